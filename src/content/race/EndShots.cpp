@@ -33,7 +33,7 @@ static Ref<ScriptedSequence> AddOutro(SceneObject& parent, const char* name, flo
   outro->timeCurve = Curve::Lines({{0, .3f}, {.1f, .3f}, {.3f, .6f}, {1, .6f}});
   outro->disableCameraAntiClipping = false;  // walls push the camera away
   outro->usePositionRelativeToCar = true;
-  outro->goesRoundCar = true;
+  outro->cameraPlacement = ScriptedSequence::CameraPlacement::AroundCar;
   outro->lookAtPlayer = true;
   outro->keepsCarInPicture = true;
   outro->transitionAToB = true;
@@ -150,9 +150,8 @@ static Ref<ScriptedSequence> AddCloseFailure(SceneObject& parent, Ref<ScriptedSe
   const Ref<ScriptedSequence> rival =
       AddOutro(parent, "FailClose", /*duration=*/1.9f, {.from = {1.6f, 1.2f, 6.5f}, .to = {2.2f, 1.5f, 8}});
   rival->timeCurve = Curve::Constant(.35f);
-  rival->isBeforeBoth = true;  // in front of the rival and the player
+  rival->cameraPlacement = ScriptedSequence::CameraPlacement::BeforeBoth;  // in front of the rival and the player
   rival->lookAtPlayer = false;
-  rival->goesRoundCar = false;
   rival->LookOffset = {0, .6f, 0};
   rival->LookOffsetCurve = fullWeight;
   rival->customLookAtCurve = fullWeight;

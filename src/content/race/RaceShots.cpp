@@ -39,7 +39,7 @@ Ref<ScriptedSequence> AddWreckShot(SceneObject& parent, const char* name, const 
   SetCameraWeight(*shot, fullWeight);
   shot->customLookAtCurve = fullWeight;
   shot->LookOffsetCurve = fullWeight;
-  shot->isBesideTarget = true;
+  shot->cameraPlacement = ScriptedSequence::CameraPlacement::BesideTarget;
   shot->playerInvincibleInSequence = true;
   shot->playSlowMotionAudio = true;
   shot->disableCameraAntiClipping = false;
@@ -107,7 +107,7 @@ static Ref<ScriptedSequence> AddLeapShot(SceneObject& parent) {
   shot->lookAtPlayer = true;
   shot->timeCurve = Curve::Lines({{0, .3f}, {.75f, .3f}, {1, 1}});
   shot->usePositionRelativeToCar = true;
-  shot->goesRoundCar = true;
+  shot->cameraPlacement = ScriptedSequence::CameraPlacement::AroundCar;
   shot->transitionAToB = true;
   shot->cameraDeviationSettingsA.RelativeToPlayerForward = true;
   shot->cameraDeviationSettingsB.RelativeToPlayerForward = true;

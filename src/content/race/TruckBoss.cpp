@@ -183,7 +183,7 @@ void AddTruckBoss(SceneObject& object) {
   damage->m_Bursts = {{0, 1, -3}, {.8f, 1.5f, 3}, {-.6f, 2, -6}, {0, 1.5f, 0}};  // places on the truck, one after the other
   damage->m_Debris = Resources::Load<Debris>("Race/TruckDebris");
   damage->m_LastBlow = AddTakedownShot(object, {.duration = 3.6f, .timeScale = .14f, .from = {-6.5f, 2.6f, -8}});
-  damage->m_LastBlow->goesRoundCar = true;
+  damage->m_LastBlow->cameraPlacement = ScriptedSequence::CameraPlacement::AroundCar;
 }
 
 static const ResourceMaker bomb("Race/TruckBomb", &MakeBomb);

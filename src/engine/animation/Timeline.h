@@ -94,8 +94,7 @@ class TimelineDirector : public Component {
   bool IsRunning() const { return state != State::Stopped; }  // true between Play and Stop, also while paused
 
   float Time() const { return time; }
-  void SetTime(float to) { time = to; }                // s
-  void SetInitialTime(float to) { initialTime = to; }  // s; where Play begins
+  void SetTime(float to) { time = to; }  // s
   float Duration() const { return timeline ? timeline->Duration() : 0; }
   float Speed() const { return speed; }
   void SetSpeed(float to) { speed = to; }
@@ -137,7 +136,7 @@ class TimelineDirector : public Component {
   std::map<std::string, Ref<Object>> references;
   std::vector<std::pair<TimelineTrack*, const TimelineClip*>> startedClips;
   float time = 0;         // s
-  float initialTime = 0;  // s
+  float initialTime = 0;  // s; where Play begins
   float speed = 1;
   Wrap wrap = Wrap::None;
   UpdateMode mode = UpdateMode::GameTime;

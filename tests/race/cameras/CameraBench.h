@@ -50,7 +50,7 @@ struct CameraBench : RaceBench {
       s.sequenceDuration = shot.duration;
       s.cameraPositionOffsetCurve = s.cameraRotationOffsetCurve = engine::Curve::Constant(1);  // moves the camera at once
       s.usePositionRelativeToCar = true;
-      s.goesRoundCar = shot.goesRoundCar;
+      if (shot.goesRoundCar) s.cameraPlacement = KovraEngine::ScriptedSequence::CameraPlacement::AroundCar;
       s.disableCameraAntiClipping = !shot.avoidsObstacles;
       s.staysOverRoad = shot.staysOverRoad;
       s.cameraDeviationPositionA = shot.from;

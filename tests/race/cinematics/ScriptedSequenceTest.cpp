@@ -49,7 +49,8 @@ TEST(ScriptedSequence, MovesAroundTheCarToItsFront) {
   view.Show([](ScriptedSequence& s) {
     s.sequenceDuration = 2;  // s; the camera moves during the first half
     s.cameraPositionOffsetCurve = s.cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.5f, 1}, {1, 1}});
-    s.usePositionRelativeToCar = s.goesRoundCar = s.lookAtPlayer = true;
+    s.usePositionRelativeToCar = s.lookAtPlayer = true;
+    s.cameraPlacement = ScriptedSequence::CameraPlacement::AroundCar;
     s.cameraDeviationPositionA = {5, 1, 5};
   });
   const auto fromCar = [&] { return view.Eye() - view.Position(); };
@@ -192,7 +193,7 @@ TEST(ScriptedSequence, KeepsClearOfTheCarThatRammedAWreck) {
   view.Show([&](ScriptedSequence& s) {
     s.sequenceDuration = 1;
     s.cameraPositionOffsetCurve = s.cameraRotationOffsetCurve = s.customLookAtCurve = Curve::Constant(1);
-    s.isBesideTarget = true;
+    s.cameraPlacement = ScriptedSequence::CameraPlacement::BesideTarget;
     s.disableCameraAntiClipping = false;
     s.cameraDeviationPositionA = s.cameraDeviationPositionB = {-2.4f, .8f, 7.4f};
     s.customLookTarget = wreck->object->Transform();

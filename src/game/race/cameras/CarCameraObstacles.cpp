@@ -119,10 +119,11 @@ Vector3 CarCamera::FindUnobstructedPosition(const ScriptedSequence& sequence, Tr
   const Vector3 offset = position - car.Position();
   const auto orbitPosition = [&](float angle) { return car.Position() + engine::AngleAxis(angle, engine::Vector3Up) * offset; };
 
+  using enum ScriptedSequence::CameraPlacement;
   const bool isFirstFrame = sequence.CurrentTime() <= 0;
-  const bool keepsSide = sequence.isBesideTarget && !isFirstFrame;
+  const bool keepsSide = sequence.cameraPlacement == BesideTarget && !isFirstFrame;
   // A camera that goes round the player's car but looks at another car must not go far, or it would look sideways or backwards.
-  const bool looksAtTarget = sequence.customLookTarget && sequence.goesRoundCar && !sequence.lookAtPlayer;
+  const bool looksAtTarget = sequence.customLookTarget && sequence.cameraPlacement == AroundCar && !sequence.lookAtPlayer;
   const float maxAngle = looksAtTarget ? 60 : 180;  // degrees
 
   // Chooses the angle with the lowest cost: its difference from the last frame's angle. Unless the shot keeps its side, the

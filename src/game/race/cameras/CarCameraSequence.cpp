@@ -47,26 +47,28 @@ void CarCamera::ApplySequenceFieldOfView(ScriptedSequence& sequence) {
 
 Vector3 CarCamera::LookPoint(const ScriptedSequence& sequence) {
   constexpr float heightAboveWreck = 1.6f;  // m; wrecks fly up, and the lower half of an upright picture would show only the road
-  const bool looksHigher = sequence.isBesideTarget && !Kovra::DeviceScreen::IsLandscape();
+  const bool isWreck = sequence.cameraPlacement == ScriptedSequence::CameraPlacement::BesideTarget;
+  const bool looksHigher = isWreck && !Kovra::DeviceScreen::IsLandscape();
   return sequence.customLookTarget->Position() + sequence.LookOffset * sequence.EvaluateCurve(sequence.LookOffsetCurve, 0) +
       engine::Vector3Up * (looksHigher ? heightAboveWreck : 0);
 }
 
-// Moves the camera to the position that the sequence specifies: in front of both cars, beside the target, around the car, or
-// straight to its pose. If several positions are specified, the first in this order applies.
+// Moves the camera to the position that the sequence specifies with its cameraPlacement.
 void CarCamera::MoveToSequencePosition(ScriptedSequence& sequence) {
   const float weight = sequence.PositionOffsetPercentage();
   if (weight <= 0) return;
   if (sequence.SetCameraBehindPlayerForCustomLookTarget && sequence.customLookTarget)
     return MoveBehindCar(sequence);  // not used by any sequence yet
+
+  using enum ScriptedSequence::CameraPlacement;
   Transform& camera = *_renderCamera->object->Transform();
-  if (sequence.isBeforeBoth && sequence.customLookTarget)
+  if (sequence.cameraPlacement == BeforeBoth && sequence.customLookTarget)
     return camera.SetPosition(PositionAheadOfBothCars(sequence));  // a cut, without a transition from the chase view
-  if (sequence.isBesideTarget && sequence.customLookTarget)
+  if (sequence.cameraPlacement == BesideTarget && sequence.customLookTarget)
     return camera.SetPosition(Lerp(camera.Position(), PositionBesideTarget(sequence), weight));
 
   const Vector3 pose = sequence.staysOverRoad ? WreckPosition(sequence) : sequence.PositionCurrent();
-  if (!sequence.goesRoundCar) return camera.SetPosition(Lerp(camera.Position(), pose, weight));
+  if (sequence.cameraPlacement != AroundCar) return camera.SetPosition(Lerp(camera.Position(), pose, weight));
   const Vector3 car = SubjectTransform().Position();
   const Vector3 destination = FindUnobstructedPosition(sequence, SubjectTransform(), pose);
   camera.SetPosition(car + Slerp(camera.Position() - car, destination - car, weight));

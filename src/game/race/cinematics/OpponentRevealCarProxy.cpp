@@ -39,31 +39,24 @@ void OpponentRevealCarProxy::Bind(Ref<DriftCar> car) {
   mCar = car;
   mVehicle = car->vehicle;
 
-  // Takes the car from the physics, and gives it to the animation.
+  // The car stands still on the grid.
   car->SetAnimationControlled();
   engine::RigidBody& body = *car->Handling()->carRB;
   body.SetVelocity(engine::Vector3Zero);
   body.SetAngularVelocity(engine::Vector3Zero);
   body.SetKinematic(true);
+
+  // Only its vehicle, the visible part, moves with the animation.
   mOriginalParent = mVehicle->object->Parent();
   m_AnimationSwapper->ReplaceWithVehicle(mVehicle);
 }
 
 void OpponentRevealCarProxy::Unbind() {
   if (!mCar) return;
-  if (mNitroSequence) mNitroSequence->Stop();
-  mNitroSequence = nullptr;
-  SetNitro(false);
-  for (Ref<FxExhaust> exhaust : mVehicle->ExhaustFx) exhaust->ResetNitroAngle();
-  if (mCar->Audio()) mCar->Audio()->Rev(0, {.isIntro = true});  // lets the engine idle
+  StopNitro();
+  ReturnVehicle();
 
-  // Puts the car on its place on the grid, even if the player has skipped the animation.
-  m_AnimationSwapper->ReleaseVehicle(mOriginalParent);
-  engine::Transform& transform = *mVehicle->object->Transform();
-  transform.SetLocalPosition(engine::Vector3Zero);
-  transform.SetLocalRotation({1, 0, 0, 0});
-
-  // From now on, the proxy shows the last pose of its animation.
+  // Stops the animation for good: it doesn't restart if the object is activated again.
   m_Animator->SetKeepStateOnDisable(true);
   m_Animator->SetEnabled(false);
 
@@ -72,6 +65,14 @@ void OpponentRevealCarProxy::Unbind() {
   mCar->Handling()->SetSpeed(0);
   mCar = nullptr;
   mVehicle = nullptr;
+}
+
+// Puts the vehicle back on its car, wherever the animation has moved the vehicle: the player may have skipped the rest.
+void OpponentRevealCarProxy::ReturnVehicle() {
+  m_AnimationSwapper->ReleaseVehicle(mOriginalParent);
+  engine::Transform& transform = *mVehicle->object->Transform();
+  transform.SetLocalPosition(engine::Vector3Zero);
+  transform.SetLocalRotation({1, 0, 0, 0});
 }
 
 // ---- nitro
@@ -88,26 +89,36 @@ void OpponentRevealCarProxy::SetNitro(bool on) {
   m_Animator->SetBool("Nitro", on);  // for animations with a pose of their own during a boost
 }
 
+void OpponentRevealCarProxy::RevEngine(bool on) {
+  if (mCar->Audio()) mCar->Audio()->Rev(on ? 1.f : 0.f, {.revUp = on, .isIntro = true});
+}
+
 void OpponentRevealCarProxy::TriggerNitro() {
   if (mCar && !mNitroSequence) mNitroSequence = StartRoutine(NitroBursts());
 }
 
-// Lights the nitro for short bursts, with pauses between them, until Unbind stops it. Runs in every frame instead of waiting for
-// the next burst, since the engine's sound needs Rev in each frame.
+void OpponentRevealCarProxy::StopNitro() {
+  if (mNitroSequence) mNitroSequence->Stop();
+  mNitroSequence = nullptr;
+  SetNitro(false);
+  for (Ref<FxExhaust> exhaust : mVehicle->ExhaustFx) exhaust->ResetNitroAngle();
+  RevEngine(false);
+}
+
+// Alternates between bursts of nitro and pauses, until StopNitro ends the routine.
 engine::Routine OpponentRevealCarProxy::NitroBursts() {
-  bool isOn = false;
-  float timeLeft = m_NitroSettings.InitialDelay.Random();  // s of this burst or pause
+  const NitroSettings& settings = m_NitroSettings;
+  bool isBurst = false;
+  float timeLeft = settings.InitialDelay.Random();  // s until the burst or the pause ends
   while (true) {
     timeLeft -= Timers::GameDT();
     if (timeLeft <= 0) {
-      isOn = !isOn;
-      SetNitro(isOn);
-      // Frequency is the length of a pause, in spite of its name.
-      timeLeft = isOn ? m_NitroSettings.Duration.Random() : m_NitroSettings.Frequency.Random();
-      if (isOn && m_NitroSettings.CameraShake)
-        m_NitroSettings.CameraShake->GenerateImpulse(mVehicle->object->Transform()->Position());
+      isBurst = !isBurst;
+      SetNitro(isBurst);
+      timeLeft = isBurst ? settings.Duration.Random() : settings.Frequency.Random();
+      if (isBurst && settings.CameraShake) settings.CameraShake->GenerateImpulse(engine::PositionOf(*mVehicle));
     }
-    if (mCar->Audio()) mCar->Audio()->Rev(isOn ? 1.f : 0.f, {.revUp = isOn, .isIntro = true});
+    RevEngine(isBurst);  // repeated in each frame, since sounds may be switched on at any time
     co_await engine::NextFrame();
   }
 }

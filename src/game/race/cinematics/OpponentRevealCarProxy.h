@@ -15,8 +15,8 @@ class Vehicle;
 
 namespace Cinematics::OpponentReveal {
 
-// Lets an animation drive a race car to its place on the grid, with bursts of nitro. Bind lends the car to the animation; Unbind
-// gives it back to the race, at rest.
+// Shows how a race car rolls to its place on the grid, with bursts of nitro: an animation moves the car's vehicle, while the car
+// itself already stands on the grid. OpponentRevealRaceIntro creates a proxy for each car.
 class OpponentRevealCarProxy : public engine::Component {
  public:
   struct NitroSettings {
@@ -24,15 +24,15 @@ class OpponentRevealCarProxy : public engine::Component {
     FloatRange Duration{.3f, .6f};    // s of each burst
     FloatRange Frequency{.8f, 1.5f};  // in spite of its name, the pause in s between two bursts
 
-    engine::Ref<CameraImpulseAsset> CameraShake;  // shakes the camera with each burst of nitro
+    engine::Ref<CameraImpulseAsset> CameraShake;  // shakes the camera at the beginning of each burst
     float Angle = 0;                              // degrees by which the flames point down
     void Declare(engine::Declaration& d);
   };
 
-  void Bind(engine::Ref<DriftCar> car);
-  void Unbind();
+  void Bind(engine::Ref<DriftCar> car);                       // hands the vehicle over to the animation
+  void TriggerRollIn() { m_Animator->SetTrigger("RollIn"); }  // starts the animation
+  void Unbind();                                              // returns the vehicle to the car, which can then drive
   engine::Ref<DriftCar> Car() const { return mCar; }
-  void TriggerRollIn() { m_Animator->SetTrigger("RollIn"); }
   void TriggerNitro();  // called by the animation
 
   // ---- set in the scene
@@ -43,12 +43,17 @@ class OpponentRevealCarProxy : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
+  void ReturnVehicle();
+
   engine::Routine NitroBursts();
+  void StopNitro();
   void SetNitro(bool on);
-  engine::Ref<DriftCar> mCar;
+  void RevEngine(bool on);  // false: lets the engine idle
+
+  engine::Ref<DriftCar> mCar;  // null while the proxy isn't in use
   engine::Ref<Vehicles::Vehicle> mVehicle;
-  engine::Ref<engine::SceneObject> mOriginalParent;
-  engine::Ref<engine::RunningRoutine> mNitroSequence;
+  engine::Ref<engine::SceneObject> mOriginalParent;    // of the vehicle
+  engine::Ref<engine::RunningRoutine> mNitroSequence;  // runs NitroBursts
 };
 
 }  // namespace Cinematics::OpponentReveal

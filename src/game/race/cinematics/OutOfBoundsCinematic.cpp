@@ -1,4 +1,5 @@
 #include "game/race/cinematics/OutOfBoundsCinematic.h"
+#include <algorithm>
 #include "core/DzMath.h"
 #include "core/NonGameplayRandom.h"
 #include "engine/animation/Timeline.h"
@@ -29,14 +30,18 @@ void OutOfBoundsCinematic::Declare(engine::Declaration& d) {
   FIELD(vantagePointAngles);
 }
 
-void OutOfBoundsCinematic::Play(Ref<Transform> cameraPositionOverride, Ref<Transform> respawnOverrideIn) {
+void OutOfBoundsCinematic::AtCreation() {
+  object->Get<engine::TimelineDirector>()->stopped.Add<&OutOfBoundsCinematic::OnStop>(this);
+}
+
+void OutOfBoundsCinematic::Play(Ref<Transform> cameraPositionOverride, Ref<Transform> newRespawnOverride) {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || active) return;
   active = true;
   object->SetActive(true);
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   respawnPosition = player->RespawnPosition();
-  respawnOverride = respawnOverrideIn;
+  respawnOverride = newRespawnOverride;
 
   const Ref<Transform> car = player->object->Transform();
   const Vector3 cameraPosition =
@@ -46,88 +51,90 @@ void OutOfBoundsCinematic::Play(Ref<Transform> cameraPositionOverride, Ref<Trans
 
   race->RemoveCurrentScriptedSequence();
   race->SetScriptedSequence(object->Get<ScriptedSequence>());
-  const Ref<engine::TimelineDirector> director = object->Get<engine::TimelineDirector>();
-  director->stopped.Remove<&OutOfBoundsCinematic::OnStop>(this);  // still registered if the shot has run before
-  director->stopped.Add<&OutOfBoundsCinematic::OnStop>(this);
-  director->SetInitialTime(0);
-  director->SetTime(0);
-  director->Play();
+  object->Get<engine::TimelineDirector>()->Play();
   race->SetEngineState(ENGINESTATE::outOfBounds);
 }
 
 // ---- camera position
 
-// Returns the offset from the car at which the camera should stand: away from the driving line, and higher for faster cars. If the
-// car is on this line, the camera stands ahead of it.
+// Returns the offset from the car at which the camera should stand: on the side that is turned away from the driving line, and
+// higher for faster cars. If the car is on the driving line, the camera stands ahead of the car.
 Vector3 OutOfBoundsCinematic::VantageOffset() const {
+  constexpr float minDistance = .01f;  // m from the driving line
+  constexpr float minSpeed = 1;        // m/s; gives the camera a direction even if the car stands still
   const DriftCar& player = *GameEngine::PlayerCar();
   const Transform& car = *player.object->Transform();
   const float speed = player.Handling()->VelocityMagnitude();
-  Vector3 direction = DzMath::Horizontal(car.Position() - player.ClosestPointOnTrack());
-  constexpr float minDistance = .01f;  // m from the driving line
-  if (engine::SqrMagnitude(direction) < minDistance * minDistance) direction = car.Forward() * std::max(speed, 1.f);
-  // heightBias relates the height to the speed. The length doesn't matter, since it is replaced by lookDistance.
+
+  const Vector3 fromLine = DzMath::Horizontal(car.Position() - player.ClosestPointOnTrack());
+  const bool isOnLine = engine::Magnitude(fromLine) < minDistance;
+  const Vector3 direction = isOnLine ? car.Forward() * std::max(speed, minSpeed) : fromLine;
   return engine::Normalized(Vector3(direction.x, speed * heightBias, direction.z)) * lookDistance;
 }
 
-// Returns the positions of the car during the shot: it slides on until an obstacle stops it.
-OutOfBoundsCinematic::CarPositions OutOfBoundsCinematic::PredictedCarPositions(Vector3 position) const {
-  constexpr float slideTime = .75f;  // s of game time
-  const Vector3 velocity = GameEngine::PlayerCar()->Handling()->velocity();
-  const Vector3 from = position + Vector3Up;
-  const Vector3 slide = DzMath::Horizontal(velocity) * slideTime;
+// The car slides on until an obstacle stops it.
+OutOfBoundsCinematic::CarPositions OutOfBoundsCinematic::PredictCarPositions() const {
+  constexpr float slideTime = .75f;  // s of game time; the shot is longer in real time, since it is in slow motion
+  const DriftCar& player = *GameEngine::PlayerCar();
+  const Vector3 from = engine::PositionOf(player) + Vector3Up;  // above the ground, which would hide a lower point
+  const Vector3 slide = DzMath::Horizontal(player.Handling()->velocity()) * slideTime;
   const engine::RaycastHit hit = engine::Physics::Linecast(from, from + slide, cameraBlockingMask, engine::Triggers::Ignore);
   const Vector3 to = hit ? hit.point : from + slide;
   return {from, (from + to) / 2.f, to};
 }
 
+// Returns the first position above land from which the car stays visible all the time, else the position with the longest view.
+// Searches at the end of the offset, then on the other sides of the car, then on all sides but nearer.
+Vector3 OutOfBoundsCinematic::GetCameraVantagePoint(Vector3 position, Vector3 offset) const {
+  const CarPositions carPositions = PredictCarPositions();
+  VantagePoint best{.position = position + offset};
+  for (const float distanceFactor : {1.f, .6f, .35f})
+    for (const float yaw : {0.f, 90.f, -90.f, 180.f}) {
+      const Area area{.car = position, .offset = offset, .distanceFactor = distanceFactor, .yaw = yaw};
+      const VantagePoint found = FindBestIn(area, carPositions);
+      if (found.IsPerfect()) return found.position;
+      if (found.IsBetterThan(best)) best = found;
+    }
+  return best.position;
+}
+
+// Tries a random position in each direction from the area's middle, beginning with a random direction.
+OutOfBoundsCinematic::VantagePoint OutOfBoundsCinematic::FindBestIn(const Area& area, const CarPositions& carPositions) const {
+  const Quaternion towardsCar = engine::LookRotation(-area.offset);
+  const Quaternion turn = engine::AngleAxis(area.yaw, Vector3Up);
+  const size_t count = vantagePointAngles.size();
+  const size_t first = size_t(NonGameplayRandom().Range(0, int(count)));
+  VantagePoint best;
+  for (size_t i = 0; i < count; ++i) {
+    const Vector3 deviation = towardsCar * RandomDeviation(vantagePointAngles[(first + i) % count]);
+    const VantagePoint candidate = Rate(area.car + turn * (area.offset * area.distanceFactor + deviation), carPositions);
+    if (candidate.IsPerfect()) return candidate;
+    if (candidate.IsBetterThan(best)) best = candidate;
+  }
+  return best;
+}
+
+// Returns an offset of random length, perpendicular to the line of sight, which is the z axis here. angle: its direction in degrees;
+// 0 points up
+Vector3 OutOfBoundsCinematic::RandomDeviation(float angle) const {
+  const float maxDistance = lookRadius * .5f;
+  const float distance = maxDistance * NonGameplayRandom().Value();
+  return engine::AngleAxis(angle, engine::Vector3Forward) * (Vector3Up * distance);
+}
+
+OutOfBoundsCinematic::VantagePoint OutOfBoundsCinematic::Rate(Vector3 position, const CarPositions& carPositions) const {
+  constexpr float minDistance = 9;  // m; keeps the car from running into the camera
+  const auto isVisible = [&](Vector3 car) {
+    return engine::Distance(position, car) > minDistance && SceneryOutline::IsInSight(position, car, cameraBlockingMask);
+  };
+  const int visibleCount = int(std::ranges::count_if(carPositions, isVisible));
+  return {.position = position, .visibleCount = visibleCount, .isOverLand = visibleCount > 0 && IsOverLand(position)};
+}
+
 // Returns true if the position is above land. Beyond its edge, the camera would see below the ground and the back of hills.
 bool OutOfBoundsCinematic::IsOverLand(Vector3 position) const {
-  constexpr float maxDepth = 200;  // m
-  return bool(engine::Physics::RaycastDown(position, maxDepth, cameraBlockingMask, engine::Triggers::Ignore));
-}
-
-// Rates a place for the camera by the number of positions at which it sees the car, then by whether it is above land.
-OutOfBoundsCinematic::ViewRating OutOfBoundsCinematic::RateVantagePoint(Vector3 candidate, const CarPositions& carPositions) const {
-  constexpr float minDistance = 9;  // m; keeps the car from running into the camera
-  const auto visibleCount = int(std::ranges::count_if(carPositions, [&](Vector3 carPosition) {
-    return engine::Distance(candidate, carPosition) > minDistance &&
-        SceneryOutline::IsInSight(candidate, carPosition, cameraBlockingMask);
-  }));
-  return {visibleCount, visibleCount > 0 && IsOverLand(candidate)};
-}
-
-// Returns a random deviation of the camera from its place, at one of the angles around the line of sight.
-Vector3 OutOfBoundsCinematic::Deviation(Quaternion towardsCar, size_t angleIndex) const {
-  const float angle = vantagePointAngles[angleIndex % vantagePointAngles.size()];
-  const float maxDistance = lookRadius * .5f;  // lookRadius is a diameter
-  const float distance = maxDistance * NonGameplayRandom().Value();
-  return towardsCar * (engine::AngleAxis(angle, engine::Vector3Forward) * (Vector3Up * distance));
-}
-
-// Returns the first position above land from which the car stays visible all the time, else the position with the longest view.
-// Tries all angles around the end of the offset, then around the offset turned by 90, -90 and 180 degrees, then all of it nearer to
-// the car.
-Vector3 OutOfBoundsCinematic::GetCameraVantagePoint(Vector3 position, Vector3 offset) const {
-  const Quaternion towardsCar = engine::LookRotation(-offset);
-  const CarPositions carPositions = PredictedCarPositions(position);
-  const ViewRating perfect{int(carPositions.size()), true};
-  Vector3 bestPosition = position + offset;
-  ViewRating bestRating;
-  for (float distanceFactor : {1.f, .6f, .35f})
-    for (float yaw : {0.f, 90.f, -90.f, 180.f}) {
-      const Quaternion yawRotation = engine::AngleAxis(yaw, Vector3Up);
-      const size_t firstAngle = size_t(NonGameplayRandom().Range(0, int(vantagePointAngles.size())));
-      for (size_t i = 0; i < vantagePointAngles.size(); ++i) {
-        const Vector3 candidate = position + yawRotation * (offset * distanceFactor + Deviation(towardsCar, firstAngle + i));
-        const ViewRating rating = RateVantagePoint(candidate, carPositions);
-        if (rating == perfect) return candidate;
-        if (rating <= bestRating) continue;
-        bestRating = rating;
-        bestPosition = candidate;
-      }
-    }
-  return bestPosition;
+  constexpr float maxHeight = 200;  // m above the land
+  return bool(engine::Physics::RaycastDown(position, maxHeight, cameraBlockingMask, engine::Triggers::Ignore));
 }
 
 // ---- respawn

@@ -1,5 +1,6 @@
 #pragma once
 #include <array>
+#include <utility>
 #include <vector>
 #include "engine/animation/VirtualCamera.h"
 #include "engine/core/Routine.h"
@@ -16,26 +17,45 @@ class OutOfBoundsCinematic : public engine::Component {
   // ---- set in the scene
   engine::Ref<engine::VirtualCamera> killCamera;  // films the car
   float lookDistance = 50;                        // m from the car
-  float lookRadius = 10;                  // in spite of its name, the diameter in m of the area of possible camera positions
-  float heightBias = .3f;                 // how steeply the camera looks down on a fast car; 0: from the car's height
-  int cameraBlockingMask = 0;             // layers of the ground, and of scenery that can hide the car
-  std::vector<float> vantagePointAngles;  // directions within this area, in degrees around the line of sight
+  float lookRadius = 10;       // in spite of its name, the diameter in m of the area in which the camera position is chosen
+  float heightBias = .3f;      // how steeply the camera looks down on a fast car; 0: from the car's height
+  int cameraBlockingMask = 0;  // layers of the ground, and of scenery that can hide the car
+  std::vector<float> vantagePointAngles;  // directions from the middle of this area, in degrees around the line of sight
+
   void Declare(engine::Declaration& d) override;
+  void AtCreation() override;
 
  private:
-  using CarPositions = std::array<engine::Vector3, 3>;  // of the car, which slides on during the shot
-  struct ViewRating {                                   // of a camera position; the greater, the better
-    int visiblePositions = 0;                           // number of CarPositions at which the camera sees the car
-    bool isOverLand = false;                            // decides between cameras that see the car equally often
-    auto operator<=>(const ViewRating&) const = default;
+  // Where the car will be at the beginning, in the middle and at the end of the shot.
+  static constexpr int carPositionCount = 3;
+  using CarPositions = std::array<engine::Vector3, carPositionCount>;
+
+  // An area of possible camera positions. Its middle is found by shortening the offset and turning it about the car.
+  struct Area {
+    engine::Vector3 car;     // position of the car
+    engine::Vector3 offset;  // from the car, in m
+    float distanceFactor;    // how far the offset is shortened: 1 keeps its length
+    float yaw;               // degrees by which the offset is turned
   };
 
-  // ---- choosing the camera position: tries places around the end of an offset from the car, and takes the best one
+  // A possible camera position, and how well it shows the car.
+  struct VantagePoint {
+    engine::Vector3 position{0};
+    int visibleCount = 0;     // number of CarPositions that are in sight
+    bool isOverLand = false;  // matters if the visibleCount is the same
+    bool IsPerfect() const { return visibleCount == carPositionCount && isOverLand; }
+    bool IsBetterThan(const VantagePoint& other) const {
+      return std::pair(visibleCount, isOverLand) > std::pair(other.visibleCount, other.isOverLand);
+    }
+  };
+
+  // ---- choosing the camera position
   engine::Vector3 VantageOffset() const;
+  CarPositions PredictCarPositions() const;
   engine::Vector3 GetCameraVantagePoint(engine::Vector3 position, engine::Vector3 offset) const;
-  CarPositions PredictedCarPositions(engine::Vector3 position) const;
-  engine::Vector3 Deviation(engine::Quaternion towardsCar, size_t angleIndex) const;
-  ViewRating RateVantagePoint(engine::Vector3 candidate, const CarPositions& carPositions) const;
+  VantagePoint FindBestIn(const Area& area, const CarPositions& carPositions) const;
+  engine::Vector3 RandomDeviation(float angle) const;
+  VantagePoint Rate(engine::Vector3 position, const CarPositions& carPositions) const;
   bool IsOverLand(engine::Vector3 position) const;
 
   // ---- respawn

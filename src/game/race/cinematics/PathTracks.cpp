@@ -21,6 +21,39 @@ struct PathFollowBehaviour : engine::TimelineBehaviour {
   explicit PathFollowBehaviour(PathFollowTrack::Settings settings) : settings(std::move(settings)) {}
   const PathFollowTrack::Settings settings;
 };
+
+// The weighted average of the poses on several paths. If their weights add up to less than 1, the object's own pose makes up the
+// rest.
+class PoseAverage {
+ public:
+  void AddPosition(Vector3 added, float weight) {
+    position += added * weight;
+    positionWeight += weight;
+  }
+  void AddRotation(Quaternion added, float weight) {
+    added = engine::Normalized(added);
+    // A quaternion and its negative describe the same rotation. The one that is nearer to the sum is added.
+    const bool isOpposite = glm::dot(rotation, added) < 0;
+    rotation = rotation + added * (isOpposite ? -weight : weight);
+    rotationWeight += weight;
+  }
+  void ApplyTo(engine::Transform& transform) {
+    if (positionWeight > 0) {
+      AddPosition(transform.Position(), 1 - positionWeight);
+      transform.SetPosition(position);
+    }
+    if (rotationWeight > 0) {
+      AddRotation(transform.Rotation(), 1 - rotationWeight);
+      transform.SetRotation(engine::Normalized(rotation));
+    }
+  }
+
+ private:
+  Vector3 position{0};
+  float positionWeight = 0;
+  Quaternion rotation{0, 0, 0, 0};
+  float rotationWeight = 0;
+};
 }  // namespace
 
 void PathFollowTrack::Add(float start, float duration, Settings settings) {
@@ -28,36 +61,21 @@ void PathFollowTrack::Add(float start, float duration, Settings settings) {
       {.name = settings.path, .start = start, .duration = duration, .behaviour = std::make_shared<PathFollowBehaviour>(settings)});
 }
 
-// Adds a weighted rotation to the sum. A quaternion and its negative describe the same rotation, so the sign nearer to the sum is
-// used.
-static Quaternion AddWeighted(Quaternion sum, Quaternion rotation, float weight) {
-  rotation = engine::Normalized(rotation);
-  return sum + rotation * (glm::dot(sum, rotation) < 0 ? -weight : weight);
-}
-
 void PathFollowTrack::EachFrame(TimelineDirector& director, Ref<Object> binding, const std::vector<RunningClip>& inputs) {
   engine::SceneObject* object = engine::BoundObject(binding);
   if (!object) return;
-  engine::Transform& transform = *object->Transform();
-  Vector3 positionSum(0);
-  Quaternion rotationSum(0, 0, 0, 0);
-  float totalWeight = 0, totalRotationWeight = 0;
+  PoseAverage average;
   for (const RunningClip& input : inputs) {
     const Settings& settings = static_cast<const PathFollowBehaviour&>(*input.clip->behaviour).settings;
     const Ref<PathBase> path = PathOf(director, settings.path);
     if (!path) continue;
-    // A startTime of 1 skips the first half of the path, one of 2 the first two thirds. The rest is spread over the clip.
-    const float time = (settings.startTime + input.time / input.clip->duration) / (settings.startTime + 1);
-    positionSum += (path->GetPosition(time) + settings.offset) * input.weight;
-    totalWeight += input.weight;
-    if (settings.rotate) {
-      rotationSum = AddWeighted(rotationSum, path->GetRotation(time), input.weight);
-      totalRotationWeight += input.weight;
-    }
+    // The clip covers the path, except the beginning that startTime skips.
+    const float clipProgress = input.time / input.clip->duration;
+    const float pathProgress = (settings.startTime + clipProgress) / (settings.startTime + 1);
+    average.AddPosition(path->GetPosition(pathProgress) + settings.offset, input.weight);
+    if (settings.rotate) average.AddRotation(path->GetRotation(pathProgress), input.weight);
   }
-  if (totalWeight > 0) transform.SetPosition(positionSum + transform.Position() * (1 - totalWeight));
-  if (totalRotationWeight > 0)
-    transform.SetRotation(engine::Normalized(AddWeighted(rotationSum, transform.Rotation(), 1 - totalRotationWeight)));
+  average.ApplyTo(*object->Transform());
 }
 
 // ---- PathPlaybackTrack
@@ -73,8 +91,9 @@ class PathPlaybackBehaviour : public engine::TimelineBehaviour {
     if (!path) return;
     const float progress = path->GetNormalizedTime(traveller->Transform()->Position());
     if (!startProgress) startProgress = progress;
-    const float fraction = *startProgress < 1 ? engine::Clamp01((progress - *startProgress) / (1 - *startProgress)) : 1;
-    moment.director.SetTime(start + moment.duration * fraction);
+    const float wholeWay = 1 - *startProgress;  // from where the clip began to the end of the path
+    const float clipProgress = wholeWay > 0 ? engine::Clamp01((progress - *startProgress) / wholeWay) : 1;
+    moment.director.SetTime(start + moment.duration * clipProgress);
   }
 
  private:

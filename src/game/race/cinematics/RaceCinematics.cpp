@@ -22,31 +22,32 @@ namespace KovraEngine {
 
 REGISTER(RaceCinematics);
 
-static constexpr engine::LoadPriority loadPriority = engine::LoadPriority::Highest;
-static std::string NameOf(BIOME biome) { return std::string(engine::EnumNames<BIOME>::Of(biome)); }
-
 void RaceCinematics::OnAwake() {
   object->KeepAcrossScenes();
   GameEvents::EngineStateChanged.Add<&RaceCinematics::OnEngineStateChanged>(this);
 }
 void RaceCinematics::OnDestroyed() { GameEvents::EngineStateChanged.Remove<&RaceCinematics::OnEngineStateChanged>(this); }
 
+// ---- loading
+
+static std::string NameOf(BIOME biome) { return std::string(engine::EnumNames<BIOME>::Of(biome)); }
+static std::string BackdropPath(BIOME biome) { return ResourceDirectory::engineRaceFinish + "RaceFinishBackdrop_" + NameOf(biome); }
+
 Ref<engine::RunningRoutine> RaceCinematics::Load() {
   const Ref<LevelController> level = GameEngine::Instance()->Level();
   if (!level) return nullptr;
-  const BIOME endBiome = level->EndBiome();
-  mEndBiome = endBiome;
-  mBackdropBiome = endBiome;
+  mEndBiome = level->EndBiome();
+  mBackdropBiome = mEndBiome;
   mHasTriedVehicle = false;
-  const std::string descriptor = GameEngine::PlayerCar()->customiseData;
-  const std::string finishPath = ResourceDirectory::engineRaceFinish + "RaceFinishAnimation_Race";
 
   // These tasks run in parallel.
-  EnqueueTask([this, descriptor] { return LoadVehicle(descriptor); });
+  EnqueueTask([this] { return LoadVehicle(); });
   EnqueueTask([this] { return LoadTrackShowcase(); });
-  EnqueueTask([this, endBiome] { return LoadBackdrop(endBiome); });
-  EnqueueTask([this, finishPath] { return LoadScene(finishPath + "Win", &mOutroAnimationWin); });
-  EnqueueTask([this, finishPath] { return LoadScene(finishPath + "Lost", &mOutroAnimationLose); });
+  EnqueueTask([this] { return LoadBackdrop(); });
+  EnqueueTask(
+      [this] { return LoadScene(ResourceDirectory::engineRaceFinish + "RaceFinishAnimation_RaceWin", &mOutroAnimationWin); });
+  EnqueueTask(
+      [this] { return LoadScene(ResourceDirectory::engineRaceFinish + "RaceFinishAnimation_RaceLost", &mOutroAnimationLose); });
   return ResourceLoaderSingleton::Load();
 }
 
@@ -58,9 +59,9 @@ void RaceCinematics::OnUnload() {
   if (mVehicle) mVehicle->object->Destroy();
 }
 
-// ---- loading
-
-engine::Routine RaceCinematics::LoadVehicle(std::string descriptor) {
+// Builds a second copy of the player's car.
+engine::Routine RaceCinematics::LoadVehicle() {
+  const std::string descriptor = GameEngine::PlayerCar()->customiseData;
   const Row<DLevel> level = GameEngine::currentRace->Level();
   const Vehicles::VehicleBuildOptions options{.Purpose = DPurpose::ePurpose::opponent,
       .Environment = level ? level->environment : DLevel::eEnvironment::LosAngeles,
@@ -75,12 +76,31 @@ engine::Routine RaceCinematics::LoadVehicle(std::string descriptor) {
   }
   mVehicle = task->Vehicle();
   mVehicle->object->KeepAcrossScenes();
-  // The car is active for one frame, so that it initialises itself. Meanwhile, it is far from the race, out of sight.
-  mVehicle->object->Transform()->SetPosition({9000, -9000, -9000});
+
+  // The car is active for one frame, so that it initialises itself.
+  constexpr engine::Vector3 outOfSight{9000, -9000, -9000};
+  mVehicle->object->Transform()->SetPosition(outOfSight);
   mVehicle->object->SetActive(true);
   co_await engine::NextFrame();
   if (mVehicle) mVehicle->object->SetActive(false);
 }
+
+// Loads a copy of a scene. `copy` stays null if the scene doesn't exist.
+engine::Routine RaceCinematics::LoadScene(std::string path, Ref<SceneObject>* copy) {
+  const auto load = engine::Resources::LoadAsync<SceneObject>(path, engine::LoadPriority::Highest);
+  while (!load->IsDone()) co_await engine::NextFrame();
+  if (!load->Result()) co_return;
+  *copy = load->Result()->Copy(object);
+  (*copy)->SetActive(false);
+}
+
+// A biome without a backdrop of its own gets that of the river.
+engine::Routine RaceCinematics::LoadBackdrop() {
+  co_await LoadScene(BackdropPath(mBackdropBiome), &mOutroBackdrop);
+  if (!mOutroBackdrop) co_await LoadScene(BackdropPath(BIOME::LA_River), &mOutroBackdrop);
+}
+
+// ---- track showcase
 
 // Returns the name of the track showcase that the race specifies, or else the name that the level specifies. If neither specifies a
 // name, but the race requests a showcase, returns the name of the first biome. Empty: no showcase.
@@ -95,59 +115,34 @@ static std::string ShowcaseName(const LevelController& level) {
 
 engine::Routine RaceCinematics::LoadTrackShowcase() {
   if (TrackShowcaseRaceIntro::IsHidden()) co_return;
-  const LevelController& level = *GameEngine::Instance()->Level();
-  const std::string name = ShowcaseName(level);
+  const Ref<LevelController> level = GameEngine::Instance()->Level();
+  const std::string name = ShowcaseName(*level);
+  const std::string fallback = NameOf(level->StartBiome());
   if (name.empty()) co_return;
-  // If this showcase is missing, loads the showcase of the first biome instead, unless both are the same.
-  const bool isFallbackItself = name == NameOf(level.StartBiome());
-  co_await LoadShowcase(name, isFallbackItself ? Fallback::None : Fallback::StartBiome);
-}
-
-engine::Routine RaceCinematics::SetUpShowcase(Ref<TrackShowcaseRaceIntro> showcase) {
-  mRaceIntro = showcase->object->Copy(object)->Get<TrackShowcaseRaceIntro>(engine::Scope::Self, engine::Inactive::Include);
-  mRaceIntro->object->SetActive(false);
+  co_await LoadShowcase(name);
+  if (!mRaceIntro && name != fallback) {
+    engine::LogError("[RaceCinematics] Falling back to the track showcase of the biome " + fallback);
+    co_await LoadShowcase(fallback);
+  }
+  if (!mRaceIntro) co_return;
   while (!mHasTriedVehicle) co_await engine::NextFrame();
   mRaceIntro->SetVehicle(mVehicle);
 }
 
-engine::Routine RaceCinematics::LoadShowcase(std::string name, Fallback fallback) {
+engine::Routine RaceCinematics::LoadShowcase(std::string name) {
   if (!name.starts_with("TrackShowcase_")) name = "TrackShowcase_" + name;
   engine::LogInfo("[RaceCinematics] Loading track showcase: " + name);
   const std::string path = ResourceDirectory::engineTrackShowcase + name;
-  const auto load = engine::Resources::LoadAsync<TrackShowcaseRaceIntro>(path, loadPriority);
-  while (!load->IsDone()) co_await engine::NextFrame();
-  if (load->Result()) {
-    co_await SetUpShowcase(load->Result());
-    co_return;
-  }
-  engine::LogError("[RaceCinematics] Track showcase not found: " + path);
-  const Ref<LevelController> level = GameEngine::Instance()->Level();
-  if (fallback == Fallback::None || !level) co_return;
-  const std::string biome = NameOf(level->StartBiome());
-  engine::LogError("[RaceCinematics] Falling back to the track showcase of the biome " + biome);
-  co_await LoadShowcase(biome, Fallback::None);
-}
-
-engine::Routine RaceCinematics::LoadScene(std::string path, Ref<SceneObject>* destination) {
-  const auto load = engine::Resources::LoadAsync<SceneObject>(path, loadPriority);
-  while (!load->IsDone()) co_await engine::NextFrame();
-  if (!load->Result()) co_return;
-  *destination = load->Result()->Copy(object);
-  (*destination)->SetActive(false);
-}
-
-static std::string BackdropPath(BIOME biome) { return ResourceDirectory::engineRaceFinish + "RaceFinishBackdrop_" + NameOf(biome); }
-
-engine::Routine RaceCinematics::LoadBackdrop(BIOME biome) {
-  co_await LoadScene(BackdropPath(biome), &mOutroBackdrop);
-  // A biome without a backdrop of its own gets that of the river.
-  if (!mOutroBackdrop && biome != BIOME::LA_River) co_await LoadScene(BackdropPath(BIOME::LA_River), &mOutroBackdrop);
+  Ref<SceneObject> showcase;
+  co_await LoadScene(path, &showcase);
+  if (showcase) mRaceIntro = showcase->Get<TrackShowcaseRaceIntro>(engine::Scope::Self, engine::Inactive::Include);
+  else engine::LogError("[RaceCinematics] Track showcase not found: " + path);
 }
 
 // ---- outro
 
-// Chooses the biome for the outro when the race ends. It is that of the current track piece, since a race can end far from the end
-// of the road, by the last takedown or a time limit.
+// When the race ends, chooses the biome for the outro: that of the current track piece. A race can end far from the end of the road,
+// by the last takedown or a time limit.
 void RaceCinematics::OnEngineStateChanged(const EngineStateEvent& event) {
   if (event.newState != ENGINESTATE::wonLevel && event.newState != ENGINESTATE::lostLevel) return;
   const Ref<LevelController> level = GameEngine::Instance()->Level();
@@ -164,14 +159,15 @@ void RaceCinematics::ChangeBackdrop(BIOME biome) {
   mOutroBackdrop = backdrop->Copy(object);
 }
 
-// Without a car or a scene, there is no outro, and CinematicStarted isn't sent.
+// Without a car or a scene, there is no outro, and CinematicStarted isn't raised.
 engine::Routine RaceCinematics::PlayOutro(bool win) {
   const Ref<SceneObject> scene = win ? mOutroAnimationWin : mOutroAnimationLose;
   if (!mVehicle || !scene) co_return;
   ChangeBackdrop(mEndBiome);
   if (mOutroBackdrop) mOutroBackdrop->SetActive(true);
   if (ColorGradeManager::IsInstantiated())  // removes the colours that pieces of road have blended in
-    ColorGradeManager::Instance()->ApplyScheme(ColorGradeManager::Instance()->CurrentEnvironment(), {.forceUpdate = true});
+    ColorGradeManager::Instance()->ApplyScheme(ColorGradeManager::CurrentEnvironment(), {.forceUpdate = true});
+
   scene->SetActive(true);
   mRaceOutro = scene->Get<RaceFinishAnimation>();
   if (!mRaceOutro) co_return;

@@ -13,15 +13,17 @@ namespace Vehicles {
 class Vehicle;
 }
 
-// Cutscenes around a race, loaded together with it: the showcase of the track before the start, and the outro after a victory or
-// defeat. They all show a second copy of the player's car.
+// Cutscenes around a race, loaded together with the race: the showcase of the track before the start, and the outro after a victory
+// or defeat. They all show a second copy of the player's car.
 class RaceCinematics : public Kovra::ResourceLoaderSingleton<RaceCinematics> {
  public:
-  engine::Event<> CinematicStarted;                     // an outro has started
-  engine::Ref<engine::RunningRoutine> Load() override;  // null without a level
+  engine::Ref<engine::RunningRoutine> Load() override;                                   // null without a level
+  engine::Ref<TrackShowcaseRaceIntro> TrackShowcaseIntro() const { return mRaceIntro; }  // null if the race has none
+
   void PlayOutroCinematic(bool win) { StartRoutine(PlayOutro(win)); }
-  engine::Ref<TrackShowcaseRaceIntro> TrackShowcaseIntro() const { return mRaceIntro; }
-  engine::Ref<RaceFinishAnimation> ActiveOutroAnimation() const { return mRaceOutro; }  // has a camera of its own as a child
+  engine::Event<> CinematicStarted;  // an outro has started
+  // The outro that is playing, or null. It has a camera of its own as a child.
+  engine::Ref<RaceFinishAnimation> ActiveOutroAnimation() const { return mRaceOutro; }
 
  protected:
   void OnAwake() override;
@@ -29,13 +31,14 @@ class RaceCinematics : public Kovra::ResourceLoaderSingleton<RaceCinematics> {
   void OnUnload() override;
 
  private:
-  engine::Routine LoadVehicle(std::string descriptor);
+  // ---- loading
+  engine::Routine LoadVehicle();
+  engine::Routine LoadScene(std::string path, engine::Ref<engine::SceneObject>* copy);
+  engine::Routine LoadBackdrop();
   engine::Routine LoadTrackShowcase();
-  enum class Fallback { None, StartBiome };
-  engine::Routine LoadShowcase(std::string name, Fallback fallback);
-  engine::Routine SetUpShowcase(engine::Ref<TrackShowcaseRaceIntro> showcase);
-  engine::Routine LoadBackdrop(BIOME biome);
-  engine::Routine LoadScene(std::string path, engine::Ref<engine::SceneObject>* destination);
+  engine::Routine LoadShowcase(std::string name);
+
+  // ---- outro
   void OnEngineStateChanged(const EngineStateEvent& event);
   void ChangeBackdrop(BIOME biome);
   engine::Routine PlayOutro(bool win);
@@ -43,6 +46,7 @@ class RaceCinematics : public Kovra::ResourceLoaderSingleton<RaceCinematics> {
   engine::Ref<Vehicles::Vehicle> mVehicle;  // null if it couldn't be built
   bool mHasTriedVehicle = false;            // true once building the car has ended, even without success
   engine::Ref<TrackShowcaseRaceIntro> mRaceIntro;
+
   engine::Ref<RaceFinishAnimation> mRaceOutro;
   engine::Ref<engine::SceneObject> mOutroAnimationWin;
   engine::Ref<engine::SceneObject> mOutroAnimationLose;

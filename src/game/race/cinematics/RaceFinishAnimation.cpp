@@ -1,6 +1,4 @@
 #include "game/race/cinematics/RaceFinishAnimation.h"
-#include <algorithm>
-#include <ranges>
 #include "core/Layers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -34,7 +32,7 @@ void RaceFinishAnimation::Declare(engine::Declaration& d) {
   CALL(StopSmoke);
 }
 
-// Keeps the vehicle swapper from starting the animation at once. This has to happen before the swapper's AtCreation.
+// Keeps the vehicle swapper from starting the animation at its AtCreation, which is too early: the car isn't there yet.
 void RaceFinishAnimation::AtLoaded() {
   if (m_VehicleSwapper) m_VehicleSwapper->triggerAnimationOnAwake = false;
 }
@@ -43,21 +41,23 @@ void RaceFinishAnimation::AtCreation() {
     if (effect.ParticleSystem) effect.ParticleSystem->Stop();
 }
 
-// Returns the last entry whose member has this value, or null.
-static auto FindLast(const std::vector<RaceFinishAnimation::SurfaceEffect>& effects, const auto& value, auto member) {
-  const auto found = std::ranges::find(effects | std::views::reverse, value, member);
-  return found == effects.rend() ? nullptr : &*found;
-}
+// ---- surfaces. If m_SurfaceParticleFx contains a surface twice, the last entry counts.
 
 const RaceFinishAnimation::SurfaceEffect* RaceFinishAnimation::EffectOf(RoadSurfaceType type) const {
-  return FindLast(m_SurfaceParticleFx, type, &SurfaceEffect::SurfaceType);
+  const SurfaceEffect* found = nullptr;
+  for (const SurfaceEffect& effect : m_SurfaceParticleFx)
+    if (effect.SurfaceType == type) found = &effect;
+  return found;
 }
 
 RoadSurfaceType RaceFinishAnimation::GetSurfaceTypeByPhysicMaterial(Ref<engine::PhysicMaterial> mtl) const {
-  if (!mtl) return m_TestSurfaceType;
-  const SurfaceEffect* effect = FindLast(m_SurfaceParticleFx, mtl, &SurfaceEffect::PhysicMaterial);
-  return effect ? effect->SurfaceType : m_TestSurfaceType;
+  RoadSurfaceType type = m_TestSurfaceType;
+  for (const SurfaceEffect& effect : m_SurfaceParticleFx)
+    if (mtl && effect.PhysicMaterial == mtl) type = effect.SurfaceType;
+  return type;
 }
+
+// ---- start
 
 engine::Routine RaceFinishAnimation::SetupAndPlay(Ref<Vehicles::Vehicle> vehicle) {
   m_VehicleSwapper->object->SetActive(true);
@@ -69,14 +69,18 @@ engine::Routine RaceFinishAnimation::SetupAndPlay(Ref<Vehicles::Vehicle> vehicle
   BindWheels(*vehicle);
   mTyresSmoke = true;
   m_VehicleSwapper->TriggerAnimation();
-  // The field of view and the aim of the scene's camera (SceneCameras.h) update from the next frame on, but this frame is already
-  // visible.
+  AimCamera();
+}
+
+// Runs the components that set the field of view and the aim of the scene's camera. They would start only in the next frame, but
+// this frame is already visible.
+void RaceFinishAnimation::AimCamera() {
   if (const auto leastWidth = object->Get<LeastWidth>(engine::Scope::Descendants)) leastWidth->EachFrame();
   if (const auto cameraLook = object->Get<CameraLook>(engine::Scope::Descendants)) cameraLook->EachFrame();
 }
 
-// Car models name their wheels after the position, such as "_RR" for the rear right one. Without such a name, the last wheel is
-// taken for it.
+// The names of a car's wheels end with their position: "_RR" is the rear right wheel. Without such a name, the last wheel counts as
+// the rear right one.
 void RaceFinishAnimation::BindWheels(Vehicles::Vehicle& car) {
   mWheelData.assign(car.WheelTransforms.size(), {});
   mRearRight = mWheelData.empty() ? 0 : mWheelData.size() - 1;
@@ -97,10 +101,10 @@ void RaceFinishAnimation::EachFrame() {
 void RaceFinishAnimation::UpdateWheelContacts() {
   constexpr float startHeight = .1f;  // m above the wheel's centre
   const Vehicles::Vehicle& car = *m_VehicleSwapper->ActiveVehicle();
+  const float range = car.Data.wheelRadius * 2;
   for (size_t i = 0; i < mWheelData.size(); ++i) {
     const engine::Vector3 from = car.WheelTransforms[i]->Position() + engine::Vector3Up * startHeight;
-    const engine::RaycastHit hit =
-        engine::Physics::RaycastDown(from, car.Data.wheelRadius * 2, LayerMasks::EngineGround, engine::Triggers::Ignore);
+    const engine::RaycastHit hit = engine::Physics::RaycastDown(from, range, LayerMasks::EngineGround, engine::Triggers::Ignore);
     WheelData& wheel = mWheelData[i];
     wheel.HasContact = bool(hit);
     wheel.RaycastHit = hit;

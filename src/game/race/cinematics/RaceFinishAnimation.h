@@ -28,10 +28,11 @@ class RaceFinishAnimation : public engine::Component {
     void Declare(engine::Declaration& d);
   };
 
-  engine::Routine SetupAndPlay(engine::Ref<Vehicles::Vehicle> vehicle);  // returns when the animation begins
-  // Called by the animation when the car stops: the smoke then rises there, and no longer from the tyres.
-  void StartSmoke();
-  void StopSmoke();  // stops both kinds of smoke
+  engine::Routine SetupAndPlay(engine::Ref<Vehicles::Vehicle> vehicle);  // ends when the animation begins
+
+  // ---- called by the animation
+  void StartSmoke();  // when the car stops: smoke rises from the ground there, instead of from the tyres
+  void StopSmoke();   // stops both kinds of smoke
 
   // ---- set in the scene
   std::vector<SurfaceEffect> m_SurfaceParticleFx;
@@ -45,13 +46,13 @@ class RaceFinishAnimation : public engine::Component {
   void EachFrame() override;
 
  private:
-  // If there are several entries for a surface, the last one counts.
   const SurfaceEffect* EffectOf(Kovra::RoadSurfaceType type) const;  // null if there is none
   Kovra::RoadSurfaceType GetSurfaceTypeByPhysicMaterial(engine::Ref<engine::PhysicMaterial> mtl) const;
-
   void BindWheels(Vehicles::Vehicle& car);
+  void AimCamera();
   void UpdateWheelContacts();
   void SmokeTyres();
+
   std::vector<WheelData> mWheelData;
   size_t mRearRight = 0;  // index of the rear right wheel; the ground below it decides which smoke rises where the car stops
   bool mTyresSmoke = false;

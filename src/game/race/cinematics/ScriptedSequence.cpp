@@ -1,12 +1,12 @@
+// Effects of settings that no sequence uses yet are in ScriptedSequenceUnused.cpp.
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "game/race/cinematics/SequenceEnterHandlers.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/DriftCar.h"
 
 using engine::Quaternion, engine::Ref, engine::Vector3;
-
-// Effects of settings that no sequence uses yet are in ScriptedSequenceUnused.cpp.
 
 namespace KovraEngine {
 
@@ -16,9 +16,9 @@ engine::Static<engine::Event<>> ScriptedSequence::SequenceDeactivated;
 
 void SequenceCameraPose::DeviationSettings::Declare(engine::Declaration& d) { FIELD(RelativeToPlayerForward); }
 
+// In the order of ScriptedSequenceSettings.h, which describes the fields.
 void ScriptedSequence::Declare(engine::Declaration& d) {
   Component::Declare(d);
-  SequenceUnusedSettings::Declare(d);
   FIELD(triggerID);
   FIELD(overallMagnitude);
   FIELD(isIntroSequence);
@@ -30,9 +30,11 @@ void ScriptedSequence::Declare(engine::Declaration& d) {
   FIELD(waitPoint);
   FIELD(BroadcastOnSequenceEnd);
   FIELD(BroadcastMSG);
+  FIELD(followOnSequence);
+
   FIELD(useAIControl);
   FIELD(playerInvincibleInSequence);
-  FIELD(followOnSequence);
+
   FIELD(timeCurve);
   FIELD(timeScaleMultiplierProgrammatic);
   FIELD(lowTimeScaleSteeringBoost);
@@ -40,36 +42,40 @@ void ScriptedSequence::Declare(engine::Declaration& d) {
   FIELD(slowMotionEndTrigger);
   FIELD(slowMotionFadeInDuration);
   FIELD(slowMotionFadeOutDuration);
-  FIELD(disableCameraAntiClipping);
-  FIELD(ShakeCameraOnTrigger);
-  FIELD(CameraShakeAmplitude);
-  FIELD(supressEnvironmentalCameraShakes);
+
   FIELD(lookAtPlayer);
   FIELD(applyRotationDeviationToLookAt);
   FIELD(customLookTarget);
   FIELD(customLookAtCurve);
-  FIELD(LookOffsetCurve);
   FIELD(LookOffset);
-  FIELD(gameplayCameraDistanceOverride);
-  FIELD(usePositionRelativeToCar);
-  FIELD(staysOverRoad);
-  FIELD(goesRoundCar);
-  FIELD(isBesideTarget);
-  FIELD(isBeforeBoth);
+  FIELD(LookOffsetCurve);
   FIELD(keepsCarInPicture);
+
+  FIELD(cameraPlacement);
+  FIELD(staysOverRoad);
   FIELD(cameraPositionOffsetCurve);
   FIELD(cameraRotationOffsetCurve);
-  FIELD(cameraDeviationSettingsA);
+  FIELD(usePositionRelativeToCar);
   FIELD(cameraDeviationPositionA);
   FIELD(cameraDeviationRotationA);
+  FIELD(cameraDeviationSettingsA);
   FIELD(cameraDeviationTransformA);
-  FIELD(cameraDeviationSettingsB);
-  FIELD(cameraDeviationPositionB);
-  FIELD(cameraDeviationRotationB);
   FIELD(transitionAToB);
   FIELD(ABEaseCurve);
-  FIELD(cameraFOVHijackCurve);
+  FIELD(cameraDeviationPositionB);
+  FIELD(cameraDeviationRotationB);
+  FIELD(cameraDeviationSettingsB);
+
   FIELD(cameraFOVAdjust);
+  FIELD(cameraFOVHijackCurve);
+
+  FIELD(disableCameraAntiClipping);
+  FIELD(ShakeCameraOnTrigger);
+  FIELD(CameraShakeAmplitude);
+  FIELD(supressEnvironmentalCameraShakes);
+  FIELD(gameplayCameraDistanceOverride);
+
+  SequenceUnusedSettings::Declare(d);
 }
 
 // ---- playback
@@ -97,10 +103,17 @@ bool ScriptedSequence::IsWaiting() const {
 
 void ScriptedSequence::UpdateSequence() {
   _currentTime += GameEngine::Instance()->UnscaledDeltaTime();
-  if (!IsWaiting()) _waitFlagCleared = true;  // a sequence waits only once
-  if (!_waitFlagCleared) _currentTime = engine::Clamp(_currentTime, 0, waitPoint * sequenceDuration);
+  if (!IsWaiting()) _waitFlagCleared = true;
+  if (!_waitFlagCleared) _currentTime = std::min(_currentTime, WaitTime());
   if (EndsEarly()) Expire();  // not used by any sequence yet
 }
+
+void ScriptedSequence::Deactivate() {
+  if (disableSceneObjectAfterPlaying) object->SetActive(false);  // not used by any sequence yet
+  SequenceDeactivated();
+}
+
+// ---- progress
 
 // A sequence without a duration runs for one frame.
 bool ScriptedSequence::IsPlaying() const {
@@ -108,26 +121,36 @@ bool ScriptedSequence::IsPlaying() const {
   return _didRun && !isOver && !_didManualExpire;
 }
 
-void ScriptedSequence::Deactivate() {
-  if (disableSceneObjectAfterPlaying) object->SetActive(false);
-  SequenceDeactivated();
+float ScriptedSequence::SequenceP() const { return sequenceDuration > 0 ? engine::Clamp01(_currentTime / sequenceDuration) : 0; }
+
+float ScriptedSequence::EvaluateCurve(const OptionalCurve& curve, float defaultValue) const {
+  return curve ? curve->Evaluate(SequenceP()) : defaultValue;
 }
 
+// ---- time scale
+
+// No sequence uses timeTransform, HoldingFactor and MaxTimeScaleInDanger yet.
 float ScriptedSequence::TimeScaleCurrent() const {
-  if (timeTransform) return timeTransform->LocalPosition().y;                 // not used by any sequence yet
-  const float fullTimeScale = EvaluateCurve(timeCurve, 1) * HoldingFactor();  // no sequence sets a HoldingFactor yet
+  if (timeTransform) return timeTransform->LocalPosition().y;
+  const float fullTimeScale = EvaluateCurve(timeCurve, 1) * HoldingFactor();
   const float scale = (fullTimeScale - 1) * Magnitude() + 1;
-  return std::min(scale, MaxTimeScaleInDanger()) * timeScaleMultiplierProgrammatic;  // no sequence limits it in danger yet
+  return std::min(scale, MaxTimeScaleInDanger()) * timeScaleMultiplierProgrammatic;
 }
+
+// ---- camera
 
 float ScriptedSequence::FieldOfViewWeight() const {
   if (FOVTransform) return FOVTransform->LocalPosition().y;  // not used by any sequence yet
   return EvaluateCurve(cameraFOVHijackCurve, 0);
 }
 
-// ---- camera
+float ScriptedSequence::PositionOffsetPercentage() const {
+  return engine::Clamp01(EvaluateCurve(cameraPositionOffsetCurve, 0) * Magnitude());
+}
 
-Vector3 ScriptedSequence::PosePosition(Vector3 offset, const DeviationSettings& settings) const {
+float ScriptedSequence::RotationOffsetPercentage() const { return EvaluateCurve(cameraRotationOffsetCurve, 0) * Magnitude(); }
+
+Vector3 ScriptedSequence::WorldPosition(Vector3 offset, const DeviationSettings& settings) const {
   Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!player) return offset;
   const engine::Transform& car = *player->object->Transform();
@@ -135,25 +158,29 @@ Vector3 ScriptedSequence::PosePosition(Vector3 offset, const DeviationSettings& 
       (settings.RelativeToPlayerForward ? car.Rotation() * offset : offset);
 }
 
-// With cameraDeviationTransformA, there is only a movement if cameraDeviationTransformB is set, too.
+ScriptedSequence::Pose ScriptedSequence::PoseA() const {
+  if (const auto& transform = cameraDeviationTransformA) return {transform->Position(), transform->Rotation()};
+  return {WorldPosition(cameraDeviationPositionA, cameraDeviationSettingsA), engine::Euler(cameraDeviationRotationA)};
+}
+
+// If pose A is a transform, pose B is a transform, too. No sequence sets cameraDeviationTransformB yet.
 bool ScriptedSequence::MovesToPoseB() const { return transitionAToB && (!cameraDeviationTransformA || cameraDeviationTransformB); }
 
+ScriptedSequence::Pose ScriptedSequence::PoseB() const {
+  if (cameraDeviationTransformA) return {cameraDeviationTransformB->Position(), cameraDeviationTransformB->Rotation()};
+  return {WorldPosition(cameraDeviationPositionB, cameraDeviationSettingsB), engine::Euler(cameraDeviationRotationB)};
+}
+
 Vector3 ScriptedSequence::PositionCurrent() const {
-  const bool hasTransforms = bool(cameraDeviationTransformA);
-  const Vector3 from =
-      hasTransforms ? cameraDeviationTransformA->Position() : PosePosition(cameraDeviationPositionA, cameraDeviationSettingsA);
+  const Vector3 from = PoseA().position;
   if (!MovesToPoseB()) return from;
-  const Vector3 to =
-      hasTransforms ? cameraDeviationTransformB->Position() : PosePosition(cameraDeviationPositionB, cameraDeviationSettingsB);
-  return engine::LerpUnclamped(from, to, EvaluateCurve(ABEaseCurve, SequenceP()));
+  return engine::LerpUnclamped(from, PoseB().position, EvaluateCurve(ABEaseCurve, SequenceP()));
 }
 
 Quaternion ScriptedSequence::RotationCurrent() const {
-  const bool hasTransforms = bool(cameraDeviationTransformA);
-  const Quaternion from = hasTransforms ? cameraDeviationTransformA->Rotation() : engine::Euler(cameraDeviationRotationA);
+  const Quaternion from = PoseA().rotation;
   if (!MovesToPoseB()) return from;
-  const Quaternion to = hasTransforms ? cameraDeviationTransformB->Rotation() : engine::Euler(cameraDeviationRotationB);
-  return engine::Lerp(from, to, EvaluateCurve(ABEaseCurve, SequenceP()));
+  return engine::Lerp(from, PoseB().rotation, EvaluateCurve(ABEaseCurve, SequenceP()));
 }
 
 }  // namespace KovraEngine

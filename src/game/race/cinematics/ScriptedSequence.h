@@ -6,18 +6,8 @@
 
 namespace KovraEngine {
 
-// Prepares a sequence when it begins. Implemented by components on the sequence's object.
-class IScriptedSequenceEnterHandler {
- public:
-  virtual void OnSequenceEnter(ScriptedSequence& sequence) = 0;
-
- protected:
-  ~IScriptedSequenceEnterHandler() = default;
-};
-
-// Controls the time scale and the chase camera's position, aim and field of view for a span of real time. The race controller runs
-// one sequence at a time. Curves run over the sequence's progress, 0 to 1. The camera moves to pose A (a position and a rotation),
-// or from A to pose B. ScriptedSequenceSettings.h and SequenceUnusedSettings.h describe the settings.
+// Controls the time scale and the chase camera's position, aim and field of view for a span of real time. The race controller,
+// GameEngine, runs one sequence at a time. The base classes contain the settings.
 class ScriptedSequence : public engine::Component,
                          public SequencePlayback,
                          public SequenceCars,
@@ -28,55 +18,57 @@ class ScriptedSequence : public engine::Component,
                          public SequenceChaseCamera,
                          public SequenceUnusedSettings {
  public:
-  static engine::Static<engine::Event<>> SequenceDeactivated;  // sent when any sequence ends
-  engine::Event<> Started;                                     // sent when this sequence starts
+  static engine::Static<engine::Event<>> SequenceDeactivated;  // raised when any sequence ends
 
   void Reset();                               // restores the initial state, so that a sequence with runOnce can run again
-  void Expire() { _didManualExpire = true; }  // ends it at the next check of IsPlaying
+  void Expire() { _didManualExpire = true; }  // ends the sequence at the next check of IsPlaying
 
   // ---- called only by the race controller
-  bool Activate();        // starts it, or restarts it if it runs; returns false if it runs only once and has run already
+  bool Activate();        // starts or restarts the sequence; false if runOnce is set and the sequence has run already
   void UpdateSequence();  // each frame
   void Deactivate();
 
-  // ---- state
-  float CurrentTime() const { return _currentTime; }  // s of real time since the start
-  // Returns the progress, 0 to 1.
-  float SequenceP() const { return sequenceDuration > 0 ? engine::Clamp01(_currentTime / sequenceDuration) : 0; }
-  float Magnitude() const { return alwaysFullMagnitude ? 1 : overallMagnitude; }  // strength of the effect, 0 to 1
+  // ---- progress
   bool IsPlaying() const;
-  float TimeScaleCurrent() const;  // 1: normal speed
-  // In spite of its name, returns a factor for the cars' steering. No sequence sets it yet.
-  float CarSpeedCurrent() const { return AffectCarSpeed ? EvaluateCurve(carSpeedCurve, 1) : 1; }
-  // Returns the value of the curve at the current progress, or defaultValue without a curve.
-  float EvaluateCurve(const OptionalCurve& curve, float defaultValue) const {
-    return curve ? curve->Evaluate(SequenceP()) : defaultValue;
-  }
+  float CurrentTime() const { return _currentTime; }  // s of real time since the start
+  float SequenceP() const;                            // progress, 0 to 1
+  // Returns the curve's value at the current progress, or defaultValue if the curve isn't set.
+  float EvaluateCurve(const OptionalCurve& curve, float defaultValue) const;
 
-  // ---- camera
-  engine::Vector3 PositionCurrent() const;     // position to which the camera moves
-  engine::Quaternion RotationCurrent() const;  // rotation to which it turns
-  float FieldOfViewWeight() const;             // how far the field of view changes to cameraFOVAdjust, 0 to 1
-  // How far the camera moves and turns to its target, 0 to 1.
-  float PositionOffsetPercentage() const { return engine::Clamp01(EvaluateCurve(cameraPositionOffsetCurve, 0) * Magnitude()); }
-  float RotationOffsetPercentage() const { return EvaluateCurve(cameraRotationOffsetCurve, 0) * Magnitude(); }
+  // ---- current effect
+  float Magnitude() const { return alwaysFullMagnitude ? 1 : overallMagnitude; }  // strength, 0 to 1
+  float TimeScaleCurrent() const;                                                 // 1: normal speed
+  engine::Vector3 PositionCurrent() const;                                        // position to which the camera moves
+  float PositionOffsetPercentage() const;                                         // how far the camera moves there, 0 to 1
+  engine::Quaternion RotationCurrent() const;                                     // rotation to which the camera turns
+  float RotationOffsetPercentage() const;  // how far the camera turns there; values above 1 count as 1
+  float FieldOfViewWeight() const;         // how far the field of view changes to cameraFOVAdjust, 0 to 1
 
   void Declare(engine::Declaration& d) override;
 
-  // ---- no sequence has these effects yet
+  // ---- no sequence has these effects yet (ScriptedSequenceUnused.cpp)
+  float CarSpeedCurrent() const;             // in spite of its name, a factor on the cars' steering
   engine::Vector3 AdditionalOffset() const;  // m by which the camera is moved, in world space
   float SlamFactor() const;                  // factor on the camera's reaction to heavy landings
 
-  // ---- not called by the game yet
+  // ---- not used by the game yet
+  engine::Event<> Started;          // raised when this sequence starts
   void SetTransformLookAtOrigin();  // makes both deviation transforms look at this object
 
  private:
-  // Returns the position of a pose in world space.
-  engine::Vector3 PosePosition(engine::Vector3 offset, const DeviationSettings& settings) const;
+  struct Pose {
+    engine::Vector3 position;
+    engine::Quaternion rotation;
+  };
+  Pose PoseA() const;
+  Pose PoseB() const;
   bool MovesToPoseB() const;
-  bool IsWaiting() const;  // waitFlag isn't fulfilled yet
+  engine::Vector3 WorldPosition(engine::Vector3 offset, const DeviationSettings& settings) const;
 
-  // Defined in ScriptedSequenceUnused.cpp:
+  float WaitTime() const { return waitPoint * sequenceDuration; }  // s from the start until the sequence waits for waitFlag
+  bool IsWaiting() const;                                          // waitFlag isn't fulfilled yet
+
+  // ---- not used by any sequence yet (ScriptedSequenceUnused.cpp)
   void TeleportCars() const;
   bool EndsEarly() const;
   float HoldingFactor() const;         // factor on the time scale while waiting
@@ -85,7 +77,7 @@ class ScriptedSequence : public engine::Component,
   float _currentTime = 0;
   bool _didRun = false;
   bool _didManualExpire = false;  // Expire was called
-  bool _waitFlagCleared = false;
+  bool _waitFlagCleared = false;  // the sequence no longer waits
 };
 
 }  // namespace KovraEngine

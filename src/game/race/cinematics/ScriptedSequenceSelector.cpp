@@ -1,4 +1,5 @@
 #include "game/race/cinematics/ScriptedSequenceSelector.h"
+#include <algorithm>
 #include "core/RandomNorv.h"
 #include "engine/core/Register.h"
 
@@ -19,17 +20,19 @@ void ScriptedSequenceSelector::AtCreation() {
   }
 }
 
+static bool MeetsConditions(const ScriptedSequence& sequence) {
+  return std::ranges::all_of(sequence.object->Components(), [&](auto& component) {
+    const auto* condition = dynamic_cast<const ISelectorCondition*>(component.get());
+    return !condition || condition->Test(sequence);
+  });
+}
+
 engine::Ref<ScriptedSequence> ScriptedSequenceSelector::Select() {
   std::vector<engine::Ref<ScriptedSequence>> eligible;
-  for (auto& sequence : mSequences) {
-    if (!sequence) continue;
-    const bool allowed = std::ranges::all_of(sequence->object->Components(), [&](auto& component) {
-      auto* condition = dynamic_cast<ISelectorCondition*>(component.get());
-      return !condition || condition->Test(*sequence);
-    });
-    if (allowed) eligible.push_back(sequence);
-  }
-  return eligible.empty() ? nullptr : eligible[RandomNorv::RangeWithNewSeed(0, int(eligible.size()))];
+  for (auto& sequence : mSequences)
+    if (sequence && MeetsConditions(*sequence)) eligible.push_back(sequence);
+  if (eligible.empty()) return nullptr;
+  return eligible[RandomNorv::RangeWithNewSeed(0, int(eligible.size()))];
 }
 
 }  // namespace KovraEngine

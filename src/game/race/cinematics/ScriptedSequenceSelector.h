@@ -13,7 +13,7 @@ class ISelectorCondition {
   ~ISelectorCondition() = default;
 };
 
-// Selects a random sequence among its object's children. Only those count whose conditions all hold.
+// Selects a random sequence among the active children of its object. All conditions of the sequence must hold.
 class ScriptedSequenceSelector : public engine::Component {
  public:
   engine::Ref<ScriptedSequence> Select();  // null if no sequence is eligible

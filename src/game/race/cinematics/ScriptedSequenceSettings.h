@@ -65,39 +65,38 @@ struct SequenceLookTarget {
   bool keepsCarInPicture = false;  // for customLookTarget: limits how far the camera turns away from the player's car
 };
 
-// The pose to which the camera moves: A, or if transitionAToB is set, a movement from A to B.
+// Where the camera moves and turns, away from the chase view.
 struct SequenceCameraPose {
-  struct DeviationSettings {
-    bool RelativeToPlayerForward = false;  // the offset rotates with the player's car
-    void Declare(engine::Declaration& d);
-  };
+  // Pose:         at the pose that is set below
+  // AroundCar:    also at the pose, but the camera moves there around the player's car, not closely above it
+  // BesideTarget: near the look target, low above the road
+  // BeforeBoth:   ahead of the player's car and the look target, looking back at both
+  // The last two use only the positions of the pose, in m to the right, up and ahead, and always move from A to B.
+  ENUM_IN_CLASS(CameraPlacement, Pose, AroundCar, BesideTarget, BeforeBoth)
+  CameraPlacement cameraPlacement = CameraPlacement::Pose;
+  bool staysOverRoad = false;  // keeps the camera low above the road, since trees, signs and bridges beside it could hide the car
 
-  // Ways to position the camera; if several are set, the first one applies. If none is set, the camera moves to the pose itself.
-  bool isBeforeBoth = false;    // in front of the player's car and the look target, looking back at them
-  bool isBesideTarget = false;  // relative to the look target instead of the player's car, and low above the road
-  bool goesRoundCar = false;    // moves around the car instead of closely above it, where the car wouldn't fit into the picture
-
-  // How far the camera moves and turns to the pose, 0 to 1. Without a curve, it stays with the chase view.
+  // How far the camera moves and turns, 0 to 1. Without a curve, it stays in the chase view.
   OptionalCurve cameraPositionOffsetCurve;
   OptionalCurve cameraRotationOffsetCurve;
 
-  bool usePositionRelativeToCar = false;  // the positions below are offsets from the player's car, otherwise places in the world
+  // ---- the pose: A, or with transitionAToB a movement from A to B
+  struct DeviationSettings {
+    bool RelativeToPlayerForward = false;  // the position rotates with the player's car: x is to its right, z ahead
+    void Declare(engine::Declaration& d);
+  };
+  bool usePositionRelativeToCar = false;  // positions are offsets from the player's car, otherwise places in the world
 
-  // Positions in m: (side, height, ahead) for isBesideTarget, isBeforeBoth and RelativeToPlayerForward, otherwise along the axes of
-  // the world.
-  engine::Vector3 cameraDeviationPositionA{0};
+  engine::Vector3 cameraDeviationPositionA{0};  // m
   engine::Vector3 cameraDeviationRotationA{0};  // degrees
   DeviationSettings cameraDeviationSettingsA;
   engine::Ref<engine::Transform> cameraDeviationTransformA;  // replaces the three fields above
 
-  engine::Vector3 cameraDeviationPositionB{0};
+  bool transitionAToB = false;
+  OptionalCurve ABEaseCurve;                    // progress from A to B
+  engine::Vector3 cameraDeviationPositionB{0};  // m
   engine::Vector3 cameraDeviationRotationB{0};  // degrees
   DeviationSettings cameraDeviationSettingsB;
-
-  bool transitionAToB = false;
-  OptionalCurve ABEaseCurve;  // progress from A to B
-
-  bool staysOverRoad = false;  // keeps the camera low above the road, since trees, signs and bridges beside it could hide the car
 };
 
 struct SequenceFieldOfView {

@@ -3,7 +3,6 @@
 #include "engine/core/Log.h"
 #include "engine/physics/RigidBody.h"
 #include "game/race/cinematics/ScriptedSequence.h"
-#include "game/race/cinematics/SequenceUnusedSettings.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
@@ -21,40 +20,48 @@ void SequenceUnusedSettings::FovLerp::Declare(engine::Declaration& d) {
   FIELD(Curve);
 }
 
+// In the order of SequenceUnusedSettings.h, which describes the fields.
 void SequenceUnusedSettings::Declare(engine::Declaration& d) {
-  FIELD(alwaysFullMagnitude);
-  FIELD(alwaysTriggerInEditor);
+  FIELD(enableCameraOnSequenceStart);
   FIELD(endSequenceIfWaitConditionMet);
-  FIELD(holdingTimeScaleMultiplier);
   FIELD(autoEndIfCarOnGround);
   FIELD(autoEndAfterVelocityApex);
-  FIELD(enableCameraOnSequenceStart);
   FIELD(disableSceneObjectAfterPlaying);
-  FIELD(IsIngameCinematicCutScene);
   FIELD(RejectNewScriptedSequencesBeforeExire);
+  FIELD(alwaysTriggerInEditor);
+
+  FIELD(IsIngameCinematicCutScene);
   FIELD(playerTeleportOnSequenceStart);
   FIELD(aiTeleportOnSequenceStart);
-  FIELD(timeTransform);
-  FIELD(multiplyTimeScaleByPlayerNavigatorDanager);
   FIELD(multiplyPlayerControlByTimeScale);
   FIELD(AffectCarSpeed);
   FIELD(carSpeedCurve);
+
+  FIELD(alwaysFullMagnitude);
+  FIELD(holdingTimeScaleMultiplier);
+  FIELD(timeTransform);
+  FIELD(multiplyTimeScaleByPlayerNavigatorDanager);
+
   FIELD(cameraUpdateMode);
-  FIELD(useReverseGameplayCam);
-  FIELD(restrictAngleDeviation);
-  FIELD(maxDegreesDeviation);
-  FIELD(affectShakeAndSlam);
-  FIELD(shakeAndSlamCurve);
-  FIELD(SetCameraBehindPlayerForCustomLookTarget);
-  FIELD(CameraDistanceBehindPlayer);
-  FIELD(cameraDistanceAffectCurve);
-  FIELD(usePlayerRotation);
   FIELD(cameraDeviationTransformB);
   FIELD(cameraOffsetPositionA);
   FIELD(cameraOffsetPositionB);
+  FIELD(usePlayerRotation);
+  FIELD(SetCameraBehindPlayerForCustomLookTarget);
+  FIELD(CameraDistanceBehindPlayer);
+  FIELD(restrictAngleDeviation);
+  FIELD(maxDegreesDeviation);
+
   FIELD(FOVTransform);
   FIELD(cameraFOVLerp);
+
+  FIELD(useReverseGameplayCam);
+  FIELD(cameraDistanceAffectCurve);
+  FIELD(affectShakeAndSlam);
+  FIELD(shakeAndSlamCurve);
 }
+
+// ---- start and end
 
 static void Teleport(Ref<DriftCar> car, const engine::Transform& to) {
   if (!car) return;
@@ -71,9 +78,9 @@ void ScriptedSequence::TeleportCars() const {
   if (!race || !race->CarManager()) return;
   const auto& rivals = race->CarManager()->GetRivalCarsNonAlloc();
   for (size_t i = 0; i < aiTeleportOnSequenceStart.size(); ++i) {
-    if (!aiTeleportOnSequenceStart[i])
-      engine::LogError("### null entry in aiTeleportOnSequenceStart list > sequence: " + object->name);
-    else if (i < rivals.size()) Teleport(rivals[i], *aiTeleportOnSequenceStart[i]);
+    const Ref<engine::Transform> place = aiTeleportOnSequenceStart[i];
+    if (!place) engine::LogError("### null entry in aiTeleportOnSequenceStart list > sequence: " + object->name);
+    else if (i < rivals.size()) Teleport(rivals[i], *place);
   }
 }
 
@@ -81,15 +88,19 @@ bool ScriptedSequence::EndsEarly() const {
   if (endSequenceIfWaitConditionMet && waitFlag != SEQUENCE_WAIT_FLAG::NONE && !IsWaiting()) return true;
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!player) return false;
-  return (autoEndIfCarOnGround && player->Handling()->IsTouchingGround()) ||
-      (autoEndAfterVelocityApex && player->Handling()->carRB->Velocity().y < 0);
+  const DriftHandling& handling = *player->Handling();
+  if (autoEndIfCarOnGround && handling.IsTouchingGround()) return true;
+  return autoEndAfterVelocityApex && handling.carRB->Velocity().y < 0;
 }
+
+// ---- time scale
 
 float ScriptedSequence::HoldingFactor() const {
-  return _currentTime >= waitPoint * sequenceDuration && IsWaiting() ? holdingTimeScaleMultiplier : 1;
+  const bool isHeld = _currentTime >= WaitTime() && IsWaiting();
+  return isHeld ? holdingTimeScaleMultiplier : 1;
 }
 
-// Returns the highest time scale that is allowed now: the more likely a collision, the lower, but at least .1.
+// The more likely a collision, the slower time passes, but not slower than a tenth of its normal speed.
 float ScriptedSequence::MaxTimeScaleInDanger() const {
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!multiplyTimeScaleByPlayerNavigatorDanager || !player || !player->Navigator()) return engine::Infinity;
@@ -97,7 +108,12 @@ float ScriptedSequence::MaxTimeScaleInDanger() const {
   return engine::Clamp(1 - danger, .1f, 1);
 }
 
+// ---- steering and camera
+
+float ScriptedSequence::CarSpeedCurrent() const { return AffectCarSpeed ? EvaluateCurve(carSpeedCurve, 1) : 1; }
+
 float ScriptedSequence::SlamFactor() const { return affectShakeAndSlam ? EvaluateCurve(shakeAndSlamCurve, 1) : 1; }
+
 Vector3 ScriptedSequence::AdditionalOffset() const {
   return engine::Lerp(cameraOffsetPositionA, cameraOffsetPositionB, SequenceP()) * PositionOffsetPercentage();
 }

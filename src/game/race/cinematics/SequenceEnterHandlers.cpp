@@ -24,9 +24,12 @@ void SequenceDurationFromJumpVelocity::Declare(engine::Declaration& d) {
   FIELD(m_MinDuration);
   FIELD(m_VelocityModifier);
 }
+
 void SequenceDurationFromJumpVelocity::OnSequenceEnter(ScriptedSequence& sequence) {
-  if (engine::Ref<DriftCar> player = GameEngine::PlayerCar())
-    sequence.sequenceDuration = std::max(0.f, m_MinDuration + player->Handling()->carRB->Velocity().y * m_VelocityModifier);
+  const engine::Ref<DriftCar> player = GameEngine::PlayerCar();
+  if (!player) return;
+  const float upwardSpeed = player->Handling()->carRB->Velocity().y;  // m/s
+  sequence.sequenceDuration = std::max(0.f, m_MinDuration + upwardSpeed * m_VelocityModifier);
 }
 
 void SequenceExposureOnEnter::Declare(engine::Declaration& d) {
@@ -48,15 +51,18 @@ void SequenceRoadSideOnEnter::OnSequenceEnter(ScriptedSequence& sequence) {
   const auto node = player && player->Navigator() ? player->Navigator()->NearestNode() : nullptr;
   if (!node) return;
   const engine::Transform& car = *player->object->Transform();
-  // Distance in m to the right of the driving line, as seen from the car.
-  const float lateralOffset = engine::Dot(car.Position() - node->NearestPointOnLine(car.Position()), car.Right());
-  const float cameraOffset = std::max(std::abs(sequence.cameraDeviationPositionA.x), std::abs(sequence.cameraDeviationPositionB.x));
-  // The camera stays on its side if there is enough room, or if the car drives on the other half of the road.
-  const bool hasRoom = std::abs(lateralOffset) + cameraOffset < halfRoadWidth;
-  const bool isCarOnOtherHalf = lateralOffset * sequence.cameraDeviationPositionA.x < 0;
-  if (hasRoom || isCarOnOtherHalf) return;
-  sequence.cameraDeviationPositionA.x *= -1;
-  sequence.cameraDeviationPositionB.x *= -1;
+
+  // Distances to the right in m: of the car from the middle of the road, and of the camera from the car.
+  const float carOffset = engine::Dot(car.Position() - node->NearestPointOnLine(car.Position()), car.Right());
+  float& cameraOffsetA = sequence.cameraDeviationPositionA.x;
+  float& cameraOffsetB = sequence.cameraDeviationPositionB.x;
+
+  const float maxCameraDistance = std::max(std::abs(cameraOffsetA), std::abs(cameraOffsetB));
+  const bool fitsOnEitherSide = std::abs(carOffset) + maxCameraDistance < halfRoadWidth;
+  const bool isTowardsMiddle = carOffset * cameraOffsetA < 0;
+  if (fitsOnEitherSide || isTowardsMiddle) return;
+  cameraOffsetA *= -1;
+  cameraOffsetB *= -1;
 }
 
 void SequenceFieldOfViewOnEnter::Declare(engine::Declaration& d) {
@@ -64,6 +70,7 @@ void SequenceFieldOfViewOnEnter::Declare(engine::Declaration& d) {
   FIELD(m_Landscape);
   FIELD(m_Upright);
 }
+
 void SequenceFieldOfViewOnEnter::OnSequenceEnter(ScriptedSequence& sequence) {
   sequence.cameraFOVAdjust = Kovra::DeviceScreen::IsLandscape() ? m_Landscape : m_Upright;
 }

@@ -4,11 +4,20 @@
 
 namespace KovraEngine {
 
+// Prepares a sequence when it begins. Implemented by components on the sequence's object.
+class IScriptedSequenceEnterHandler {
+ public:
+  virtual void OnSequenceEnter(ScriptedSequence& sequence) = 0;
+
+ protected:
+  ~IScriptedSequenceEnterHandler() = default;
+};
+
 // The faster the player's car rises at take-off, the longer the sequence lasts.
 class SequenceDurationFromJumpVelocity : public engine::Component, public IScriptedSequenceEnterHandler {
  public:
   float m_MinDuration = 2;          // duration in s if the car doesn't rise
-  float m_VelocityModifier = .09f;  // s that each m/s of the car's rise adds to the duration
+  float m_VelocityModifier = .09f;  // s that each m/s of upward speed adds
   void OnSequenceEnter(ScriptedSequence& sequence) override;
   void Declare(engine::Declaration& d) override;
 };
@@ -24,13 +33,13 @@ class SequenceExposureOnEnter : public engine::Component, public IScriptedSequen
   void Declare(engine::Declaration& d) override;
 };
 
-// Places the camera on the side of the car where there is more road, not on the side of the wall.
+// Moves the camera to the other side of the car if it would stand beside the road, where walls are.
 class SequenceRoadSideOnEnter : public engine::Component, public IScriptedSequenceEnterHandler {
  public:
   void OnSequenceEnter(ScriptedSequence& sequence) override;
 };
 
-// Sets the field of view so that a whole car fits into the picture, even in a narrow one.
+// Sets the field of view for the screen's orientation. An upright picture needs a larger angle to show a whole car.
 class SequenceFieldOfViewOnEnter : public engine::Component, public IScriptedSequenceEnterHandler {
  public:
   float m_Landscape = 55;  // vertical angle in degrees
@@ -44,8 +53,9 @@ class SequenceFieldOfViewOnEnter : public engine::Component, public IScriptedSeq
 // Keeps the camera near its current position while the car drives on.
 class SequenceFixPositionOnEnter : public engine::Component, public IScriptedSequenceEnterHandler {
  public:
-  engine::Vector3 m_OffsetA{0};  // camera position at the start, in m from where the camera was before, in world space
-  engine::Vector3 m_OffsetB{0};  // camera position at the end, likewise
+  // Positions of the camera at the start and at the end of the sequence, in m from the current one, in world space.
+  engine::Vector3 m_OffsetA{0};
+  engine::Vector3 m_OffsetB{0};
   void OnSequenceEnter(ScriptedSequence& sequence) override;
   void Declare(engine::Declaration& d) override;
 };

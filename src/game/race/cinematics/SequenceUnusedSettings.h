@@ -7,40 +7,39 @@ namespace KovraEngine {
 // Further settings of a ScriptedSequence. No sequence of the game uses them yet.
 struct SequenceUnusedSettings {
   // ---- start and end
-  bool alwaysFullMagnitude = false;            // ignores overallMagnitude
-  bool alwaysTriggerInEditor = false;          // has no effect
-  bool enableCameraOnSequenceStart = false;    // switches on the race camera, which a cutscene may have switched off
-  bool endSequenceIfWaitConditionMet = false;  // ends once waitFlag is fulfilled
-  bool autoEndIfCarOnGround = false;           // ends once the player's car touches the ground
-  bool autoEndAfterVelocityApex = false;       // ends once the car begins to fall
-  bool disableSceneObjectAfterPlaying = false;
-  bool RejectNewScriptedSequencesBeforeExire = false;  // no other sequence can replace it
+  bool enableCameraOnSequenceStart = false;            // switches on the race camera, which a cutscene may have switched off
+  bool endSequenceIfWaitConditionMet = false;          // ends the sequence once waitFlag is fulfilled
+  bool autoEndIfCarOnGround = false;                   // ends the sequence once the player's car touches the ground
+  bool autoEndAfterVelocityApex = false;               // ends the sequence once the player's car begins to fall
+  bool disableSceneObjectAfterPlaying = false;         // deactivates the sequence's object
+  bool RejectNewScriptedSequencesBeforeExire = false;  // no other sequence can replace this one
+  bool alwaysTriggerInEditor = false;                  // has no effect
 
   // ---- cars
-  bool IsIngameCinematicCutScene = false;  // the player's car doesn't damage rivals
-  // Where the player's car and the rivals, in their order, are placed when the sequence starts.
-  engine::Ref<engine::Transform> playerTeleportOnSequenceStart;
-  std::vector<engine::Ref<engine::Transform>> aiTeleportOnSequenceStart;
-  bool AffectCarSpeed = false;  // carSpeedCurve changes the car's speed
-  OptionalCurve carSpeedCurve;
+  bool IsIngameCinematicCutScene = false;                                 // the player's car doesn't damage rivals
+  engine::Ref<engine::Transform> playerTeleportOnSequenceStart;           // place to which the player's car is moved at the start
+  std::vector<engine::Ref<engine::Transform>> aiTeleportOnSequenceStart;  // places for the rivals, in their order
+  bool multiplyPlayerControlByTimeScale = false;                          // the player steers less in slow motion
+  bool AffectCarSpeed = false;                                            // switches carSpeedCurve on
+  OptionalCurve carSpeedCurve;                                            // in spite of its name, a factor on the cars' steering
 
   // ---- time
-  float holdingTimeScaleMultiplier = 1;                    // time scale factor while waiting
-  engine::Ref<engine::Transform> timeTransform;            // its local height sets the time scale and overrides everything else
-  bool multiplyTimeScaleByPlayerNavigatorDanager = false;  // slows down before a collision
-  bool multiplyPlayerControlByTimeScale = false;           // the player steers less in slow motion
+  bool alwaysFullMagnitude = false;                        // ignores overallMagnitude
+  float holdingTimeScaleMultiplier = 1;                    // factor on the time scale while the sequence waits
+  engine::Ref<engine::Transform> timeTransform;            // its local height is the time scale, whatever the other settings say
+  bool multiplyTimeScaleByPlayerNavigatorDanager = false;  // slows time down before a collision
 
-  // ---- camera
+  // ---- camera pose
   ENUM_IN_CLASS(UpdateMode, EachFrame, AfterFrame, EachStep)
-  UpdateMode cameraUpdateMode = UpdateMode::EachFrame;  // phase in which the camera follows the sequence
-  // Replaces position, rotation and settings of pose B (see SequenceCameraPose).
-  engine::Ref<engine::Transform> cameraDeviationTransformB;
-  // Shift of the camera in m, in world space, at the start and at the end of the sequence.
-  engine::Vector3 cameraOffsetPositionA{0};
-  engine::Vector3 cameraOffsetPositionB{0};
-  bool SetCameraBehindPlayerForCustomLookTarget = false;  // the player's car is between the camera and the target
-  float CameraDistanceBehindPlayer = 3;                   // m between camera and car, for SetCameraBehindPlayerForCustomLookTarget
-  bool usePlayerRotation = false;                         // the camera has the car's rotation
+  UpdateMode cameraUpdateMode = UpdateMode::EachFrame;       // phase in which the camera follows the sequence
+  engine::Ref<engine::Transform> cameraDeviationTransformB;  // replaces position, rotation and settings of pose B
+  engine::Vector3 cameraOffsetPositionA{0};                  // shift of the camera at the start, in m, in world space
+  engine::Vector3 cameraOffsetPositionB{0};                  // the same at the end
+  bool usePlayerRotation = false;                            // gives the camera the rotation of the player's car
+
+  bool SetCameraBehindPlayerForCustomLookTarget = false;  // the player's car is between the camera and the look target
+  float CameraDistanceBehindPlayer = 3;                   // m between the camera and the car in this case
+
   bool restrictAngleDeviation = false;
   float maxDegreesDeviation = 30;  // largest angle between the camera and the chase view, if restrictAngleDeviation is set
 
@@ -56,11 +55,10 @@ struct SequenceUnusedSettings {
   FovLerp cameraFOVLerp;                        // if enabled, replaces FOVTransform and cameraFOVAdjust, too
 
   // ---- chase camera
-  bool useReverseGameplayCam = false;  // the chase camera stays where it is, and the car drives past it
-  // Weight, 0 to 1, with which the camera's distance from the car changes to gameplayCameraDistanceOverride.
-  OptionalCurve cameraDistanceAffectCurve;
-  bool affectShakeAndSlam = false;  // shakeAndSlamCurve counts only if this is set
-  OptionalCurve shakeAndSlamCurve;  // factor on the camera's reaction to heavy landings
+  bool useReverseGameplayCam = false;       // the chase camera stays where it is, and the car drives past it
+  OptionalCurve cameraDistanceAffectCurve;  // how far the distance to the car changes to gameplayCameraDistanceOverride, 0 to 1
+  bool affectShakeAndSlam = false;          // switches shakeAndSlamCurve on
+  OptionalCurve shakeAndSlamCurve;          // factor on the camera's reaction to heavy landings
 
   void Declare(engine::Declaration& d);
 };

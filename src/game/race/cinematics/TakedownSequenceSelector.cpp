@@ -24,9 +24,11 @@ void TakedownSequenceSelector::Declare(engine::Declaration& d) {
   FIELD(m_MinorSequences);
   FIELD(m_SpecialTargetSequences);
   FIELD(m_HitSequences);
-  FIELD(m_LookAtTarget);
   FIELD(m_MajorSequenceCooldown);
-  FIELD(m_DistantSequences);  // not used by the game yet
+
+  // ---- not used by the game yet
+  FIELD(m_DistantSequences);
+  FIELD(m_LookAtTarget);
 }
 
 static Ref<ScriptedSequence> RandomSequence(const TakedownSequenceSelector::Sequences& sequences) {
@@ -36,89 +38,6 @@ static Ref<Transform> BodyOf(Ref<DriftCar> car) { return car && car->vehicle ? c
 static void SetLookTarget(ScriptedSequence& sequence, Ref<DriftCar> car) {
   if (Ref<Transform> body = BodyOf(car)) sequence.customLookTarget = body;
 }
-// Unlike PlaySequence, doesn't restart a sequence that is running already.
-static void StartLookingAt(Ref<DriftCar> lookTarget, Ref<ScriptedSequence> sequence) {
-  sequence->Reset();
-  SetLookTarget(*sequence, lookTarget);
-  GameEngine::Instance()->SetScriptedSequence(sequence);
-}
-
-void TakedownSequenceSelector::PlayTakedown(const TakedownEvent& ev) {
-  mLastWreck = BodyOf(ev.TargetCar);  // for the film after the race, even if this takedown isn't shown
-  Ref<GameEngine> race = GameEngine::Instance();
-  Ref<DriftCar> player = GameEngine::PlayerCar();
-  const bool isByPlayer = player && ev.SourceCar == player;
-  if (mActiveSequence || !isByPlayer || race->EngineState() != ENGINESTATE::running) return;
-  if (ev.TargetCar && ev.SelfInflicted) return PlayDistant(ev.TargetCar);  // not used by the game yet
-
-  // Certain targets have sequences of their own.
-  const float now = Timers::GameTime();
-  if (auto target = ev.TargetCar ? ev.TargetCar->object->Get<KovraEngine::TakedownOpponentData>() : nullptr) {
-    if (target->TakedownSequenceOverride) return PlaySequence(target->TakedownSequenceOverride, ev);
-    if (target->TargetType == TakedownTargetType::Special || target->TargetType == TakedownTargetType::Boss) {
-      mLastMajorSequenceTime = now;
-      return PlayRandom(m_SpecialTargetSequences, ev);
-    }
-  }
-
-  // Major sequences interrupt the player's drive longer, so they are only shown from time to time.
-  if (now - mLastMajorSequenceTime < m_MajorSequenceCooldown) return PlayRandom(m_MinorSequences, ev);
-  mLastMajorSequenceTime = now;
-  PlayRandom(m_MajorSequences, ev);
-}
-
-void TakedownSequenceSelector::PlayRandom(const Sequences& sequences, const TakedownEvent& ev) {
-  const Ref<ScriptedSequence> sequence = RandomSequence(sequences);
-  if (!sequence) return;
-  if (sequence->isBesideTarget) SetLookTarget(*sequence, ev.TargetCar);
-  PlaySequence(sequence, ev);
-}
-
-// Returns the middle between the two cars, relative to the source. If the target is out of the picture, returns the way that the
-// source drives in half a second.
-static Vector3 LookAtOffset(const DriftCar& source, const DriftCar& target, Ref<CarCamera> camera) {
-  constexpr float minDistanceAhead = 2, maxDistanceAhead = 50;  // m from the source to the middle, in the camera's direction
-  constexpr float lookAheadTime = .5f;                          // s
-  const Transform& sourceTransform = *source.object->Transform();
-  const Vector3 offset = (target.object->Transform()->Position() - sourceTransform.Position()) * .5f;
-  const float middleAhead = camera ? engine::Dot(offset, camera->Camera()->object->Transform()->Forward()) : 0;
-  if (middleAhead >= minDistanceAhead && middleAhead <= maxDistanceAhead) return offset;
-  return engine::Normalized(DzMath::Horizontal(sourceTransform.Forward())) *
-      (source.Handling()->VelocityMagnitude() * lookAheadTime);
-}
-
-// Starts the sequence. It looks at m_LookAtTarget, the point between both cars, unless PlayRandom has given it another target.
-void TakedownSequenceSelector::PlaySequence(Ref<ScriptedSequence> sequence, const TakedownEvent& ev) {
-  if (!sequence) return;
-  sequence->Reset();
-  mLookAtSequence = sequence;
-  Ref<GameEngine> race = GameEngine::Instance();
-  Ref<CarCamera> camera = race->Camera();
-  mLookAtRelativeOffset = BodyOf(ev.TargetCar) ? LookAtOffset(*ev.SourceCar, *ev.TargetCar, camera) : engine::Vector3Zero;
-  UpdateLookAt();
-  race->SetScriptedSequence(sequence, {.forceReset = true});
-
-  constexpr float takedownRumble = 40;  // see CarCamera::Rumble
-  if (camera) {
-    camera->Rumble(takedownRumble);
-    camera->forceUpdate();
-  }
-  mActiveSequence = sequence;
-}
-
-// Plays a random sequence for a hit on another car. It doesn't become mActiveSequence, so that a takedown sequence can replace it
-// at once.
-void TakedownSequenceSelector::PlayHit(Ref<DriftCar> targetCar) {
-  Ref<GameEngine> race = GameEngine::Instance();
-  if (targetCar->DidGetTakenDown || race->IsEndlessTakedownMode()) return;
-  Ref<ScriptedSequence> sequence = RandomSequence(m_HitSequences);
-  if (!sequence) return;
-  StartLookingAt(targetCar, sequence);
-  if (Ref<CarCamera> camera = race->Camera()) {
-    camera->TakedownDamageHit();
-    camera->forceUpdate();
-  }
-}
 
 void TakedownSequenceSelector::EachFrame() {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
@@ -126,21 +45,69 @@ void TakedownSequenceSelector::EachFrame() {
   if (mActiveSequence && race->CurrentScriptedSequence() != mActiveSequence) mActiveSequence = nullptr;
   // Game time restarts when the race is driven again.
   mLastMajorSequenceTime = std::min(mLastMajorSequenceTime, Timers::GameTime());
-  if (!mLookAtSequence || race->EngineState() != ENGINESTATE::running) return;
-  if (mLookAtSequence->IsPlaying()) UpdateLookAt();
-  else mLookAtSequence = nullptr;
+  UpdateLookAtTarget();  // not used by any sequence yet
 }
 
-// Keeps the look-at point in front of walls. Once moved nearer, it stays there.
-void TakedownSequenceSelector::UpdateLookAt() {
-  Ref<DriftCar> player = GameEngine::PlayerCar();
-  if (!player || !m_LookAtTarget) return;
-  constexpr int solidLayers = LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround;
-  const Vector3 origin = player->object->Transform()->Position();
-  const engine::RaycastHit hit = engine::Physics::Linecast(origin, origin + mLookAtRelativeOffset, solidLayers);
-  constexpr float shareOfWay = .95f;  // to the wall
-  if (hit) mLookAtRelativeOffset = (hit.point - origin) * shareOfWay;
-  m_LookAtTarget->SetPosition(origin + mLookAtRelativeOffset);
+// ---- takedowns
+
+void TakedownSequenceSelector::PlayTakedown(const TakedownEvent& ev) {
+  mLastWreck = BodyOf(ev.TargetCar);  // for the film after the race, even if this takedown isn't shown
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
+  const bool isByPlayer = player && ev.SourceCar == player;
+  if (mActiveSequence || !isByPlayer || GameEngine::Instance()->EngineState() != ENGINESTATE::running) return;
+  if (ev.TargetCar && ev.SelfInflicted) return PlayDistant(ev.TargetCar);  // not used by the game yet
+  if (const Ref<ScriptedSequence> sequence = DrawSequence(ev.TargetCar)) PlaySequence(sequence, ev);
+}
+
+// Returns a random sequence for the takedown of this car. Anything but a minor sequence restarts the cooldown, since it interrupts
+// the player's drive for longer.
+Ref<ScriptedSequence> TakedownSequenceSelector::DrawSequence(Ref<DriftCar> targetCar) {
+  const auto target = targetCar ? targetCar->object->Get<KovraEngine::TakedownOpponentData>() : nullptr;
+  if (target && target->TakedownSequenceOverride) return target->TakedownSequenceOverride;
+
+  const float now = Timers::GameTime();
+  const bool isSpecial =
+      target && (target->TargetType == TakedownTargetType::Special || target->TargetType == TakedownTargetType::Boss);
+  const bool isCooldownOver = now - mLastMajorSequenceTime >= m_MajorSequenceCooldown;
+  if (!isSpecial && !isCooldownOver) return RandomSequence(m_MinorSequences);
+  mLastMajorSequenceTime = now;
+  return RandomSequence(isSpecial ? m_SpecialTargetSequences : m_MajorSequences);
+}
+
+void TakedownSequenceSelector::PlaySequence(Ref<ScriptedSequence> sequence, const TakedownEvent& ev) {
+  constexpr float takedownRumble = 40;  // see CarCamera::Rumble
+  sequence->Reset();
+  if (sequence->cameraPlacement == ScriptedSequence::CameraPlacement::BesideTarget) SetLookTarget(*sequence, ev.TargetCar);
+  StartLookAtTarget(sequence, ev);  // not used by any sequence yet
+
+  const Ref<GameEngine> race = GameEngine::Instance();
+  race->SetScriptedSequence(sequence, {.forceReset = true});
+  if (const Ref<CarCamera> camera = race->Camera()) {
+    camera->Rumble(takedownRumble);
+    camera->forceUpdate();
+  }
+  mActiveSequence = sequence;
+}
+
+// ---- hits
+
+static void StartLookingAt(Ref<DriftCar> lookTarget, Ref<ScriptedSequence> sequence) {
+  sequence->Reset();
+  SetLookTarget(*sequence, lookTarget);
+  GameEngine::Instance()->SetScriptedSequence(sequence);
+}
+
+// The sequence of a hit doesn't become mActiveSequence, so that the sequence of a takedown can replace it at once.
+void TakedownSequenceSelector::PlayHit(Ref<DriftCar> targetCar) {
+  const Ref<GameEngine> race = GameEngine::Instance();
+  if (targetCar->DidGetTakenDown || race->IsEndlessTakedownMode()) return;
+  const Ref<ScriptedSequence> sequence = RandomSequence(m_HitSequences);
+  if (!sequence) return;
+  StartLookingAt(targetCar, sequence);
+  if (const Ref<CarCamera> camera = race->Camera()) {
+    camera->TakedownDamageHit();
+    camera->forceUpdate();
+  }
 }
 
 // ---- not used by the game yet
@@ -151,6 +118,43 @@ void TakedownSequenceSelector::PlayDistant(Ref<DriftCar> targetCar) {
   const Ref<ScriptedSequence> sequence = RandomSequence(m_DistantSequences);
   if (!sequence) return;
   StartLookingAt(targetCar, sequence);
-  if (Ref<CarCamera> camera = GameEngine::Instance()->Camera()) camera->forceUpdate();
+  if (const Ref<CarCamera> camera = GameEngine::Instance()->Camera()) camera->forceUpdate();
   mActiveSequence = sequence;
+}
+
+// Returns the middle between both cars, relative to the player's car. If the middle is behind the camera, too near or too far away,
+// returns the way that the player drives in half a second.
+static Vector3 LookAtOffset(const DriftCar& player, const DriftCar& target, Ref<CarCamera> camera) {
+  constexpr float minDistanceAhead = 2, maxDistanceAhead = 50;  // m from the player's car, in the camera's direction
+  constexpr float lookAheadTime = .5f;                          // s
+  const Transform& car = *player.object->Transform();
+  const Vector3 toMiddle = (engine::PositionOf(target) - car.Position()) * .5f;
+  const float middleAhead = camera ? engine::Dot(toMiddle, camera->Camera()->object->Transform()->Forward()) : 0;
+  if (middleAhead >= minDistanceAhead && middleAhead <= maxDistanceAhead) return toMiddle;
+  return engine::Normalized(DzMath::Horizontal(car.Forward())) * (player.Handling()->VelocityMagnitude() * lookAheadTime);
+}
+
+void TakedownSequenceSelector::StartLookAtTarget(Ref<ScriptedSequence> sequence, const TakedownEvent& ev) {
+  const Ref<CarCamera> camera = GameEngine::Instance()->Camera();
+  mLookAtSequence = sequence;
+  mLookAtRelativeOffset = BodyOf(ev.TargetCar) ? LookAtOffset(*ev.SourceCar, *ev.TargetCar, camera) : engine::Vector3Zero;
+  MoveLookAtTarget();
+}
+
+void TakedownSequenceSelector::UpdateLookAtTarget() {
+  if (!mLookAtSequence || GameEngine::Instance()->EngineState() != ENGINESTATE::running) return;
+  if (mLookAtSequence->IsPlaying()) MoveLookAtTarget();
+  else mLookAtSequence = nullptr;
+}
+
+// Keeps the target in front of walls. Once moved nearer, it stays there.
+void TakedownSequenceSelector::MoveLookAtTarget() {
+  constexpr int solidLayers = LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround;
+  constexpr float shareOfWay = .95f;  // to the wall
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
+  if (!player || !m_LookAtTarget) return;
+  const Vector3 origin = engine::PositionOf(*player);
+  const engine::RaycastHit hit = engine::Physics::Linecast(origin, origin + mLookAtRelativeOffset, solidLayers);
+  if (hit) mLookAtRelativeOffset = (hit.point - origin) * shareOfWay;
+  m_LookAtTarget->SetPosition(origin + mLookAtRelativeOffset);
 }

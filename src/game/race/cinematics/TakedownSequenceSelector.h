@@ -3,9 +3,8 @@
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/takedowns/TakedownEvent.h"
 
-// Shows the player's takedowns in slow motion. After a long (major) sequence, only short (minor) sequences are played for
-// m_MajorSequenceCooldown. Special targets have their own sequences. Hits also have their own sequences, except in endless takedown
-// races. The camera looks at a point between the two cars, which moves with the player.
+// Shows the player's takedowns in slow motion. After a major sequence, which shows the wreck from nearby, only short minor sequences
+// are played for m_MajorSequenceCooldown. Special targets have sequences of their own. So do hits, except in endless takedown races.
 class TakedownSequenceSelector : public engine::Component {
  public:
   using Sequences = std::vector<engine::Ref<KovraEngine::ScriptedSequence>>;
@@ -21,24 +20,30 @@ class TakedownSequenceSelector : public engine::Component {
   Sequences m_MinorSequences;
   Sequences m_SpecialTargetSequences;
   Sequences m_HitSequences;
-  engine::Ref<engine::Transform> m_LookAtTarget;  // moved to the point between the cars
-  float m_MajorSequenceCooldown = 3;              // s
+  float m_MajorSequenceCooldown = 3;  // s
 
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 
-  // ---- not used by the game yet, since no takedown is reported as SelfInflicted
-  Sequences m_DistantSequences;  // sequences for rivals that crash without the player's help
+  // ---- not used by the game yet: sequences for rivals that crash without the player's help (TakedownEvent::SelfInflicted)
+  Sequences m_DistantSequences;
   void PlayDistant(engine::Ref<KovraEngine::DriftCar> targetCar);
 
+  // ---- not used by any sequence yet: a target between the player's car and the wreck, which moves with the player's car
+  engine::Ref<engine::Transform> m_LookAtTarget;
+
  private:
-  void PlayRandom(const Sequences& sequences, const TakedownEvent& ev);
+  engine::Ref<KovraEngine::ScriptedSequence> DrawSequence(engine::Ref<KovraEngine::DriftCar> targetCar);
   void PlaySequence(engine::Ref<KovraEngine::ScriptedSequence> sequence, const TakedownEvent& ev);
-  void UpdateLookAt();
 
   engine::Ref<KovraEngine::ScriptedSequence> mActiveSequence;  // no other takedown is shown until it is replaced or ends
-  engine::Ref<KovraEngine::ScriptedSequence> mLookAtSequence;  // m_LookAtTarget moves until it ends
   engine::Ref<engine::Transform> mLastWreck;
-  engine::Vector3 mLookAtRelativeOffset{0};          // point that the camera looks at, relative to the player's car
   float mLastMajorSequenceTime = -engine::Infinity;  // s of game time
+
+  // ---- m_LookAtTarget
+  void StartLookAtTarget(engine::Ref<KovraEngine::ScriptedSequence> sequence, const TakedownEvent& ev);
+  void UpdateLookAtTarget();
+  void MoveLookAtTarget();
+  engine::Ref<KovraEngine::ScriptedSequence> mLookAtSequence;  // the target moves until this sequence ends
+  engine::Vector3 mLookAtRelativeOffset{0};                    // from the player's car to the target, in m
 };

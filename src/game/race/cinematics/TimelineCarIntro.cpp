@@ -32,41 +32,45 @@ void TimelineCarIntro::Declare(engine::Declaration& d) {
   FIELD(cars);
 }
 
-// ---- not used by the game yet
+// ---- not used by the game yet: moving the cars
 
 static Ref<GenericEventNode> SpawnPoint(int index) {
   const Ref<LevelController> level = GameEngine::IsInstantiated() ? GameEngine::Instance()->Level() : nullptr;
   if (!level) return nullptr;
+  int spawnPointsBefore = 0;
   for (Ref<GenericEventNode> node : level->object->All<GenericEventNode>(engine::Scope::Descendants)) {
     if (node->nodeType != NODE_TYPE::spawnPoint) continue;
-    if (index == 0) return node;
-    --index;
+    if (spawnPointsBefore == index) return node;
+    ++spawnPointsBefore;
   }
   return nullptr;
 }
 
 static void MoveToSpawnPoint(const TimelineCarIntro::CarSettings& settings, DriftCar& car) {
-  using CarType = TimelineCarIntro::CarType;
-  const bool isSingleCar = settings.car != CarType::AllCars && settings.car != CarType::AllRivals;
+  using enum TimelineCarIntro::CarType;
+  const bool isSingleCar = settings.car != AllCars && settings.car != AllRivals;
   const Ref<GenericEventNode> spawnPoint = isSingleCar ? SpawnPoint(settings.spawnIndex) : nullptr;
   if (!spawnPoint) return;
   const Transform& to = *spawnPoint->object->Transform();
   car.object->Transform()->SetPositionAndRotation(to.Position(), to.Rotation());
 }
 
+static void MoveAndTurn(const TimelineCarIntro::CarSettings& settings, DriftCar& car) {
+  Transform& transform = *car.object->Transform();
+  transform.SetPositionAndRotation(transform.Position() + settings.offset, transform.Rotation() * engine::Euler(settings.rotation));
+}
+
 // ---- speed
 
-// Sets the speed of the car. Also moves and turns the car, but no timeline does that yet. The direction of the speed is relative to
-// the car's rotation before it is turned.
 static void Launch(const TimelineCarIntro::CarSettings& settings, DriftCar& car) {
-  Transform& transform = *car.object->Transform();
-  const Vector3 direction = transform.Rotation() * engine::Euler(settings.velocityRotation) * engine::Vector3Forward;
-  transform.SetPositionAndRotation(transform.Position() + settings.offset, transform.Rotation() * engine::Euler(settings.rotation));
+  if (settings.overrideSpawn) MoveToSpawnPoint(settings, car);
+  const Vector3 direction = car.object->Transform()->Rotation() * engine::Euler(settings.velocityRotation) * engine::Vector3Forward;
+  MoveAndTurn(settings, car);  // doesn't change the direction of the speed
   car.Handling()->SetVelocity(direction * car.Handling()->TopSpeed() * settings.speedMultiplier);
 }
 
 // Returns all cars, with the player's car first.
-static std::vector<Ref<DriftCar>> AllCars() {
+static std::vector<Ref<DriftCar>> CarsOfRace() {
   if (!GameEngine::IsInstantiated()) return {};
   std::vector<Ref<DriftCar>> cars{GameEngine::PlayerCar()};
   for (auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) cars.push_back(rival);
@@ -74,22 +78,24 @@ static std::vector<Ref<DriftCar>> AllCars() {
 }
 
 static std::vector<Ref<DriftCar>> SelectCars(const TimelineCarIntro::CarSettings& settings) {
-  using CarType = TimelineCarIntro::CarType;
-  const std::vector<Ref<DriftCar>> cars = AllCars();
-  if (settings.car == CarType::AllCars || cars.empty()) return cars;
-  if (settings.car == CarType::AllRivals) return {cars.begin() + 1, cars.end()};
-  if (settings.car == CarType::Player) return {cars.front()};
-  // Rival and AnyCar both mean the car at carIndex.
-  return {cars[size_t(engine::Clamp(settings.carIndex, 0, int(cars.size()) - 1))]};
+  using enum TimelineCarIntro::CarType;
+  const std::vector<Ref<DriftCar>> cars = CarsOfRace();
+  if (cars.empty()) return {};
+  switch (settings.car) {
+    case AllCars: return cars;
+    case AllRivals: return {cars.begin() + 1, cars.end()};
+    case Player: return {cars.front()};
+    case Rival:
+    case AnyCar: break;
+  }
+  const int lastIndex = int(cars.size()) - 1;
+  return {cars[size_t(engine::Clamp(settings.carIndex, 0, lastIndex))]};
 }
 
 void TimelineCarIntro::Apply() {
   for (const CarSettings& settings : cars)
-    for (const Ref<DriftCar>& car : SelectCars(settings)) {
-      if (!car) continue;
-      if (settings.overrideSpawn) MoveToSpawnPoint(settings, *car);
-      Launch(settings, *car);
-    }
+    for (const Ref<DriftCar>& car : SelectCars(settings))
+      if (car) Launch(settings, *car);
 }
 
 }  // namespace KovraEngine::Timeline

@@ -36,13 +36,15 @@ void TimelineObjectBind::EachFrame() {
   if (update == UpdateMethod::EachFrame) Follow();  // the other update methods aren't used yet
 }
 
+void TimelineObjectBind::FindTarget() {
+  target = GetBindTarget();
+  const Ref<engine::Animator> animator = target ? object->Get<engine::Animator>() : nullptr;
+  if (animator) animator->SetEnabled(false);  // the object's own animator would move it away from the target
+}
+
 void TimelineObjectBind::Follow() {
-  if (!target) {
-    target = GetBindTarget();
-    if (!target) return;  // the car may appear later
-    // Disables the object's own animator, which would move it away from the target.
-    if (const Ref<engine::Animator> animator = object->Get<engine::Animator>()) animator->SetEnabled(false);
-  }
+  if (!target) FindTarget();
+  if (!target) return;  // the car may appear later
   Transform& transform = *object->Transform();
   if (mask & Position) transform.SetPosition(target->Position());
   if (mask & Rotation) transform.SetRotation(target->Rotation());
@@ -75,13 +77,16 @@ Ref<Transform> TimelineObjectBind::GetBindTarget() const {
 void TimelineObjectBind::AfterFrame() {
   if (update == UpdateMethod::AfterFrame) Follow();
 }
+
 void TimelineObjectBind::EachStep() {
   if (update == UpdateMethod::EachStep) Follow();
 }
+
 void TimelineObjectBind::UnBind() {
   target = nullptr;
   SetEnabled(false);
 }
+
 void TimelineObjectBind::ReBind() {
   target = nullptr;
   SetEnabled(true);

@@ -6,18 +6,19 @@
 
 namespace KovraEngine::Timeline {
 
-// Makes its object follow a car of the running race, so that timelines can refer to the car.
+// Makes its object follow a car of the running race. Timelines refer to this object, since the cars don't exist yet when a timeline
+// is made.
 class TimelineObjectBind : public engine::Component {
  public:
   ENUM_IN_CLASS(Binding, None, PlayerCar, RivalCar, Custom, Tag)  // the last two aren't used by the game yet
   enum Mask { Position = 1, Rotation = 2, Scale = 4 };
 
-  engine::Ref<engine::Transform> GetBindTarget() const;  // searches for the target; null if not found
-
   // ---- set in the scene
-  Binding bind = Binding::None;
-  int mask = Position | Rotation;  // sum of the Mask values of those parts of the pose that follow the target
-  int rivalIndex = 0;              // clamped to the last rival
+  Binding bind = Binding::None;    // the target to follow
+  int rivalIndex = 0;              // for RivalCar; clamped to the last rival
+  int mask = Position | Rotation;  // what the object takes over from the target; a combination of Mask values
+
+  engine::Ref<engine::Transform> GetBindTarget() const;  // searches for the target; null if not found
 
   void Declare(engine::Declaration& d) override;
   void AtEnable() override;
@@ -37,8 +38,9 @@ class TimelineObjectBind : public engine::Component {
   void ReBind();
 
  private:
+  void FindTarget();
   void Follow();
-  engine::Ref<engine::Transform> target;
+  engine::Ref<engine::Transform> target;  // null until it is found
 };
 
 }  // namespace KovraEngine::Timeline

@@ -30,6 +30,10 @@ void VehicleAnimationSwapper::Declare(engine::Declaration& d) {
   OPTIONAL(blackenCamera);
 }
 
+void VehicleAnimationSwapper::AtCreation() {
+  if (triggerAnimationOnAwake) TriggerAnimation();
+}
+
 // ---- the car
 
 void VehicleAnimationSwapper::ReparentAttachments(Ref<engine::SceneObject> to) {
@@ -39,20 +43,20 @@ void VehicleAnimationSwapper::ReparentAttachments(Ref<engine::SceneObject> to) {
 
 void VehicleAnimationSwapper::ReplaceWithVehicle(Ref<Vehicles::Vehicle> vehicle) {
   activeVehicle = vehicle;
-  if (!vehicle || !carTransform) return;  // without a placeholder, the car stays where it is
-  if (!animator) animator = object->Get<engine::Animator>();
-  standIn.Replace(carTransform, vehicle->object, *carTransform->object->Parent());
+  if (!vehicle || !carTransform) return;  // without a stand-in, the vehicle stays where it is
+  standInReplacement.Replace(carTransform, vehicle->object, *carTransform->object->Parent());
   vehicle->object->SetActive(true);
   ReparentAttachments(vehicle->object);
-  if (animator) animator->Rebind();  // finds the parts of the new car by their names
+  if (!animator) animator = object->Get<engine::Animator>();
+  if (animator) animator->Rebind();  // finds the parts of the vehicle by their names
 }
 
 bool VehicleAnimationSwapper::ReleaseVehicle(Ref<engine::SceneObject> newVehicleParent) {
   if (!activeVehicle) return false;
-  ReparentAttachments(carTransform ? carTransform->object : object);  // back to the placeholder
+  ReparentAttachments(carTransform ? carTransform->object : object);  // back to the stand-in
   const auto released = std::exchange(activeVehicle, nullptr);
   released->object->SetParent(newVehicleParent);
-  standIn.Restore();
+  standInReplacement.Restore();
   return true;
 }
 
@@ -60,11 +64,10 @@ bool VehicleAnimationSwapper::ReleaseVehicle(Ref<engine::SceneObject> newVehicle
 
 void VehicleAnimationSwapper::TriggerAnimation() {
   for (SoundCue& cue : soundCues) cue.played = false;
-  // Starts all animators of the scene, since other objects move, too.
-  for (Ref<engine::Animator> childAnimator : object->All<engine::Animator>(engine::Scope::Descendants)) {
-    childAnimator->Rebind();
-    childAnimator->SetTrigger(PARAM_START_ANIMATION);
-    childAnimator->Update(0);  // applies the animation now, so that this frame doesn't show the idle pose
+  for (Ref<engine::Animator> started : object->All<engine::Animator>(engine::Scope::Descendants)) {
+    started->Rebind();
+    started->SetTrigger(PARAM_START_ANIMATION);
+    started->Update(0);  // applies the animation now, so that this frame doesn't show the idle pose
   }
   timeSinceStarted = 0;
   hasTriggered = true;
@@ -95,11 +98,9 @@ void VehicleAnimationSwapper::SetBlackenOpactiy(float opacity, Transition transi
   if (!blackenCamera) return;
   static const engine::PropertyId color = "_Color";
   const engine::Color black{0, 0, 0, opacity};
-  Ref<engine::Material> material = blackenCamera->OwnMaterial();
-  if (transition == Transition::Instant) return material->SetColor(color, black);
-  engine::Tween::Value<engine::Color>(
-      material, [material] { return material->GetColor(color); }, [material](engine::Color to) { material->SetColor(color, to); },
-      black, /*duration=*/.5f);
+  const Ref<engine::Material> material = blackenCamera->OwnMaterial();
+  if (transition == Transition::Instant) material->SetColor(color, black);
+  else engine::Tween::Tint(material, color, black, /*duration=*/.5f);
 }
 
 }  // namespace KovraEngine

@@ -13,10 +13,12 @@ namespace Vehicles {
 class Vehicle;
 }
 
-// Replaces the placeholder car of an animated scene with a real one, and starts the animation, with timed sounds.
+// Puts a real vehicle in the place of the stand-in, an empty object that the animation of a scene moves. Also starts the animation,
+// with timed sounds.
 class VehicleAnimationSwapper : public engine::Component {
  public:
-  static constexpr const char* PARAM_START_ANIMATION = "StartAnimation";
+  static constexpr const char* PARAM_START_ANIMATION = "StartAnimation";  // trigger of the animators
+
   struct SoundCue {
     std::string soundID;  // id in the sounds sheet
     float timing = 0;     // s of real time after the start
@@ -25,24 +27,21 @@ class VehicleAnimationSwapper : public engine::Component {
   };
 
   void ReplaceWithVehicle(engine::Ref<Vehicles::Vehicle> vehicle);
-  // Moves the car to another parent; null: to the scene root. Returns false if there was no car.
+  // Moves the vehicle to another parent, or for null to the scene root. Returns false if there was no vehicle.
   bool ReleaseVehicle(engine::Ref<engine::SceneObject> newVehicleParent);
   engine::Ref<Vehicles::Vehicle> ActiveVehicle() const { return activeVehicle; }
 
-  void TriggerAnimation();  // starts the animators below this object, and the sounds
+  void TriggerAnimation();  // starts all animators of the scene, which are on this object and its descendants, and the sounds
 
   // ---- set in the scene
-  engine::Ref<engine::Transform> carTransform;  // the placeholder car
-  engine::Ref<engine::Animator> animator;  // restarted when a real car replaces the placeholder; null: the animator of this object
-  // These objects move along with the placeholder, or with the car that replaces it.
-  std::vector<engine::Ref<engine::Transform>> reparentObjectsToCar;
+  engine::Ref<engine::Transform> carTransform;                       // the stand-in
+  std::vector<engine::Ref<engine::Transform>> reparentObjectsToCar;  // objects that move along with the stand-in or the vehicle
+  engine::Ref<engine::Animator> animator;                            // moves the stand-in; null: the animator of this object
   std::vector<SoundCue> soundCues;
   bool triggerAnimationOnAwake = true;  // false if another component calls TriggerAnimation
 
   void Declare(engine::Declaration& d) override;
-  void AtCreation() override {
-    if (triggerAnimationOnAwake) TriggerAnimation();
-  }
+  void AtCreation() override;
   void EachFrame() override;
 
   // ---- not used by the game yet
@@ -54,10 +53,11 @@ class VehicleAnimationSwapper : public engine::Component {
 
  private:
   void ReparentAttachments(engine::Ref<engine::SceneObject> to);
+
   engine::Ref<Vehicles::Vehicle> activeVehicle;
-  CarStandIn standIn;
-  float timeSinceStarted = 0;
-  bool hasTriggered = false;
+  CarStandIn standInReplacement;
+  float timeSinceStarted = 0;  // s of real time
+  bool hasTriggered = false;   // the animation has been started
 };
 
 }  // namespace KovraEngine

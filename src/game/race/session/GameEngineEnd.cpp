@@ -205,7 +205,8 @@ engine::Routine GameEngine::TakedownVictorySequence() {
 
   const Ref<engine::Transform> wreck = takedownSequences ? takedownSequences->LastWreck() : nullptr;
   // A shot beside its target needs a wreck. Without a wreck, skips to the next shot.
-  if (outro->isBesideTarget && !LookAtWreck(*outro, wreck)) outro = outro->followOnSequence;
+  const bool needsWreck = outro->cameraPlacement == ScriptedSequence::CameraPlacement::BesideTarget;
+  if (needsWreck && !LookAtWreck(*outro, wreck)) outro = outro->followOnSequence;
   if (UI::Fader::IsInstantiated()) co_await UI::Fader::Instance()->WaitForFadeInToComplete();
   SetScriptedSequence(outro, {.forceReset = true});
 }
