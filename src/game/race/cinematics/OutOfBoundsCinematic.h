@@ -1,6 +1,4 @@
 #pragma once
-#include <array>
-#include <utility>
 #include <vector>
 #include "engine/animation/VirtualCamera.h"
 #include "engine/core/Routine.h"
@@ -26,39 +24,8 @@ class OutOfBoundsCinematic : public engine::Component {
   void AtCreation() override;
 
  private:
-  // Where the car will be at the beginning, in the middle and at the end of the shot.
-  static constexpr int carPositionCount = 3;
-  using CarPositions = std::array<engine::Vector3, carPositionCount>;
-
-  // An area of possible camera positions. Its middle is found by shortening the offset and turning it about the car.
-  struct Area {
-    engine::Vector3 car;     // position of the car
-    engine::Vector3 offset;  // from the car, in m
-    float distanceFactor;    // how far the offset is shortened: 1 keeps its length
-    float yaw;               // degrees by which the offset is turned
-  };
-
-  // A possible camera position, and how well it shows the car.
-  struct VantagePoint {
-    engine::Vector3 position{0};
-    int visibleCount = 0;     // number of CarPositions that are in sight
-    bool isOverLand = false;  // matters if the visibleCount is the same
-    bool IsPerfect() const { return visibleCount == carPositionCount && isOverLand; }
-    bool IsBetterThan(const VantagePoint& other) const {
-      return std::pair(visibleCount, isOverLand) > std::pair(other.visibleCount, other.isOverLand);
-    }
-  };
-
-  // ---- choosing the camera position
-  engine::Vector3 VantageOffset() const;
-  CarPositions PredictCarPositions() const;
   engine::Vector3 GetCameraVantagePoint(engine::Vector3 position, engine::Vector3 offset) const;
-  VantagePoint FindBestIn(const Area& area, const CarPositions& carPositions) const;
-  engine::Vector3 RandomDeviation(float angle) const;
-  VantagePoint Rate(engine::Vector3 position, const CarPositions& carPositions) const;
-  bool IsOverLand(engine::Vector3 position) const;
 
-  // ---- respawn
   void OnStop();
   engine::Routine WaitForRespawn();
   void Respawn();
