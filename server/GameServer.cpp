@@ -88,7 +88,7 @@ void GameServer::Running::Listen(int wantedPort, const std::string& address) {
 void GameServer::Stop() {
   if (!running) return;
   running->http.stop();
-  running->http.CloseAll();
+  running->http.StopReceiving();
   running->thread.join();
   running.reset();
 }

@@ -7,26 +7,19 @@
 namespace server {
 namespace {
 
-constexpr size_t maxConnections = 2048;  // connections at once; further ones wait
-// With more connections than this, the server is overloaded. It then closes slow connections sooner, and accepts fewer from each
-// caller.
-constexpr size_t overloadThreshold = 448;
-// Connections that one caller from another machine may have at once. Further ones are refused.
-constexpr int maxPerCaller = 24, maxPerCallerWhenOverloaded = 4;
-
-// A pool with as many threads as there have been connections at once.
+// A pool with as many threads as there have been connections at once, up to a maximum. Further connections wait.
 class ThreadPool : public httplib::TaskQueue {
  public:
+  static constexpr size_t maxThreads = 2048;
+
   // In older versions of the library, enqueue returns nothing, in newer ones whether the task was accepted.
   using EnqueueResult = decltype(std::declval<httplib::TaskQueue>().enqueue({}));
 
   EnqueueResult enqueue(std::function<void()> task) override {
     std::lock_guard lock(mutex);
     queue.push_back(std::move(task));
-    try {
-      if (queue.size() > idleThreads && threads.size() < maxConnections) threads.emplace_back([this] { RunTasks(); });
-    } catch (const std::system_error&) {}  // the system allows no more threads; the existing ones handle the request later
-    hasChanged.notify_one();
+    if (queue.size() > idleThreads && threads.size() < maxThreads) AddThread();
+    wakeThreads.notify_one();
     return EnqueueResult(true);
   }
 
@@ -35,16 +28,22 @@ class ThreadPool : public httplib::TaskQueue {
       std::lock_guard lock(mutex);
       isStopping = true;
     }
-    hasChanged.notify_all();
+    wakeThreads.notify_all();
     for (auto& thread : threads) thread.join();
   }
 
  private:
+  void AddThread() {
+    try {
+      threads.emplace_back([this] { RunTasks(); });
+    } catch (const std::system_error&) {}  // the system allows no more threads; the existing ones run the task later
+  }
+
   void RunTasks() {
     std::unique_lock lock(mutex);
     for (;;) {
       ++idleThreads;
-      hasChanged.wait(lock, [this] { return isStopping || !queue.empty(); });
+      wakeThreads.wait(lock, [this] { return isStopping || !queue.empty(); });
       --idleThreads;
       if (queue.empty()) return;
       const std::function<void()> task = std::move(queue.front());
@@ -56,7 +55,7 @@ class ThreadPool : public httplib::TaskQueue {
   }
 
   std::mutex mutex;
-  std::condition_variable hasChanged;
+  std::condition_variable wakeThreads;
   std::deque<std::function<void()>> queue;
   std::vector<std::thread> threads;
   size_t idleThreads = 0;
@@ -84,66 +83,79 @@ ThrottledHttpServer::ThrottledHttpServer() {
 bool ThrottledHttpServer::process_and_close_socket(socket_t socket) {
   AddSocket(socket);
   const std::string caller = CallerOf(socket);
-  bool isAccepted = AddConnection(caller);
+  bool isAccepted = AddConnection(caller) <= MaxPerCaller();
   ClientConnection connection(socket, caller, isOverloaded);
   if (isAccepted && encryption) isAccepted = connection.AcceptEncryption(*encryption);
-  const bool hasResponded = isAccepted && Handle(connection, caller);
+  const bool hasResponded = isAccepted && HandleRequest(connection, caller);
   connection.ShutDownEncryption();
   RemoveConnection(caller);
   CloseSocket(socket);
   return hasResponded;
 }
 
-// Lets the library read the request and send the response. Behind a proxy, all connections come from this machine: the actual
-// caller is only known, and counted, once the header has arrived.
-bool ThrottledHttpServer::Handle(ClientConnection& connection, const std::string& caller) {
-  std::string proxiedCaller;                             // "" without a proxy
-  const auto prepare = [&](httplib::Request& request) {  // called when the header has arrived
+bool ThrottledHttpServer::HandleRequest(ClientConnection& connection, const std::string& caller) {
+  std::string proxiedCaller;  // "" without a proxy
+  const auto onHeaderReceived = [&](httplib::Request& request) {
     connection.OnHeaderReceived(request.path);
-    const bool isFromThisMachine = caller.empty();  // perhaps from a proxy
-    if (isFromThisMachine) {
+    // Connections of a proxy come from this machine. Only the header says who the actual caller is.
+    const bool canBeProxy = caller.empty();
+    if (canBeProxy) {
       proxiedCaller = CallerBehindProxy(request);
       request.remote_addr = proxiedCaller;
-      if (!AddConnection(proxiedCaller)) Refuse(request);
+      if (AddConnection(proxiedCaller) > MaxPerCaller()) Refuse(request);
     }
     if (connection.IsEncrypted()) request.set_header("X-Forwarded-Proto", "https");
     RemoveCostlyOptions(request);
   };
-  bool isClosed = false;
-  // Some versions of the library take the addresses as parameters, others get them from the connection.
+
+  // Reads the request and sends the response. Some versions of the library take the addresses as parameters, others get them from
+  // the connection. The type of `server` is a template parameter, since only templates can leave out calls that don't compile.
   const auto process = [&](auto& server) {
-    if constexpr (requires { server.process_request(connection, true, isClosed, prepare); })
-      return server.process_request(connection, /*close_connection=*/true, isClosed, prepare);
-    else return server.process_request(connection, caller, 0, "", 0, /*close_connection=*/true, isClosed, prepare);
+    constexpr bool closeConnection = true;
+    bool isClosed = false;  // set by the library
+    if constexpr (requires { server.process_request(connection, closeConnection, isClosed, onHeaderReceived); })
+      return server.process_request(connection, closeConnection, isClosed, onHeaderReceived);
+    else return server.process_request(connection, caller, 0, "", 0, closeConnection, isClosed, onHeaderReceived);
   };
   const bool hasResponded = process(*this);
   RemoveConnection(proxiedCaller);
   return hasResponded;
 }
 
-// ---- counting connections
+void ThrottledHttpServer::StopReceiving() {
+  std::lock_guard lock(mutex);
+  hasStoppedReceiving = true;
+  for (const socket_t socket : openSockets) ::shutdown(socket, SHUT_RD);
+}
+
+// ---- all connections
 
 void ThrottledHttpServer::AddSocket(socket_t socket) {
   std::lock_guard lock(mutex);
   openSockets.insert(socket);
-  isOverloaded = openSockets.size() > overloadThreshold;
-  if (isClosing) ::shutdown(socket, SHUT_RD);
+  UpdateOverload();
+  if (hasStoppedReceiving) ::shutdown(socket, SHUT_RD);
 }
 
 void ThrottledHttpServer::CloseSocket(socket_t socket) {
   std::lock_guard lock(mutex);  // the socket's number can be reused as soon as it is closed
   openSockets.erase(socket);
-  isOverloaded = openSockets.size() > overloadThreshold;
+  UpdateOverload();
   ::shutdown(socket, SHUT_RDWR);
   ::close(socket);
 }
 
-bool ThrottledHttpServer::AddConnection(const std::string& caller) {
-  if (caller.empty()) return true;
+void ThrottledHttpServer::UpdateOverload() {
+  constexpr size_t threshold = 448;  // connections
+  isOverloaded = openSockets.size() > threshold;
+}
+
+// ---- connections of each caller
+
+int ThrottledHttpServer::AddConnection(const std::string& caller) {
+  if (caller.empty()) return 0;
   std::lock_guard lock(mutex);
-  int& connections = connectionsByCaller[caller];
-  ++connections;
-  return connections <= (isOverloaded ? maxPerCallerWhenOverloaded : maxPerCaller);
+  return ++connectionsByCaller[caller];
 }
 
 void ThrottledHttpServer::RemoveConnection(const std::string& caller) {
@@ -154,10 +166,6 @@ void ThrottledHttpServer::RemoveConnection(const std::string& caller) {
   if (connections == 0) connectionsByCaller.erase(caller);
 }
 
-void ThrottledHttpServer::CloseAll() {
-  std::lock_guard lock(mutex);
-  isClosing = true;
-  for (const socket_t socket : openSockets) ::shutdown(socket, SHUT_RD);  // only stops receiving, so that responses are still sent
-}
+int ThrottledHttpServer::MaxPerCaller() const { return isOverloaded ? 4 : 24; }
 
 }  // namespace server

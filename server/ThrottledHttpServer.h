@@ -18,25 +18,28 @@ class ThrottledHttpServer : public httplib::Server {
   std::optional<Encryption> encryption;  // encrypts connections of callers that ask for it; empty if encryption isn't available
 
   ThrottledHttpServer();
-  // Drops requests that haven't arrived completely. Call it after stop().
-  void CloseAll();
+  // Drops requests that haven't arrived completely, so that the server ends soon after stop(). Others still get their responses.
+  void StopReceiving();
 
  private:
   bool process_and_close_socket(socket_t socket) override;  // called by the library for each connection, on the connection's thread
-  bool Handle(ClientConnection& connection, const std::string& caller);  // true if a response was sent
+  bool HandleRequest(ClientConnection& connection, const std::string& caller);  // true if a response was sent
 
-  // ---- counting connections
-  void AddSocket(socket_t socket);    // also updates isOverloaded
-  void CloseSocket(socket_t socket);  // also updates isOverloaded
-  // Counts a connection, and returns false if the caller has too many. RemoveConnection has to follow in both cases.
-  bool AddConnection(const std::string& caller);
+  // ---- all connections
+  void AddSocket(socket_t socket);
+  void CloseSocket(socket_t socket);
+  void UpdateOverload();
+
+  // ---- connections of each caller. Callers on this machine, "", aren't counted, since they have no limit.
+  int AddConnection(const std::string& caller);  // returns the number of the caller's connections, including this one
   void RemoveConnection(const std::string& caller);
+  int MaxPerCaller() const;  // connections that one caller may have at once
 
-  std::mutex mutex;
+  std::atomic<bool> isOverloaded = false;  // there are so many connections that stricter limits and shorter timeouts apply
+  std::mutex mutex;                        // guards the members below
   std::set<socket_t> openSockets;
-  std::atomic<bool> isOverloaded = false;          // there are so many connections that shorter timeouts apply
-  std::map<std::string, int> connectionsByCaller;  // without those from this machine
-  bool isClosing = false;                          // CloseAll was called, so new connections are closed at once
+  std::map<std::string, int> connectionsByCaller;
+  bool hasStoppedReceiving = false;
 };
 
 }  // namespace server

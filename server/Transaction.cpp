@@ -1,5 +1,6 @@
 #include "server/Transaction.h"
 #include <chrono>
+#include <cinttypes>
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/net/Ciphers.h"
@@ -8,12 +9,14 @@
 
 namespace server {
 
-static constexpr size_t sessionsPerDevice = 4;    // calls in progress may still use the previous session
-static constexpr size_t sessionsWithReplies = 2;  // the server keeps replies for this many of a device's latest sessions
-static constexpr size_t repliesPerSession = 8;
+static constexpr int64_t maxRecordings = 20'000;    // of all players, many of whom never return; 80,000 bytes each
+static constexpr size_t maxDocumentSize = 1 << 20;  // bytes of a player's document; after some months it has 60,000
+
+// Replies are stored so that they can be sent again if the connection fails.
 static constexpr size_t maxStoredReplySize = 160 << 10;  // bytes; larger replies contain a whole profile, and can be created again
-static constexpr int64_t maxRecordings = 20'000;         // many players never return; 80,000 bytes each
-static constexpr size_t maxDocumentSize = 1 << 20;       // bytes of a player's document; after some months it has 60,000
+static constexpr int64_t repliesPerSession = 8;
+static constexpr int64_t sessionsWithReplies = 2;  // the device's latest sessions
+static constexpr int64_t sessionsPerDevice = 4;    // calls in progress may still use the previous session
 
 Database& Transaction::Snapshot() {
   if (!snapshot) snapshot = state.BeginRead();
@@ -22,38 +25,37 @@ Database& Transaction::Snapshot() {
 
 // ---- sessions
 
-std::string Transaction::OpenSession(const Session& newSession, int64_t time) {
+// Returns a random id that begins with the time in microseconds, so that ids sort by age. time: Unix seconds, which may be ahead of
+// the computer's clock, for instance in tests
+static std::string NewSessionId(int64_t time) {
   using namespace std::chrono;
-  // The id begins with the time in microseconds, so that ids sort by age. The seconds are those of `time`, which may be ahead of
-  // the computer's clock, for instance in tests.
   const int64_t clock = duration_cast<microseconds>(system_clock::now().time_since_epoch()).count();
   const int64_t startTime = time * 1'000'000 + clock % 1'000'000;
-  char prefix[17];
-  std::snprintf(prefix, sizeof prefix, "%016llx", static_cast<unsigned long long>(startTime));
-  sessionId = prefix + engine::ToHex(engine::SecureRandom(16));
-  session = newSession;
-  isSessionStored = false;
-  state.unstoredSessions.Add(sessionId, session);
-  return sessionId;
+  char hexTime[16 + 1];
+  std::snprintf(hexTime, sizeof hexTime, "%016" PRIx64, startTime);
+  return hexTime + engine::ToHex(engine::SecureRandom(16));
+}
+
+std::string Transaction::OpenSession(const Session& newSession, int64_t time) {
+  session = {.id = NewSessionId(time), .details = newSession, .isStored = false};
+  state.unstoredSessions.Add(session.id, newSession);
+  return session.id;
 }
 
 bool Transaction::ResumeSession(const std::string& id) {
   if (auto row = Snapshot().Query("SELECT device FROM sessions WHERE id = ?", id); row.Next()) {
     // Language and caller only matter until the session is stored.
-    session = {.device = std::string(row.Text(0)), .language = "", .caller = ""};
-    isSessionStored = true;
-    sessionId = id;
+    const Session stored{.device = std::string(row.Text(0)), .language = "", .caller = ""};
+    session = {.id = id, .details = stored, .isStored = true};
     return true;
   }
   const auto unstored = state.unstoredSessions.Find(id);
-  if (!unstored) return false;
-  session = *unstored;
-  sessionId = id;
-  return true;
+  if (unstored) session = {.id = id, .details = *unstored, .isStored = false};
+  return unstored.has_value();
 }
 
 std::string Transaction::StoredReply(const std::string& request) {
-  auto row = Snapshot().Query("SELECT reply FROM answered WHERE session = ? AND request = ?", sessionId, request);
+  auto row = Snapshot().Query("SELECT reply FROM answered WHERE session = ? AND request = ?", session.id, request);
   return row.Next() ? std::string(row.Text(0)) : "";
 }
 
@@ -79,10 +81,10 @@ void Transaction::DeleteAccount(int64_t id) {
   changes.push_back([=](Database& database) { database.Execute("DELETE FROM accounts WHERE id = ?", id); });
 }
 
-Transaction::Document& Transaction::FindDocument(int64_t id) {
-  const auto [entry, isNew] = accounts.try_emplace(id);
+Transaction::Document& Transaction::LoadDocument(int64_t id) {
+  const auto [entry, isFirstUse] = accounts.try_emplace(id);
   Document& account = entry->second;
-  if (!isNew) return account;
+  if (!isFirstUse) return account;
   if (auto row = Snapshot().Query("SELECT version, document FROM accounts WHERE id = ?", id); row.Next()) {
     account.version = row.Number(0);
     account.original = engine::ReadJson(row.Text(1));
@@ -91,12 +93,12 @@ Transaction::Document& Transaction::FindDocument(int64_t id) {
   return account;
 }
 
-const Value& Transaction::Account(int64_t id) { return FindDocument(id).current; }
-void Transaction::SetAccount(int64_t id, Value account) { FindDocument(id).current = std::move(account); }
+const Value& Transaction::Account(int64_t id) { return LoadDocument(id).current; }
+void Transaction::SetAccount(int64_t id, Value account) { LoadDocument(id).current = std::move(account); }
+
 int64_t Transaction::VersionOf(int64_t id) {
-  const Document& account = FindDocument(id);
-  const bool isUnchanged = account.current == account.original;
-  return isUnchanged ? account.version : account.version + 1;
+  const Document& account = LoadDocument(id);
+  return account.HasChanged() ? account.version + 1 : account.version;
 }
 
 // ---- players as other players see them
@@ -112,7 +114,7 @@ std::vector<Transaction::ListedPlayer> Transaction::Standings(
   auto row = Snapshot().Query(
       "SELECT account, score, row FROM standings WHERE board = ? AND account <> ? ORDER BY score DESC, account LIMIT ? OFFSET ?",
       board, exceptAccount, count, first);
-  while (row.Next()) found.push_back({row.Number(0), row.Number(1), std::string(row.Text(2))});
+  while (row.Next()) found.push_back({.account = row.Number(0), .score = row.Number(1), .row = std::string(row.Text(2))});
   return found;
 }
 
@@ -157,7 +159,7 @@ bool Transaction::HasRecording(const std::string& id) {
 Transaction::StoredRecording Transaction::Recording(const std::string& id) {
   auto row = Snapshot().Query("SELECT account, recording FROM recordings WHERE id = ?", id);
   if (!row.Next()) return {};
-  return {row.Number(0), std::string(row.Text(1))};
+  return {.owner = row.Number(0), .text = std::string(row.Text(1))};
 }
 
 void Transaction::AddRecording(const std::string& id, int64_t account, const std::string& recording) {
@@ -177,8 +179,7 @@ void Transaction::DeleteRecording(const std::string& id) {
 // ---- storing the changes
 
 bool Transaction::HasChanged() const {
-  return !changes.empty() ||
-      std::ranges::any_of(accounts, [](auto& entry) { return !(entry.second.current == entry.second.original); });
+  return !changes.empty() || std::ranges::any_of(accounts, [](auto& entry) { return entry.second.HasChanged(); });
 }
 
 static void StoreDocument(Database& database, int64_t account, int64_t version, const std::string& text) {
@@ -192,14 +193,18 @@ static void StoreDocument(Database& database, int64_t account, int64_t version, 
   if (!isVersionCurrent) throw Transaction::Outdated();
 }
 
-static void StoreListing(Database& database, int64_t account, const Listing& previous, const Listing& current) {
+static void StoreMarks(Database& database, int64_t account, const Listing& previous, const Listing& current) {
   for (auto& mark : previous.marks)
     if (!current.marks.contains(mark)) database.Execute("DELETE FROM marks WHERE mark = ? AND account = ?", mark, account);
   for (auto& mark : current.marks)
     if (!previous.marks.contains(mark)) database.Execute("INSERT INTO marks(mark, account) VALUES (?, ?)", mark, account);
-  for (auto& [board, standing] : previous.standings)
-    if (!current.standings.contains(board))
-      database.Execute("DELETE FROM standings WHERE account = ? AND board = ?", account, board);
+}
+
+static void StoreStandings(Database& database, int64_t account, const Listing& previous, const Listing& current) {
+  for (auto& [board, standing] : previous.standings) {
+    const bool isGone = !current.standings.contains(board);
+    if (isGone) database.Execute("DELETE FROM standings WHERE account = ? AND board = ?", account, board);
+  }
   for (auto& [board, standing] : current.standings) {
     const auto previousStanding = previous.standings.find(board);
     const bool isUnchanged = previousStanding != previous.standings.end() && previousStanding->second == standing;
@@ -216,36 +221,38 @@ State::Changes Transaction::PrepareStoring(int64_t id, const Document& account) 
   const Listing previous = Listing::Of(account.original), current = Listing::Of(account.current);
   return [=, version = account.version](Database& database) {
     StoreDocument(database, id, version, text);
-    StoreListing(database, id, previous, current);
+    StoreMarks(database, id, previous, current);
+    StoreStandings(database, id, previous, current);
   };
 }
 
 // Returns false for a device without a player, whose sessions stay in memory.
 bool Transaction::StoreSession(Database& database) const {
-  // This inserts nothing if the device has no player.
-  if (!database.Execute("INSERT INTO sessions SELECT ?, id FROM devices WHERE id = ?", sessionId, session.device)) return false;
-  // The next two statements skip the device's latest sessions (OFFSET) and delete from all older sessions. "id > ?2" sorts false
-  // before true, so sessions with greater ids than the new session come last. They were created while the clock was ahead, and
-  // count as the oldest.
+  const std::string& device = session.details.device;
+  const bool hasPlayer = database.Execute("INSERT INTO sessions SELECT ?, id FROM devices WHERE id = ?", session.id, device);
+  if (!hasPlayer) return false;
+  // Deletes the device's old sessions, and the replies of slightly newer ones. Both statements sort the sessions from the latest to
+  // the oldest, and skip those that are kept (OFFSET). Sessions with greater ids than the new one were created while the clock was
+  // ahead, and count as the oldest: "id > ?2" sorts them last.
   database.Execute(
       "DELETE FROM sessions WHERE id IN "
       "(SELECT id FROM sessions WHERE device = ?1 ORDER BY id > ?2, id DESC LIMIT -1 OFFSET ?3)",
-      session.device, sessionId, int64_t(sessionsPerDevice));
+      device, session.id, sessionsPerDevice);
   database.Execute(
       "DELETE FROM answered WHERE session IN "
       "(SELECT id FROM sessions WHERE device = ?1 ORDER BY id > ?2, id DESC LIMIT -1 OFFSET ?3)",
-      session.device, sessionId, int64_t(sessionsWithReplies));
+      device, session.id, sessionsWithReplies);
   return true;
 }
 
 void Transaction::StoreReply(Database& database, const std::string& request, const std::string& reply) const {
   // This inserts nothing if the session isn't stored.
   database.Execute(
-      "INSERT INTO answered(session, request, reply) SELECT id, ?, ? FROM sessions WHERE id = ?", request, reply, sessionId);
+      "INSERT INTO answered(session, request, reply) SELECT id, ?, ? FROM sessions WHERE id = ?", request, reply, session.id);
   database.Execute(
       "DELETE FROM answered WHERE session = ?1 AND "
       "number NOT IN (SELECT number FROM answered WHERE session = ?1 ORDER BY number DESC LIMIT ?2)",
-      sessionId, int64_t(repliesPerSession));
+      session.id, repliesPerSession);
 }
 
 // Returns whether a player has continued on another device. The new device has to be stored: otherwise the server would refuse the
@@ -259,16 +266,16 @@ bool Transaction::HasSwitchedDevice() const {
 // in memory.
 void Transaction::Commit(const std::string& request, const std::string& reply, Storing storing) {
   snapshot.reset();
-  std::erase_if(accounts, [](auto& entry) { return entry.second.current == entry.second.original; });
   std::vector<State::Changes> allChanges;  // accounts first, since other tables refer to them
-  for (auto& [id, account] : accounts) allChanges.push_back(PrepareStoring(id, account));
+  for (auto& [id, account] : accounts)
+    if (account.HasChanged()) allChanges.push_back(PrepareStoring(id, account));
   allChanges.insert(allChanges.end(), changes.begin(), changes.end());
 
-  bool isSessionNew = false;  // whether this transaction adds the session to the database
+  bool addsSession = false;  // to the database
   try {
     state.Write([&](Database& database) {
       for (auto& change : allChanges) change(database);
-      isSessionNew = !isSessionStored && StoreSession(database);
+      addsSession = !session.isStored && StoreSession(database);
       if (!request.empty() && reply.size() <= maxStoredReplySize) StoreReply(database, request, reply);
     });
   } catch (const Database::Error& e) {
@@ -276,7 +283,7 @@ void Transaction::Commit(const std::string& request, const std::string& reply, S
     engine::LogWarning(std::string("Game server: a session can't be stored, but continues: ") + e.what());
     return;
   }
-  if (isSessionNew) state.unstoredSessions.Remove(sessionId);
+  if (addsSession) state.unstoredSessions.Remove(session.id);
 }
 
 }  // namespace server

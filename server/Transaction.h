@@ -6,6 +6,7 @@
 #include <vector>
 #include "engine/core/Value.h"
 #include "server/State.h"
+#include "server/UnstoredSessions.h"
 
 namespace server {
 
@@ -25,15 +26,15 @@ class Transaction {
   void Commit(const std::string& request, const std::string& reply, Storing storing = Storing::Required);
   bool HasChanged() const;
 
-  const std::string& Economy() const { return state.Economy(); }
+  const std::string& Economy() const { return state.Economy(); }  // changed numbers of the data sheets; "" if there are none
 
   // ---- sessions
   // Returns the session's id. Each device keeps only its latest few sessions. time: in Unix seconds
   std::string OpenSession(const Session& session, int64_t time);
   bool ResumeSession(const std::string& id);  // makes it the session of this call; false if it is unknown
-  const std::string& Device() const { return session.device; }
-  const std::string& Language() const { return session.language; }  // language of a device that has no player yet; "" if unknown
-  std::string StoredReply(const std::string& request);              // "" if this session has stored none
+  const std::string& Device() const { return session.details.device; }
+  const std::string& Language() const { return session.details.language; }  // of a device that has no player yet; "" if unknown
+  std::string StoredReply(const std::string& request);                      // "" if this session has stored none
 
   // ---- players
   int64_t AccountOf(const std::string& device);  // 0 if there is none yet
@@ -73,25 +74,33 @@ class Transaction {
   void DeleteRecording(const std::string& id);
 
  private:
+  struct CurrentSession {
+    std::string id;
+    Session details;
+    bool isStored = false;  // in the database; otherwise in state.unstoredSessions
+  };
   struct Document {
     int64_t version = 0;  // 0: not stored yet
     Value original;
     Value current;
+    bool HasChanged() const { return !(current == original); }
   };
-  Document& FindDocument(int64_t account);
-  Database& Snapshot();  // the database as of this transaction's first access
-  bool HasSwitchedDevice() const;
+
+  // ---- reading
+  Database& Snapshot();                     // the database as of this transaction's first access
+  Document& LoadDocument(int64_t account);  // reads it at the first use
+
+  // ---- writing, for Commit
   static State::Changes PrepareStoring(int64_t id, const Document& account);
   bool StoreSession(Database& database) const;
   void StoreReply(Database& database, const std::string& request, const std::string& reply) const;
+  bool HasSwitchedDevice() const;
 
   State& state;
-  State::ReadTransaction snapshot;
-  std::string sessionId;
-  Session session;
-  bool isSessionStored = false;
-  std::map<int64_t, Document> accounts;
-  std::vector<State::Changes> changes;  // all except those of accounts
+  State::ReadTransaction snapshot;  // empty before the first access
+  CurrentSession session;
+  std::map<int64_t, Document> accounts;  // those that this transaction has read or replaced
+  std::vector<State::Changes> changes;   // all except those of accounts
 };
 
 }  // namespace server

@@ -8,9 +8,10 @@ void UnstoredSessions::Add(const std::string& id, Session session) {
   idsByCaller[session.caller].insert(id);
   sessions[id] = std::move(session);
   if (sessions.size() <= maxSessions) return;
-  // Drops the oldest session of the caller who has the most sessions.
-  const auto busiest = std::ranges::max_element(idsByCaller, {}, [](auto& caller) { return caller.second.size(); });
-  Drop(*busiest->second.begin());
+
+  const auto busiestCaller = std::ranges::max_element(idsByCaller, {}, [](auto& caller) { return caller.second.size(); });
+  const std::string& oldestId = *busiestCaller->second.begin();
+  Erase(sessions.find(oldestId));
 }
 
 std::optional<Session> UnstoredSessions::Find(const std::string& id) {
@@ -21,15 +22,16 @@ std::optional<Session> UnstoredSessions::Find(const std::string& id) {
 
 void UnstoredSessions::Remove(const std::string& id) {
   std::lock_guard lock(mutex);
-  if (sessions.contains(id)) Drop(id);
+  const auto found = sessions.find(id);
+  if (found != sessions.end()) Erase(found);
 }
 
-void UnstoredSessions::Drop(std::string id) {
-  const auto found = sessions.find(id);
-  const auto caller = idsByCaller.find(found->second.caller);
-  sessions.erase(found);
+void UnstoredSessions::Erase(Sessions::iterator session) {
+  const auto& [id, details] = *session;
+  const auto caller = idsByCaller.find(details.caller);
   caller->second.erase(id);
   if (caller->second.empty()) idsByCaller.erase(caller);
+  sessions.erase(session);
 }
 
 }  // namespace server

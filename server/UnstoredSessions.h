@@ -25,10 +25,11 @@ class UnstoredSessions {
   void Remove(const std::string& id);
 
  private:
-  void Drop(std::string id);  // takes a copy, since it deletes the original
+  using Sessions = std::map<std::string, Session>;  // by id
+  void Erase(Sessions::iterator session);
 
-  std::mutex mutex;
-  std::map<std::string, Session> sessions;
+  std::mutex mutex;  // guards the members below; locked by the public functions
+  Sessions sessions;
   std::map<std::string, std::set<std::string>> idsByCaller;
 };
 

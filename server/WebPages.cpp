@@ -1,15 +1,13 @@
 #include "server/WebPages.h"
 #include <cmath>
+#include <regex>
 #include "server/CaseOdds.h"
 #include "server/LiveFile.h"
 
 namespace server {
 namespace {
 
-const engine::Value& Pages() {
-  static LiveFile file("server/pages.json");
-  return file.Read();
-}
+using engine::Value;
 
 constexpr const char* style =
     "body{margin:0 auto;max-width:44em;padding:1.5em;background:#121822;color:#d3dbe4;font:1.05em/1.6 sans-serif}"
@@ -20,81 +18,90 @@ constexpr const char* style =
     "td::before{content:attr(title)}td:first-child{justify-content:start;gap:.4em;padding-top:1em;color:#fff;font-weight:bold}"
     "td:first-child::before{content:attr(title)':'}}";
 
+// ---- the table of the cases' odds
+
+// Texts in the reader's language. Most cases are named after a rarity, and have its name.
+struct OddsTexts {
+  std::string caseHeading;  // heading of the first column
+  std::array<std::string, rarities.size()> rarityNames;
+  std::string runnerUpCase;
+};
+
+// list: "cases" in pages.json, such as ["Case", "Common", "Uncommon", "Rare", "Epic", "Legendary", "Runner-Up"]
+OddsTexts ReadOddsTexts(const Value& list) {
+  OddsTexts texts{.caseHeading = list[0].AsText(), .rarityNames = {}, .runnerUpCase = list[rarities.size() + 1].AsText()};
+  for (size_t rarity = 0; rarity < rarities.size(); ++rarity) texts.rarityNames[rarity] = list[rarity + 1].AsText();
+  return texts;
+}
+
 std::string OddsCell(const std::string& heading, const std::string& text) {
   return "<td title=\"" + heading + "\">" + text + "</td>";
 }
 
-// Names in the player's language
-struct OddsNames {
-  std::string caseHeading;  // heading of the first column
-  std::array<std::string, rarities.size()> rarityNames;
-  std::string runnerUpCase;
-
-  // list: the column's heading, the rarities, and the name of the runner-up case, in this order
-  explicit OddsNames(const engine::Value& list) {
-    caseHeading = list[0].AsText();
-    for (size_t i = 0; i < rarities.size(); ++i) rarityNames[i] = list[1 + i].AsText();
-    runnerUpCase = list[1 + rarities.size()].AsText();
-  }
-};
-
-std::string OddsRow(const OddsNames& names, const std::string& caseName, const CaseOdds& odds) {
-  std::string row = OddsCell(names.caseHeading, caseName);
+std::string OddsRow(const OddsTexts& texts, const std::string& caseName, const CaseOdds& odds) {
+  std::string row = OddsCell(texts.caseHeading, caseName);
   for (size_t rarity = 0; rarity < odds.size(); ++rarity)
-    row += OddsCell(names.rarityNames[rarity], std::to_string(std::lround(odds[rarity] * 100)) + "%");
+    row += OddsCell(texts.rarityNames[rarity], std::to_string(std::lround(odds[rarity] * 100)) + "%");
   return "<tr>" + row + "</tr>";
 }
 
-// Returns the table of the cases' odds: the runner-up case, and those that are named after their rarity.
-std::string OddsTable(const OddsNames& names, int garageLevel) {
-  std::string table = "<table><tr><th>" + names.caseHeading + "</th>";
-  for (auto& rarity : names.rarityNames) table += "<th>" + rarity + "</th>";
-  table += "</tr>" + OddsRow(names, names.runnerUpCase, CalculateCaseOdds("RunnerUp", garageLevel));
+std::string OddsTable(const OddsTexts& texts, int garageLevel) {
+  std::string headings = "<th>" + texts.caseHeading + "</th>";
+  for (auto& rarity : texts.rarityNames) headings += "<th>" + rarity + "</th>";
+  std::string rows = OddsRow(texts, texts.runnerUpCase, CalculateCaseOdds("RunnerUp", garageLevel));
   for (size_t rarity = 0; rarity < rarities.size(); ++rarity)
-    table += OddsRow(names, names.rarityNames[rarity], CalculateCaseOdds(rarities[rarity], garageLevel));
-  return table + "</table>";
+    rows += OddsRow(texts, texts.rarityNames[rarity], CalculateCaseOdds(rarities[rarity], garageLevel));
+  return "<table><tr>" + headings + "</tr>" + rows + "</table>";
 }
 
-// Returns the paragraphs as HTML. "# " begins a heading, "{odds}" stands for the table of odds, and "{level}" for the garage level.
-std::string Body(const engine::Value& texts, const engine::Value& page, int garageLevel) {
+// ---- parts of a page
+
+std::string Head(const std::string& title) {
+  return "<meta charset=\"utf-8\"><meta name=\"viewport\" content=\"width=device-width\"><title>" + title +
+      " – Vexa Road</title><style>" + style + "</style>";
+}
+
+// Returns the page's title and text. A paragraph can be the table of odds, "{odds}", or a heading, which begins with "# ". Each
+// "{level}" stands for the garage level.
+std::string Body(const Value& page, const OddsTexts& oddsTexts, int garageLevel) {
+  static const std::regex levelPlaceholder("\\{level\\}");
   std::string body = "<h1>" + page["title"].AsText() + "</h1>";
-  for (const engine::Value& paragraph : page["text"].AsList()) {
-    const std::string& line = paragraph.AsText();
-    if (line == "{odds}") body += OddsTable(OddsNames(texts["cases"]), garageLevel);
-    else if (line.starts_with("# ")) body += "<h2>" + line.substr(2) + "</h2>";
-    else body += "<p>" + line + "</p>";
+  for (const Value& paragraph : page["text"].AsList()) {
+    const std::string text = std::regex_replace(paragraph.AsText(), levelPlaceholder, std::to_string(garageLevel));
+    if (text == "{odds}") body += OddsTable(oddsTexts, garageLevel);
+    else if (text.starts_with("# ")) body += "<h2>" + text.substr(2) + "</h2>";
+    else body += "<p>" + text + "</p>";
   }
-  const std::string placeholder = "{level}";
-  for (size_t position = body.find(placeholder); position != body.npos; position = body.find(placeholder))
-    body.replace(position, placeholder.size(), std::to_string(garageLevel));
   return body;
 }
 
 // Returns links to the other pages.
-std::string Navigation(const engine::Value& pages, const std::string& shownPage, const std::string& language, int garageLevel) {
+std::string Navigation(const Value& pages, const std::string& shownPage, const std::string& language, int garageLevel) {
   std::string links;
   for (auto& [name, page] : pages.AsMap()) {
     if (name == shownPage) continue;
-    links += "<a href=\"/pages/" + language + "/" + name + "?garage=" + std::to_string(garageLevel) + "\">" +
-        page["title"].AsText() + "</a> ";
+    const std::string address = "/pages/" + language + "/" + name + "?garage=" + std::to_string(garageLevel);
+    links += "<a href=\"" + address + "\">" + page["title"].AsText() + "</a> ";
   }
   return "<nav>" + links + "</nav>";
 }
 
 }  // namespace
 
-std::string WebPage(const std::string& wantedLanguage, const std::string& page, const std::string& article, int garageLevel) {
-  const engine::Value& file = Pages();  // texts by language, and under "articles" the page for each article
-  const std::string language = file[wantedLanguage].Has("pages") ? wantedLanguage : "en";
-  const engine::Value &texts = file[language], &pages = texts["pages"];
-  const std::string& pageName = file["articles"].Has(article) ? file["articles"][article].AsText() : page;
-  if (!pages.Has(pageName)) return "";
-  const engine::Value& shownPage = pages[pageName];
+std::string WebPage(const std::string& wantedLanguage, const std::string& wantedPage, const std::string& article, int garageLevel) {
+  static LiveFile file("server/pages.json");
+  const Value& content = file.Read();  // texts by language, and under "articles" the page for each article
+  const std::string language = content[wantedLanguage].Has("pages") ? wantedLanguage : "en";
+  const Value& texts = content[language];
+  const Value& pages = texts["pages"];
+  const Value& pageOfArticle = content["articles"][article];
+  const std::string& name = pageOfArticle.IsText() ? pageOfArticle.AsText() : wantedPage;
+  if (!pages.Has(name)) return "";
+
+  const Value& page = pages[name];
   const std::string htmlLanguage = language == "zt" ? "zh-Hant" : language;  // "zt" is the game's code for traditional Chinese
-  return "<!doctype html><html lang=\"" + htmlLanguage +
-      "\"><meta charset=\"utf-8\"><meta name=\"viewport\" content=\"width=device-width\"><title>" + shownPage["title"].AsText() +
-      " – Vexa Road</title><style>" + style + "</style>" + Body(texts, shownPage, garageLevel) +
-      Navigation(pages, pageName, language, garageLevel) + "</html>";
+  return "<!doctype html><html lang=\"" + htmlLanguage + "\">" + Head(page["title"].AsText()) +
+      Body(page, ReadOddsTexts(texts["cases"]), garageLevel) + Navigation(pages, name, language, garageLevel) + "</html>";
 }
 
 }  // namespace server
