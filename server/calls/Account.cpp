@@ -9,62 +9,81 @@
 namespace server {
 namespace {
 
-constexpr const char* guest = "Guest";  // name until the player chooses one
-constexpr int ownPictures = 1;          // value of "avatarSource" that stands for the game's own pictures
+constexpr int ownPictures = 1;  // value of "avatarSource" that stands for the game's own pictures
 
 Value& PlayerProfile(Call& call) { return call.Section("profile"); }  // AddToProfile sends each of its members to the game
 
-const std::string& NamePart(const char* list, int64_t id) {  // id: from 1 on; "" if there is no such part
-  static const std::string none;
-  return id < 1 ? none : NameParts()[list][size_t(id - 1)].AsText();
-}
+// ---- the player's name
 
-// Returns a player's name. Several players may choose the same words: from the second player on, the name ends with a number.
-std::string FullName(int64_t first, int64_t last, int64_t version) {
-  return NamePart("first", first) + NamePart("last", last) + (version > 1 ? std::to_string(version) : "");
-}
+constexpr const char* guest = "Guest";  // name until the player chooses one
+
+// Returns a word of which names consist. list: "first" or "last"; number: from 1 on; "" if there is no such word
+std::string NameWord(const char* list, int64_t number) { return number < 1 ? "" : NameParts()[list][size_t(number - 1)].AsText(); }
+
+struct Name {
+  int64_t first;        // number of the first word
+  int64_t last;         // number of the last word
+  int64_t version = 1;  // several players may choose the same words: from the second player on, the name ends with this number
+
+  std::string Text() const {
+    return NameWord("first", first) + NameWord("last", last) + (version > 1 ? std::to_string(version) : "");
+  }
+};
+
 // Returns the mark by which the name is listed. No two players have the same mark, see Listing.
 std::string NameMark(const std::string& name) { return "name " + name; }
 
+bool IsTakenByOther(const Call& call, const Name& name) {
+  const int64_t owner = call.transaction.OwnerOf(NameMark(name.Text()));
+  return owner && owner != call.PlayerId();
+}
+
 // Returns the first version of this name that no other player has.
-int64_t FreeVersion(const Call& call, int64_t first, int64_t last) {
-  const auto isTaken = [&](const std::string& name) {
-    const int64_t owner = call.transaction.OwnerOf(NameMark(name));
-    return owner && owner != call.PlayerId();
-  };
-  int64_t version = 1;
-  while (isTaken(FullName(first, last, version))) ++version;
-  return version;
+Name FreeName(const Call& call, int64_t first, int64_t last) {
+  Name name{.first = first, .last = last};
+  while (IsTakenByOther(call, name)) ++name.version;
+  return name;
+}
+
+// Returns one of the names that the game offers. Successive indices go through all pairs of words: in each round, every first word
+// appears once, each time with another second word.
+Name OfferedName(const Call& call, int64_t index) {
+  const int64_t firstCount = int64_t(NameParts()["first"].Count());
+  const int64_t lastCount = int64_t(NameParts()["last"].Count());
+  if (!firstCount || !lastCount) throw Refusal(ErrorCode::UNKNOWN_ERROR, "there are no names to choose from");
+  const int64_t round = index / firstCount;
+  const int64_t firstWord = index % firstCount;
+  const int64_t lastWord = (round + firstWord * 5) % lastCount;  // the factor makes neighbouring names differ in both words
+  return FreeName(call, 1 + firstWord, 1 + lastWord);
 }
 
 void OfferNames(Call& call) {
-  constexpr int namesInPage = 10;
-  const int64_t firstCount = int64_t(NameParts()["first"].Count()), lastCount = int64_t(NameParts()["last"].Count());
-  if (!firstCount || !lastCount) throw Refusal(ErrorCode::UNKNOWN_ERROR, "there are no names to choose from");
-  const int64_t maxPage = firstCount * lastCount;  // more pages than there are, but few enough to avoid an overflow below
+  constexpr int namesPerPage = 10;
+  constexpr int64_t maxPage = 1'000'000;  // avoids an overflow below
   const int64_t page = std::clamp<int64_t>(call.Number("page"), 1, maxPage);
+  const int64_t firstIndex = call.account["namesBegin"].AsLong() + (page - 1) * namesPerPage;
   Value::List names;
-  for (int i = 0; i < namesInPage; ++i) {
-    // A name consists of two words. The index goes through all pairs: in each round, every first word appears once, each time with
-    // another second word. The shift makes neighbouring names differ in both words.
-    const int64_t index = call.account["namesBegin"].AsLong() + (page - 1) * namesInPage + i;
-    const int64_t round = index / firstCount, firstWord = index % firstCount;
-    const int64_t shift = firstWord * 5;
-    const int64_t first = 1 + firstWord;
-    const int64_t last = 1 + (round + shift) % lastCount;
-    const int64_t version = FreeVersion(call, first, last);
+  for (int i = 0; i < namesPerPage; ++i) {
+    const Name name = OfferedName(call, firstIndex + i);
     names.push_back(
-        Value::Map{{"display", FullName(first, last, version)}, {"firstID", first}, {"lastID", last}, {"versionID", version}});
+        Value::Map{{"display", name.Text()}, {"firstID", name.first}, {"lastID", name.last}, {"versionID", name.version}});
   }
   call.response.Set("results", std::move(names));
 }
 
 void SetName(Call& call) {
   const int64_t first = call.Number("firstID"), last = call.Number("lastID");
-  if (NamePart("first", first).empty() || NamePart("last", last).empty()) throw Refusal(ErrorCode::UNKNOWN_ERROR, "unknown name");
-  PlayerProfile(call).Set("displayName", FullName(first, last, FreeVersion(call, first, last)));
+  if (NameWord("first", first).empty() || NameWord("last", last).empty()) throw Refusal(ErrorCode::UNKNOWN_ERROR, "unknown name");
+  PlayerProfile(call).Set("displayName", FreeName(call, first, last).Text());
   CallGroup::RespondWithProfile(call);
 }
+
+void AddToListing(const Value& account, Listing& listing) {
+  const std::string& name = account["profile"]["displayName"].AsText();
+  if (name != guest) listing.marks.insert(NameMark(name));
+}
+
+// ---- other personal data
 
 void SetAvatar(Call& call) {
   if (call.Number("avatar") < 1) throw Refusal(ErrorCode::UNKNOWN_ERROR, "avatar numbers start at 1");
@@ -94,7 +113,7 @@ void SetConsent(Call& call) {
   call.response.Set("gdprSettings", PlayerProfile(call)["gdprSettings"]);
 }
 
-// Stores texts that the game keeps in the player's account. Runs before each call, since any call may carry such texts. The game
+// Stores texts that the game keeps in the player's account. Runs before each call, since any call may contain such texts. The game
 // sends a text again until the response returns it unchanged.
 void StoreTexts(Call& call) {
   if (!call.parameters["data"].IsMap()) return;
@@ -108,33 +127,31 @@ void RefusePassword(Call&) {
   throw Refusal(ErrorCode::UNKNOWN_ERROR, "players are identified by their device; passwords aren't supported");
 }
 
+// ---- the account
+
 // Returns the rules by which the game shows adverts (ServerAds in the game).
 Value AdvertSettings() {
-  return Value::Map{{"id", 1}, {"enabled", 1},
-      {"set",
-          Value::Map{{"minSecondsBetweenAds", 90}, {"showAdsVersus", 1}, {"showAdsChallenges", 1}, {"showAdsEvents", 1},
-              {"showAdsMissions", 1}, {"showAdsSeriesEvents", 1}, {"showAdsChainEvents", 1}}}};
+  const Value rules = Value::Map{{"minSecondsBetweenAds", 90}, {"showAdsVersus", 1}, {"showAdsChallenges", 1}, {"showAdsEvents", 1},
+      {"showAdsMissions", 1}, {"showAdsSeriesEvents", 1}, {"showAdsChainEvents", 1}};
+  return Value::Map{{"id", 1}, {"enabled", 1}, {"set", rules}};
 }
 
 void InitAccount(Call& call) {
-  PlayerProfile(call) = Value::Map{{"displayName", guest}, {"nameSource", 0}, {"age", call.parameters["age"].AsLong()},
-      {"avatarSource", ownPictures}, {"avatar", 1}, {"image", ""}, {"hasFacebook", ""}, {"hasGooglePlay", ""}, {"hasApple", ""},
-      {"language", nullptr}, {"country", ""}, {"gdprSettings", Value::Map{{"consentedToTerms", 0}, {"seenUnderageShopMessage", 0}}},
-      {"userSettingsPushNotifications", 1}, {"adServe", AdvertSettings()}};
+  const Value consent = Value::Map{{"consentedToTerms", 0}, {"seenUnderageShopMessage", 0}};
+  PlayerProfile(call) =
+      Value::Map{{"displayName", guest}, {"nameSource", 0}, {"age", call.parameters["age"].AsLong()}, {"avatarSource", ownPictures},
+          {"avatar", 1}, {"image", ""}, {"hasFacebook", ""}, {"hasGooglePlay", ""}, {"hasApple", ""}, {"language", nullptr},
+          {"country", ""}, {"gdprSettings", consent}, {"userSettingsPushNotifications", 1}, {"adServe", AdvertSettings()}};
   SetConsent(call);
   call.Section("data") = Value::Map{};
-  const auto random = engine::SecureRandom(2);  // otherwise the first player of each new server would be offered the same names
-  call.account.Set("namesBegin", random[0] << 8 | random[1]);
+  // The index of the first name to offer is random, since the first players of all servers would otherwise get the same names.
+  const auto random = engine::SecureRandom(2);
+  call.account.Set("namesBegin", random[0] * 256 + random[1]);
 }
 
 void AddToProfile(Call& call) {
   for (auto& [key, value] : PlayerProfile(call).AsMap()) call.response.Set(key, value);
   if (!call.IsSet("hideMisc")) call.response.Set("data", call.account["data"]);
-}
-
-void AddToListing(const Value& account, Listing& listing) {
-  const Value& profile = account["profile"];
-  if (const std::string& name = profile["displayName"].AsText(); name != guest) listing.marks.insert(NameMark(name));
 }
 
 const CallGroup account(

@@ -8,14 +8,15 @@
 namespace server {
 namespace {
 
-constexpr int64_t period = 14 * day;
-constexpr int64_t eventOffset = 7 * day;  // s from the start of a period until the event begins; the first week belongs to a series
-constexpr int64_t listedPeriod = 60;      // s; the game's drivers are listed with their takedowns of this time
+constexpr int64_t period = 14 * day;     // from one event to the next
+constexpr int64_t seriesTime = 7 * day;  // the first part of each period, which belongs to a series
+constexpr int64_t eventDuration = period - seriesTime;
+
+int64_t ElapsedTime(const Call& call) { return call.now % period - seriesTime; }  // s since the event began; negative before
+
+// ---- takedowns
 
 constexpr const char* listedKey = "told";  // the player's takedowns that earlier responses have listed; stored under this name
-
-// Returns the seconds since the event began; negative before.
-int64_t ElapsedTime(const Call& call) { return call.now % period - eventOffset; }
 
 // Returns the player's takedowns in the current period.
 Value& ContributionOfPeriod(Call& call) {
@@ -29,35 +30,35 @@ Value& ContributionOfPeriod(Call& call) {
 // Returns the takedowns of the game's drivers. elapsed: s since the event began
 int64_t DriverTakedowns(int64_t target, int64_t elapsed) {
   if (elapsed < 0) return 0;
-  return int64_t(double(target) * double(elapsed) / double(period - eventOffset));
+  return int64_t(double(target) * double(elapsed) / double(eventDuration));
 }
 
-// Takedowns of all players. The game shows a number that rises from `before` to `now`, while it lists the latest contributions,
-// whose sum is the difference.
-struct Totals {
-  int64_t before;
-  int64_t byDrivers;  // latest takedowns of the game's drivers
-  int64_t byPlayer;   // takedowns of the player that haven't been listed yet
-  int64_t now;
+struct Progress {
+  int64_t total;  // takedowns of all players
+  // The latest part of the total. The game lists these takedowns, while it shows a number that rises by their sum.
+  int64_t newByPlayer;
+  int64_t newByDrivers;
 };
 
-Totals CalculateTotals(const Value& contribution, int64_t target, int64_t elapsed) {
-  const int64_t ownTakedowns = contribution["takedowns"].AsLong();
-  const int64_t driverTakedowns = DriverTakedowns(target, elapsed);
-  const int64_t latestDriverTakedowns = driverTakedowns - DriverTakedowns(target, elapsed - listedPeriod);
-  // The target only counts as reached when the next series begins.
-  const int64_t total = std::min(driverTakedowns + ownTakedowns, target - 1);
-  const int64_t byPlayer = std::min(ownTakedowns - contribution[listedKey].AsLong(), total);
-  const int64_t byDrivers = std::min(latestDriverTakedowns, total - byPlayer);
-  return {.before = total - byPlayer - byDrivers, .byDrivers = byDrivers, .byPlayer = byPlayer, .now = total};
+Progress CalculateProgress(const Value& contribution, int64_t target, int64_t elapsed) {
+  constexpr int64_t latestTime = 60;  // s; takedowns of the game's drivers in this time are new
+  const int64_t byPlayer = contribution["takedowns"].AsLong();
+  const int64_t byDrivers = DriverTakedowns(target, elapsed);
+  const int64_t total = std::min(byDrivers + byPlayer, target - 1);  // reaches the target only when the next series begins
+
+  const int64_t newByPlayer = std::min(byPlayer - contribution[listedKey].AsLong(), total);
+  const int64_t newByDrivers = std::min(byDrivers - DriverTakedowns(target, elapsed - latestTime), total - newByPlayer);
+  return {.total = total, .newByPlayer = newByPlayer, .newByDrivers = newByDrivers};
 }
 
-Value DescribeResult(const Value& name, const Value& country, int64_t takedowns, int64_t time) {
+// ---- the response
+
+Value DescribeContribution(const Value& name, const Value& country, int64_t takedowns, int64_t time) {
   return Value::Map{{"userDisplayName", name}, {"country", country}, {"contribution", takedowns}, {"time", time}};
 }
 
 // Distributes takedowns among some of the game's drivers, in roughly equal parts.
-void ListDrivers(int64_t takedowns, int64_t now, Value::List& results) {
+void AddDrivers(int64_t takedowns, int64_t now, Value::List& contributions) {
   engine::RandomGenerator random{int32_t(now)};
   const auto drivers = Table::Of("gameplay/OpponentCharacter").Rows();
   const int driverCount = random.Range(12, 19);
@@ -69,34 +70,47 @@ void ListDrivers(int64_t takedowns, int64_t now, Value::List& results) {
     }
     const auto driver = drivers[size_t(random.Range(0, int(drivers.size())))];
     const std::string& name = driver["@languages"];  // this column has the drivers' names
-    results.push_back(DescribeResult(name, driver["countryCode"], part, now));
+    contributions.push_back(DescribeContribution(name, driver["countryCode"], part, now));
     takedowns -= part;
   }
 }
 
-void RespondWithCommunity(Call& call) {
-  call.response.Set("communityTotal", Value::Map{});  // the game expects this member even if there is no event
-  const auto event = Table::Of("events/Community").First();
-  const int64_t elapsed = ElapsedTime(call);
-  if (!event || elapsed < 0) return;
-  // The event leads to a series. Players who have that series' car don't see it.
-  if (HasCar(call, Table::Of("series/Series").Find(event["rewardHeroEvent"])["eventCar"])) return;
-  Value& contribution = ContributionOfPeriod(call);
-  const int64_t target = int64_t(event.Number("targetCount"));
-  const Totals totals = CalculateTotals(contribution, target, elapsed);
+Value::List NewContributions(const Call& call, const Progress& progress) {
+  Value::List contributions;
   const Value& profile = call.account["profile"];
-  Value::List results;
-  if (totals.byPlayer > 0) results.push_back(DescribeResult(profile["displayName"], profile["country"], totals.byPlayer, call.now));
-  ListDrivers(totals.byDrivers, call.now, results);
+  if (progress.newByPlayer > 0)
+    contributions.push_back(DescribeContribution(profile["displayName"], profile["country"], progress.newByPlayer, call.now));
+  AddDrivers(progress.newByDrivers, call.now, contributions);
+  return contributions;
+}
+
+Value DescribeEvent(Call& call, const Table::Row& event) {
+  const int64_t elapsed = ElapsedTime(call);
+  const int64_t start = call.now - elapsed;
+  const int64_t target = int64_t(event.Number("targetCount"));
+  Value& contribution = ContributionOfPeriod(call);
+  const Progress progress = CalculateProgress(contribution, target, elapsed);
   contribution.Set(listedKey, contribution["takedowns"]);
 
-  const int64_t start = call.now - elapsed;
   Value description = Value::Map{{"stringID", event["id"]}, {"seriesStringId", event["rewardHeroEvent"]},
-      {"communityInstanceID", contribution["number"]}, {"startDate", start}, {"endDate", start + period - eventOffset},
-      {"startTotal", totals.before}, {"currentTotal", totals.now}, {"target", target}, {"results", std::move(results)}};
+      {"communityInstanceID", contribution["number"]}, {"startDate", start}, {"endDate", start + eventDuration},
+      {"startTotal", progress.total - progress.newByPlayer - progress.newByDrivers}, {"currentTotal", progress.total},
+      {"target", target}, {"results", NewContributions(call, progress)}};
   call.AddPicture(description, event["id"]);
-  call.response.Set("communityTotal", Value::Map{{"1", std::move(description)}});
+  return description;
 }
+
+void RespondWithCommunity(Call& call) {
+  const auto event = Table::Of("events/Community").First();
+  // The event leads to a series. Players who have that series' car don't see it.
+  const std::string& seriesCar = Table::Of("series/Series").Find(event["rewardHeroEvent"])["eventCar"];
+  const bool isVisible = event && ElapsedTime(call) >= 0 && !HasCar(call, seriesCar);
+  Value events = Value::Map{};  // the game also expects an empty map
+  if (isVisible) events.Set("1", DescribeEvent(call, event));
+  call.response.Set("communityTotal", std::move(events));
+}
+
+// ---- races
 
 void EndRace(Call& call) {
   if (ElapsedTime(call) < 0) return;
