@@ -9,10 +9,11 @@ namespace server {
 
 const Value& Announcements();  // the contents of this file
 
-// Removes the withdrawn cars from the player's garage, and notes the compensation: a legendary case and a cash refund. The refund
-// is 150 % of the price of the car's upgrades, but at least the minimum from `minRefunds`, which has the format of "withdrawnCars".
+// Removes withdrawn cars from the player's garage, and notes the compensation: a legendary case and a cash refund. The refund is
+// 150 % of the price of the car's upgrades, but at least the minimum.
+//   minRefunds   has the format of "withdrawnCars"
 void WithdrawCars(Call& call, const Value& minRefunds);
-// Gives the compensation when the game asks for it: a case with the refund, and the legendary case when the player opens the first.
+// Gives the compensation when the game asks for it: a case with the refund. Opening this case brings the legendary case.
 void GiveWithdrawalCase(Call& call);
 
 }  // namespace server

@@ -1,13 +1,14 @@
 #pragma once
 #include <string>
 #include "server/Call.h"
+#include "server/Tables.h"
 
-// Which cases players can have earned, and how much they contain. See Earnings.h for the other rewards.
+// How much the cases contain. See CaseClaims.h for who may have them.
 namespace server {
 
-// Refuses the call unless the player may have this case: after a race, for its price in stars, or as a gift for returning. Each
-// race and each return count once. id: row in the sheet SlotCases or InstantCases
-void TakeEarnedCase(Call& call, const std::string& id);
+// These return a row of the sheet SlotCases or InstantCases. The row is false if there is no such case.
+Table::Row CaseWithId(const std::string& id);
+Table::Row FirstCaseOfType(const std::string& type);
 
 // Gives the contents of a case that the game reports, up to the most that such a case contains. If no row has this id, the first
 // row of this type decides.

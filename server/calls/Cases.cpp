@@ -3,41 +3,20 @@
 #include "server/CallGroup.h"
 #include "server/Tables.h"
 #include "server/calls/Announcements.h"
+#include "server/calls/CaseClaims.h"
 #include "server/calls/CaseRewards.h"
 #include "server/calls/Earnings.h"
-#include "server/calls/Garage.h"
-#include "server/calls/Series.h"
-#include "server/calls/Store.h"
-#include "server/calls/Versus.h"
 #include "server/calls/Wallet.h"
 
 namespace server {
 namespace {
 
-constexpr int slotsOfPlayer = 4;
-constexpr int64_t tolerance = 10;  // cases may be opened this many s too early, since the game's clock may be ahead
+constexpr int slotsPerPlayer = 4;
 
-// ---- slots
+// ---- waiting times
 
-Value::List& Slots(Call& call) { return call.Section("cases").EditMap()["slots"].EditList(); }
-
-// Returns the slot that the call names. Refuses if it doesn't hold the named case.
-Value& RequestedSlot(Call& call) {
-  const int64_t slotNumber = call.Number("caseSlotID");
-  const std::string slotName = "slot " + std::to_string(slotNumber);
-  if (slotNumber < 1 || slotNumber > slotsOfPlayer)
-    throw Refusal(ErrorCode::SLOT_CASE_SLOT_EMPTY, "unknown slot: " + std::to_string(slotNumber));
-  Value& slot = Slots(call)[size_t(slotNumber - 1)];
-  if (slot["empty"].AsLong()) throw Refusal(ErrorCode::SLOT_CASE_SLOT_EMPTY, slotName + " is empty");
-  const std::string& id = call.parameters["caseID"].AsText();
-  if (!id.empty() && id != slot["caseID"].AsText())
-    throw Refusal(ErrorCode::SLOT_CASE_ID_INVALID, slotName + " holds another case: " + slot["caseID"].AsText());
-  return slot;
-}
-
-void Clear(Value& slot) { slot = Value::Map{{"slotNumber", slot["slotNumber"]}, {"empty", 1}}; }
-
-// Returns the hours until a case opens. Cases of a league or an event have their own rows; others use the first row of their type.
+// Returns the hours that a case takes to open in a slot. Cases of a league or an event have their own rows; others use the first row
+// of their type.
 double HoursToOpen(const std::string& id, const std::string& type) {
   const Table& cases = Table::Of("common/SlotCases");
   if (const auto row = cases.Find(id)) return row.Number("timeToOpen");
@@ -45,11 +24,12 @@ double HoursToOpen(const std::string& id, const std::string& type) {
     if (row["caseType"] == type) return row.Number("timeToOpen");
   return 0;
 }
-double HoursToOpen(const Value& slot) { return HoursToOpen(slot["caseID"].AsText(), slot["caseType"].AsText()); }
 
-// Returns the waiting time in seconds for which the player pays if the case's timer hasn't started. Above one hour, only whole
-// hours count, as in the game's price.
-double OpeningSeconds(const std::string& id, const std::string& type) {
+int64_t SecondsToOpen(const Value& slot) { return int64_t(HoursToOpen(slot["caseID"].AsText(), slot["caseType"].AsText()) * hour); }
+
+// Returns the seconds for which a player pays who opens a case before its timer has started. Above one hour, only whole hours count,
+// as in the game's price.
+double PaidSeconds(const std::string& id, const std::string& type) {
   const double hours = HoursToOpen(id, type);
   return (hours < 1 ? hours : std::floor(hours)) * hour;
 }
@@ -58,7 +38,9 @@ double OpeningSeconds(const std::string& id, const std::string& type) {
 
 Value::Map& PendingCases(Call& call) { return call.Section("cases").EditMap()["pending"].EditMap(); }
 
-Value RemovePendingCase(Call& call, int errorCode) {
+// Removes and returns the pending case that the call names.
+//   errorCode   tells the game that there is no such case
+Value TakePendingCase(Call& call, int errorCode) {
   const std::string& id = call.Text("pendingCaseID");
   const auto entry = PendingCases(call).find(id);
   if (entry == PendingCases(call).end()) throw Refusal(errorCode, "no case " + id + " is pending");
@@ -74,33 +56,13 @@ void GetPending(Call& call) {
   RespondWithCases(call);
 }
 
-// Uses up a prize for a place in a daily challenge.
-void TakeChallengePrize(Call& call, const std::string& caseId) {
-  Value::List& prizes = call.Section("prizes").EditList();
-  const auto prize = std::ranges::find(prizes, call.Number("prizeID"), [](const Value& other) { return other["id"].AsLong(); });
-  if (prize == prizes.end() || (*prize)["caseID"].AsText() != caseId)
-    throw Refusal(ErrorCode::UNKNOWN_ERROR, "this prize can't be claimed");
-  prizes.erase(prize);
-}
-
-// Uses up what entitles the player to this case: a prize, a payment or a win. Refuses the call if there is nothing.
-void TakeEntitlement(Call& call, const std::string& id) {
-  // To claim a league's prize, the game sends the versus mode as "caseLeague".
-  const std::string& versusMode = call.parameters["caseLeague"].AsText();
-  if (call.parameters.Has("prizeID")) TakeChallengePrize(call, id);
-  else if (IsVersusMode(versusMode)) ClaimLeaguePrize(call, versusMode, id);
-  else if (IsSeriesPrize(id)) ClaimSeriesPrize(call, id);
-  else if (IsSoldInStore(id)) CheckCasePrice(call, id);
-  else TakeEarnedCase(call, id);
-}
-
 // Adds a case that the player has bought, won or claimed as a prize.
 void SetPending(Call& call) {
   const std::string& id = call.Text("caseID");
-  TakeEntitlement(call, id);
+  ClaimCase(call, id);
   const Value& items = call.parameters["items"];
   Pay(call, items);
-  const bool isMissionCase = items["c_Star"].AsLong() < 0;  // only mission cases cost stars; missionCount selects the next case
+  const bool isMissionCase = items["c_Star"].AsLong() < 0;  // only mission cases cost stars
   if (isMissionCase) {
     Value& cases = call.Section("cases");
     cases.Set("missionCount", cases["missionCount"].AsLong() + 1);
@@ -117,16 +79,33 @@ void ClearPending(Call& call) {
 
 // ---- cases in slots
 
+Value::List& Slots(Call& call) { return call.Section("cases").EditMap()["slots"].EditList(); }
+
+void Clear(Value& slot) { slot = Value::Map{{"slotNumber", slot["slotNumber"]}, {"empty", 1}}; }
+
+// Returns the slot that the call names. Refuses the call if the slot is empty, or if it holds another case than the call says.
+Value& RequestedSlot(Call& call) {
+  const int64_t slotNumber = call.Number("caseSlotID");
+  const std::string slotName = "slot " + std::to_string(slotNumber);
+  if (slotNumber < 1 || slotNumber > slotsPerPlayer) throw Refusal(ErrorCode::SLOT_CASE_SLOT_EMPTY, slotName + " doesn't exist");
+  Value& slot = Slots(call)[size_t(slotNumber - 1)];
+  if (slot["empty"].AsLong()) throw Refusal(ErrorCode::SLOT_CASE_SLOT_EMPTY, slotName + " is empty");
+  const std::string& id = call.parameters["caseID"].AsText();
+  if (!id.empty() && id != slot["caseID"].AsText())
+    throw Refusal(ErrorCode::SLOT_CASE_ID_INVALID, slotName + " holds another case: " + slot["caseID"].AsText());
+  return slot;
+}
+
 // Removes a case without opening it.
 void ClearSlot(Call& call) {
   const int64_t slotNumber = call.Number("caseSlotID");
-  if (slotNumber >= 1 && slotNumber <= slotsOfPlayer) Clear(Slots(call)[size_t(slotNumber - 1)]);
+  if (slotNumber >= 1 && slotNumber <= slotsPerPlayer) Clear(Slots(call)[size_t(slotNumber - 1)]);
   RespondWithCases(call);
 }
 
 // Moves a pending case to a free slot.
 void SetSlot(Call& call) {
-  const Value pendingCase = RemovePendingCase(call, ErrorCode::PENDING_CASE_INVALID);
+  const Value pendingCase = TakePendingCase(call, ErrorCode::PENDING_CASE_INVALID);
   Value::List& allSlots = Slots(call);
   const auto freeSlot = std::ranges::find_if(allSlots, [](const Value& slot) { return slot["empty"].AsLong(); });
   if (freeSlot == allSlots.end()) throw Refusal(ErrorCode::SLOT_CASES_ALL_SLOTS_FULL, "all slots are full");
@@ -139,7 +118,7 @@ void SetSlot(Call& call) {
 void ActivateSlot(Call& call) {
   Value& slot = RequestedSlot(call);
   if (slot["available"].AsLong()) throw Refusal(ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE, "the case's timer is already running");
-  slot.Set("available", call.now + int64_t(HoursToOpen(slot) * hour));
+  slot.Set("available", call.now + SecondsToOpen(slot));
   RespondWithCases(call);
 }
 
@@ -170,43 +149,41 @@ void PayToSkip(Call& call, double skippedSeconds) {
   }
 }
 
-// A case that the player opens, which removes it from its slot or from the pending cases.
-struct OpenedCase {
-  std::string id;
-  std::string type;
-  double skippedSeconds;  // waiting time in s that the player pays to skip
-};
-
-OpenedCase TakePendingCase(Call& call) {
-  const Value pendingCase = RemovePendingCase(call, ErrorCode::PENDING_CASE_INVALID);
-  const std::string &id = pendingCase["caseID"].AsText(), &type = pendingCase["type"].AsText();
+// Opens a pending case at once. This costs gold if the case would have to wait in a slot.
+void OpenWithoutSlot(Call& call) {
+  const Value pendingCase = TakePendingCase(call, ErrorCode::PENDING_CASE_INVALID);
+  const std::string& id = pendingCase["caseID"].AsText();
+  const std::string& type = pendingCase["type"].AsText();
   const bool needsSlot = pendingCase["category"].AsText() == "slot";
-  return {id, type, needsSlot ? OpeningSeconds(id, type) : 0};
+  PayToSkip(call, needsSlot ? PaidSeconds(id, type) : 0);
+  GiveCaseContents(call, id, type);
 }
 
-OpenedCase TakeCaseFromSlot(Call& call) {
+// Opens the case in a slot: free of charge after the waiting time, or before for gold.
+void OpenSlot(Call& call) {
+  constexpr int64_t tolerance = 10;  // s that the game's clock may be ahead
   Value& slot = RequestedSlot(call);
-  const std::string id = slot["caseID"].AsText(), type = slot["caseType"].AsText();
+  const std::string id = slot["caseID"].AsText();
+  const std::string type = slot["caseType"].AsText();
   const int64_t openTime = slot["available"].AsLong();  // 0 if the timer hasn't started
-  const double skippedSeconds = openTime ? double(openTime - call.now - tolerance) : OpeningSeconds(id, type);
+  const double skippedSeconds = openTime ? double(openTime - call.now - tolerance) : PaidSeconds(id, type);
   const bool isFree = !call.parameters["cost"].Count();
   // There is no error code for this situation. The game reacts to the code below by fetching its cases again.
   if (isFree && skippedSeconds > 0) throw Refusal(ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE, "the case can't be opened yet");
-  const OpenedCase opened{id, type, skippedSeconds};
+  PayToSkip(call, skippedSeconds);
   Clear(slot);
-  return opened;
+  GiveCaseContents(call, id, type);
 }
 
-// Opens a case in a slot, or a pending one for which there is no slot.
 void Claim(Call& call) {
-  const OpenedCase opened = call.parameters.Has("pendingCaseID") ? TakePendingCase(call) : TakeCaseFromSlot(call);
-  PayToSkip(call, opened.skippedSeconds);
-  GiveCaseContents(call, opened.id, opened.type);
+  if (call.parameters.Has("pendingCaseID")) OpenWithoutSlot(call);
+  else OpenSlot(call);
   RespondWithCases(call);
 }
 
+// Opens a pending case that never needs a slot. The game has drawn the contents.
 void ClaimInstant(Call& call) {
-  const Value pendingCase = RemovePendingCase(call, ErrorCode::PENDING_INSTANT_CASE_ID_INVALID);
+  const Value pendingCase = TakePendingCase(call, ErrorCode::PENDING_INSTANT_CASE_ID_INVALID);
   const std::string& id = pendingCase["caseID"].AsText();
   if (Table::Of("common/SlotCases").Find(id) && !AcceptUnearned(call, "the case " + id + " opened without waiting"))
     throw Refusal(ErrorCode::PENDING_INSTANT_CASE_ID_INVALID, "a case " + id + " opens in a slot");
@@ -214,9 +191,9 @@ void ClaimInstant(Call& call) {
   RespondWithCases(call);
 }
 
-// Opens a case whose contents the server has chosen.
+// Opens a pending case whose contents the server has chosen, see GiveCaseWith.
 void OpenPending(Call& call) {
-  const Value pendingCase = RemovePendingCase(call, ErrorCode::PENDING_INSTANT_CASE_ID_INVALID);
+  const Value pendingCase = TakePendingCase(call, ErrorCode::PENDING_INSTANT_CASE_ID_INVALID);
   GiveItems(call, pendingCase["contents"]["items"]);
   AllowBonusCard(call);
   const std::string& nextCase = pendingCase["next"].AsText();  // a second case that follows, see GiveWithdrawalCase
@@ -226,8 +203,9 @@ void OpenPending(Call& call) {
 
 void InitAccount(Call& call) {
   Value::List emptySlots;
-  for (int number = 1; number <= slotsOfPlayer; ++number) emptySlots.push_back(Value::Map{{"slotNumber", number}, {"empty", 1}});
-  // "slotCount" is the number of cases for slots that the player has won so far, "missionCount" that of mission cases.
+  for (int number = 1; number <= slotsPerPlayer; ++number) emptySlots.push_back(Value::Map{{"slotNumber", number}, {"empty", 1}});
+  // "slotCount" and "missionCount" are the numbers of cases for slots and of mission cases that the player has got so far. The game
+  // derives the type of the next case from them.
   call.Section("cases") =
       Value::Map{{"slots", std::move(emptySlots)}, {"pending", Value::Map{}}, {"slotCount", 0}, {"missionCount", 0}, {"lastId", 0}};
 }
@@ -255,7 +233,6 @@ std::string AddPendingCase(
     Call& call, const std::string& id, const std::string& type, const std::string& category, const std::string& league) {
   Value& cases = call.Section("cases");
   const int64_t caseNumber = cases.Set("lastId", cases["lastId"].AsLong() + 1).AsLong();
-  // The game derives the type of the next case from this number.
   if (category == "slot") cases.Set("slotCount", cases["slotCount"].AsLong() + 1);
   const std::string pendingId = "p" + std::to_string(caseNumber);
   PendingCases(call)[pendingId] =
@@ -276,7 +253,7 @@ void GiveCaseWith(Call& call, const std::string& id, Value items) {
 
 void RespondWithCases(Call& call) {
   Value& cases = call.Section("cases");
-  for (Value& slot : cases.EditMap()["slots"].EditList()) call.LimitTimer(slot, "available", int64_t(HoursToOpen(slot) * hour));
+  for (Value& slot : cases.EditMap()["slots"].EditList()) call.LimitTimer(slot, "available", SecondsToOpen(slot));
   call.response.Set("slotCaseCount", cases["slotCount"]);
   call.response.Set("missionCaseCount", cases["missionCount"]);
   call.response.Set("cases", cases["slots"]);

@@ -19,7 +19,9 @@ std::string AddInstantCase(Call& call, const std::string& id);
 // Adds an instant case with contents that the server has chosen, and lets the game open it. items: such as {"u_civic": 5}
 void GiveCaseWith(Call& call, const std::string& id, Value items);
 
-void RespondWithCases(Call& call);
-int64_t RushPrice(double seconds);  // gold for opening a case at once that would open by itself after this time
+void RespondWithCases(Call& call);  // sends all cases of the player
+
+// Returns the gold for opening a case now that would open by itself after this time.
+int64_t RushPrice(double seconds);
 
 }  // namespace server

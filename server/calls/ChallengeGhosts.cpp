@@ -12,21 +12,23 @@ Value DescribeGhost(const Value& driver, const Recording& run) {
       {"avatarUrl", ""}};
 }
 
-// The game's own drivers on the leaderboard have no recordings. The player's own runs take their place, each run at most once.
+// Returns the ghosts of the other leaders. The game's own drivers on the leaderboard have no recordings. The player's own runs take
+// their place, each run at most once.
 Value::List LeaderGhosts(const Call& call, const Table::Row& challenge) {
   const int64_t round = ChallengeRoundAt(call.now);
-  const auto recordingsOf = [&](const Value& player) {
-    return RecordingsOf(call, player.AsLong(), ChallengeRoundName(challenge["id"], round));
-  };
-  const Value& ownId = call.account["userID"];
-  const std::vector<Recording> substitutes = recordingsOf(ownId);
-  size_t usedSubstitutes = 0;
+  const std::string roundName = ChallengeRoundName(challenge["id"], round);
+  std::vector<Recording> unusedOwnRuns = RecordingsOf(call, call.PlayerId(), roundName);
   Value::List ghosts;
   for (const Value& driver : ChallengeRanking(call, challenge, round).Top(challengeLeaders)) {
-    if (driver["userID"] == ownId) continue;
-    const std::vector<Recording> runs = recordingsOf(driver["userID"]);
-    if (!runs.empty()) ghosts.push_back(DescribeGhost(driver, runs.front()));
-    else if (usedSubstitutes < substitutes.size()) ghosts.push_back(DescribeGhost(driver, substitutes[usedSubstitutes++]));
+    const int64_t driverId = driver["userID"].AsLong();
+    if (driverId == call.PlayerId()) continue;
+    const std::vector<Recording> runs = RecordingsOf(call, driverId, roundName);  // the best first
+    if (!runs.empty()) {
+      ghosts.push_back(DescribeGhost(driver, runs.front()));
+    } else if (!unusedOwnRuns.empty()) {
+      ghosts.push_back(DescribeGhost(driver, unusedOwnRuns.front()));
+      unusedOwnRuns.erase(unusedOwnRuns.begin());
+    }
   }
   return ghosts;
 }

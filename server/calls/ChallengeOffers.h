@@ -4,13 +4,18 @@
 #include "server/Call.h"
 #include "server/Tables.h"
 
-// A player with a good rank in a daily challenge may buy cards for the car that achieved it, until the day ends.
+// A player with a good rank in a daily challenge may buy cards for the car that achieved it, until the day ends. The offer is stored
+// with the player's result of that day, as "offer".
 namespace server {
 
-// Adds an offer to the player's result of that day if the rank is good enough, and better than for the previous offer. round: see
-// ChallengeRounds.h; car: model that achieved the rank; result: the player's result, to which the offer is added
-void StartChallengeOffer(
-    const Table::Row& challenge, int64_t round, int64_t rank, const std::string& car, int64_t now, Value& result);
+struct ChallengeRank {
+  Table::Row challenge;
+  int64_t round;    // see ChallengeRounds.h
+  int64_t rank;     // from 1 on; 0 without a score
+  std::string car;  // model; "" for a car that doesn't belong to the player
+};
+// Adds an offer to the result if the rank is good enough, and better than for the previous offer.
+void StartChallengeOffer(const ChallengeRank& achieved, int64_t now, Value& result);
 bool IsChallengeOfferAvailable(const Value& offer, int64_t round, int64_t now);  // false if it was bought or has ended
 // Returns the offer in the format that the game reads.
 Value DescribeChallengeOffer(const Table::Row& challenge, int64_t round, const Value& offer);

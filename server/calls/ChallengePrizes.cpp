@@ -3,11 +3,9 @@
 #include "server/calls/Recordings.h"
 
 // Gives the best players of a challenge's round a prize when the round is closed. The prize stays in the account until the player
-// claims its case (Cases.cpp).
+// claims its case (CaseClaims.cpp).
 namespace server {
 namespace {
-
-constexpr int challengePrizeSource = 2;  // tells the game that a prize is from a challenge
 
 // Returns the id of the case that a player with this rank wins; "" if there is none.
 std::string PrizeCase(const Table::Row& challenge, int64_t rank) {
@@ -19,17 +17,20 @@ std::string PrizeCase(const Table::Row& challenge, int64_t rank) {
   return "";
 }
 
+// Gives the player the prize for a round, if there is one.
 void GivePrize(Call& call, const Table::Row& challenge, int64_t round) {
+  constexpr int challengeSource = 2;  // tells the game that a prize is from a challenge
   const Value ownRow = ChallengeRanking(call, challenge, round).OwnRow();
-  const std::string prizeCase = ownRow.IsNone() ? "" : PrizeCase(challenge, ownRow["position"].AsLong());
+  const int64_t rank = ownRow["position"].AsLong();  // 0 if the player has no result
+  const std::string prizeCase = PrizeCase(challenge, rank);
   if (prizeCase.empty()) return;
+
   const int64_t id = call.Section("lastPrize").AsLong() + 1;
   call.Section("lastPrize") = id;
-  Value details = Value::Map{{"tierName", ChallengeTierOf(challenge)}, {"endTime", ChallengeRoundEnd(round)},
-      {"position", ownRow["position"]}, {"points", ownRow["scoreDetails"]["score"]}, {"pi", ownRow["carDetails"]["pi"].AsLong()},
+  const Value details = Value::Map{{"tierName", ChallengeTierOf(challenge)}, {"endTime", ChallengeRoundEnd(round)},
+      {"position", rank}, {"points", ownRow["scoreDetails"]["score"]}, {"pi", ownRow["carDetails"]["pi"].AsLong()},
       {"type", challenge["id"]}, {"day", round}};
-  call.Section("prizes").Add(
-      Value::Map{{"id", id}, {"source", challengePrizeSource}, {"caseID", prizeCase}, {"details", std::move(details)}});
+  call.Section("prizes").Add(Value::Map{{"id", id}, {"source", challengeSource}, {"caseID", prizeCase}, {"details", details}});
   // The game fetches prizes if the times of "notifications" and "prizes" have both changed.
   for (auto key : {"notifications", "prizes"}) call.Section("changed").Set(key, call.now);
 }
@@ -40,17 +41,25 @@ void CloseRound(Call& call, const std::string& challenge, int64_t round, Value& 
   DeleteRecordings(call, ChallengeRoundName(challenge, round));  // they would take space from other races' recordings
 }
 
-// Gives the prizes of rounds that have ended. Results are kept for a week.
-void CloseRounds(Call& call) {
+// Deletes the player's results of a challenge after a week.
+void DeleteOldResults(Value::Map& resultsByRound, int64_t now) {
   constexpr int64_t keepingTime = 7 * day;
-  for (auto& [id, rounds] : call.Section("challenges").EditMap()) {
-    for (auto result = rounds.EditMap().begin(); result != rounds.EditMap().end();) {
-      const int64_t round = std::stoll(result->first);
-      const bool wasClosed = result->second["closed"].AsBool();
-      if (!wasClosed && IsChallengeRoundClosed(round, call.now)) CloseRound(call, id, round, result->second);
-      if (call.now >= ChallengeRoundEnd(round) + keepingTime) result = rounds.EditMap().erase(result);
-      else ++result;
+  for (auto result = resultsByRound.begin(); result != resultsByRound.end();) {
+    const bool isOld = now >= ChallengeRoundEnd(std::stoll(result->first)) + keepingTime;
+    if (isOld) result = resultsByRound.erase(result);
+    else ++result;
+  }
+}
+
+// Runs before each call.
+void CloseRounds(Call& call) {
+  for (auto& [challenge, resultsByRound] : call.Section("challenges").EditMap()) {
+    for (auto& [roundText, result] : resultsByRound.EditMap()) {
+      const int64_t round = std::stoll(roundText);
+      const bool isDue = !result["closed"].AsBool() && IsChallengeRoundClosed(round, call.now);
+      if (isDue) CloseRound(call, challenge, round, result);
     }
+    DeleteOldResults(resultsByRound.EditMap(), call.now);
   }
 }
 

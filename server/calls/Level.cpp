@@ -1,7 +1,7 @@
 #include "server/CallGroup.h"
 #include "server/Tables.h"
+#include "server/calls/CarUpgrades.h"
 #include "server/calls/Cases.h"
-#include "server/calls/Garage.h"
 #include "server/calls/Wallet.h"
 
 // The player's level. Upgrades of cars give points, points lead to the next level, and each new level brings a case.

@@ -3,6 +3,7 @@
 #include "game/data/store/Prices.h"
 #include "server/CallGroup.h"
 #include "server/Tables.h"
+#include "server/calls/CarRepairs.h"
 #include "server/calls/Garage.h"
 #include "server/calls/Wallet.h"
 

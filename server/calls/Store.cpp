@@ -4,7 +4,7 @@
 #include "server/CallGroup.h"
 #include "server/LiveFile.h"
 #include "server/Tables.h"
-#include "server/calls/Garage.h"
+#include "server/calls/CarUpgrades.h"
 #include "server/calls/Wallet.h"
 
 // The store's permanent goods: cases, packs of cash and gold, and a daily choice of upgrade cards; and their sales, which last for

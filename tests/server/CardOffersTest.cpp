@@ -34,9 +34,9 @@ TEST_F(CardOfferTest, IsBetterForABetterResult) {
 TEST(CardOffer, StaysWhenThePlayersRankFalls) {
   const auto challenge = server::Table::Of("gameplay/Challenges").Find("Daily_Distance");
   engine::Value result = engine::Value::Map{};
-  server::StartChallengeOffer(challenge, /*round=*/1, /*rank=*/9, "civic", /*now=*/0, result);
+  server::StartChallengeOffer({.challenge = challenge, .round = 1, .rank = 9, .car = "civic"}, /*now=*/0, result);
   const engine::Value first = result["offer"];
-  server::StartChallengeOffer(challenge, /*round=*/1, /*rank=*/12, "civic", /*now=*/0, result);
+  server::StartChallengeOffer({.challenge = challenge, .round = 1, .rank = 12, .car = "civic"}, /*now=*/0, result);
   EXPECT_TRUE(first.IsMap());
   EXPECT_EQ(result["offer"], first);
 }

@@ -1,4 +1,4 @@
-// Chain events: a few races in a partner's car, which fill a case. Hosts, chapters and runs are explained in ChainEvents.cpp.
+// Chain events: a few races in a partner's car, which fill a case. Hosts, chapters and runs are explained in ChainEvents.h.
 #include <map>
 #include <set>
 #include "tests/server/Events.h"

@@ -105,7 +105,7 @@ std::vector<std::string> UserGarageData::ListOfGarage(LoanedCars loaned) const {
 }
 std::string UserGarageData::HashOfGarage(LoanedCars loaned) const {
   std::string ids;
-  for (auto& id : ListOfGarage(loaned)) ids += id;  // same format as in RespondWithGarage in server/calls/Garage.cpp
+  for (auto& id : ListOfGarage(loaned)) ids += id;  // same format as in HashOfModels in server/calls/Garage.cpp
   return ids.empty() ? "" : engine::ToHex(engine::Md5(ids));
 }
 bool UserGarageData::IsHashOfGarage(const std::string& serverHash) const {
