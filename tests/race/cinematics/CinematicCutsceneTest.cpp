@@ -6,59 +6,85 @@ using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;
 
-TEST(CinematicCutscene, ComesBeforeTheRaceAndCanBeSkipped) {
-  WholeRace whole({.rivals = 0, .hasIntro = false});
-  whole.Load();
-  Ref<CinematicCutscene> scene = SceneObject::Create("scene", whole.race->Level()->object)->Add<CinematicCutscene>();
-  for (const char* name : {"A", "B", "C", "D"})
-    scene->shotList.push_back(SceneObject::Create(name, scene->object)->Add<CinematicShot>());
-  scene->skipToShot = scene->shotList[3];
-  scene->skipAllowIndex = 1;  // taps count from the second shot on
-  const auto shown = [&] {
+namespace {
+// A cutscene with the shots A, B, C and D. The player can skip to D.
+struct TestCutscene {
+  Ref<CinematicCutscene> scene;
+  explicit TestCutscene(Ref<SceneObject> parent = nullptr) {
+    scene = SceneObject::Create("scene", parent)->Add<CinematicCutscene>();
+    for (const char* name : {"A", "B", "C", "D"})
+      scene->shotList.push_back(SceneObject::Create(name, scene->object)->Add<CinematicShot>());
+    scene->skipToShot = scene->shotList.back();
+  }
+
+  // Ends a shot, as its animation does. The next shot is visible a few frames later.
+  void Cut(char shot) const { scene->shotList[size_t(shot - 'A')]->Cut(); }
+
+  std::string VisibleShots() const {
     std::string names;
     for (auto& shot : scene->shotList)
       if (shot->object->IsActive()) names += shot->object->name;
     return names;
-  };
-  whole.race->Level()->cinematicIntro = scene;
+  }
+};
+}  // namespace
+
+static void Tap() {
+  Input::TouchDown(1, {5, 5});
+  world::Frames();
+  Input::TouchUp(1);
+}
+
+static void AwaitCut() { world::Frames(4); }  // a cut takes 2 frames; some more do no harm
+
+TEST(CinematicCutscene, HidesTheCarsAndLeadsIntoTheRace) {
+  WholeRace whole({.rivals = 0, .hasIntro = false});
+  whole.Load();
+  const TestCutscene cutscene(whole.race->Level()->object);
+  whole.race->Level()->cinematicIntro = cutscene.scene;
   whole.race->StartRace();
   EXPECT_EQ(whole.race->EngineState(), cinematic);
   EXPECT_FALSE(whole.race->CarManager()->object->IsActive());
 
-  const auto tap = [] {
-    Input::TouchDown(1, {5, 5});
-    world::Frames();
-    Input::TouchUp(1);
-  };
-  constexpr int framesUntilCutIsVisible = 4;  // a cut takes 2; some more do no harm
-  tap();                                      // taps during the first shot don't count
-  world::Frames(framesUntilCutIsVisible);
-  EXPECT_EQ(shown(), "A");
-  scene->shotList[0]->Cut();
-  world::Frames(framesUntilCutIsVisible);
-  EXPECT_EQ(shown(), "B");
-
-  tap();                      // skips the second shot and C
-  scene->shotList[1]->Cut();  // the skipped shot is still visible, and its animation ends now
-  world::Frames(framesUntilCutIsVisible);
-  EXPECT_EQ(shown(), "D");
-  scene->shotList[3]->Cut();
+  for (const char shot : {'A', 'B', 'C', 'D'}) {
+    AwaitCut();
+    cutscene.Cut(shot);
+  }
   EXPECT_EQ(whole.race->EngineState(), running);
   EXPECT_TRUE(whole.race->CarManager()->object->IsActive());
-  EXPECT_FALSE(scene);
+  EXPECT_FALSE(cutscene.scene) << "the scene stays in memory";
+}
+
+TEST(CinematicCutscene, CanBeSkippedFromACertainShotOn) {
+  const TestCutscene cutscene;
+  cutscene.scene->skipAllowIndex = 1;  // the second shot
+  cutscene.scene->Play({});
+  Tap();
+  AwaitCut();
+  EXPECT_EQ(cutscene.VisibleShots(), "A");
+
+  cutscene.Cut('A');
+  AwaitCut();
+  EXPECT_EQ(cutscene.VisibleShots(), "B");
+  Tap();
+  AwaitCut();
+  EXPECT_EQ(cutscene.VisibleShots(), "D");
+}
+
+TEST(CinematicCutscene, ASkippedShotDoesNotEndTheNextOne) {
+  const TestCutscene cutscene;
+  cutscene.scene->Play({});
+  Tap();
+  cutscene.Cut('A');  // shot A is still visible, and its animation ends now
+  AwaitCut();
+  EXPECT_EQ(cutscene.VisibleShots(), "D");
 }
 
 TEST(CinematicCutscene, CanBeSkippedBeforeTheNextShotIsVisible) {
-  Ref<CinematicCutscene> scene = SceneObject::Create("scene")->Add<CinematicCutscene>();
-  for (const char* name : {"A", "B", "C"})
-    scene->shotList.push_back(SceneObject::Create(name, scene->object)->Add<CinematicShot>());
-  scene->skipToShot = scene->shotList[2];
-  scene->Play({});
-  scene->shotList[0]->Cut();
-  Input::TouchDown(1, {5, 5});
-  world::Frames();
-  Input::TouchUp(1);
-  world::Frames(4);
-  EXPECT_FALSE(scene->shotList[0]->object->IsActive()) << "the old shot stays visible";
-  EXPECT_TRUE(scene->shotList[2]->object->IsActive());
+  const TestCutscene cutscene;
+  cutscene.scene->Play({});
+  cutscene.Cut('A');
+  Tap();
+  AwaitCut();
+  EXPECT_EQ(cutscene.VisibleShots(), "D");
 }

@@ -44,33 +44,44 @@ TEST(PathFollowTrack, FadesInFromTheObjectsOwnPosition) {
   film.track->Add(/*start=*/6, /*duration=*/4, {.path = "way", .startTime = 1, .offset = {0, height, 0}});
   film.track->clips.back().easeIn = 2;
   film.ShowTime(7);
-  // A startTime of 1 skips a part as long as the rest, so the clip begins at 50 m. After a quarter of the clip, the object has
-  // covered a quarter of the rest.
-  constexpr float positionOnPath = 50 + 12.5f;
-  constexpr float weight = .5f;  // weight of the path in the middle of the fade
+  constexpr float weight = .5f;                     // of the path, in the middle of the fade
+  constexpr float positionOnPath = 50 + 50 * .25f;  // startTime skips 50 m, and a quarter of the clip has passed
   EXPECT_NEAR(film.Progress(), Lerp(ownPosition, positionOnPath, weight), .1f);
   EXPECT_NEAR(film.object->Transform()->Position().y, height * weight, .01f);
 }
 
-TEST(PathPlaybackTrack, FollowsTheProgressOfItsObject) {
-  const PathTimeline<PathPlaybackTrack> film;
-  film.track->Add(/*start=*/2, /*duration=*/4, "way");
-  const auto timeAt = [&](float x) {
-    film.object->Transform()->SetPosition({x, 0, 0});
+namespace {
+// A timeline whose clip, from 2 to 6 s, follows the progress of the object. The object is at 60 m when the clip begins.
+struct FollowingTimeline : PathTimeline<PathPlaybackTrack> {
+  FollowingTimeline() {
+    track->Add(/*start=*/2, /*duration=*/4, "way");
+    MoveTo(60);
+    director->Play();
+    world::Play(2.1);  // just into the clip
+  }
+  void MoveTo(float x) const { object->Transform()->SetPosition({x, 0, 0}); }
+  // Moves the object, and returns the time that the timeline then shows.
+  float TimeAt(float x) const {
+    MoveTo(x);
     world::Frames();
-    return film.director->Time();
-  };
-  film.object->Transform()->SetPosition({60, 0, 0});
-  film.director->Play();
+    return director->Time();
+  }
+};
+}  // namespace
 
-  // The 4 s of the clip cover the way from the object's place at its beginning, 60 m, to the end of the path.
-  world::Play(2.1);  // the timeline plays freely until the clip begins
-  EXPECT_NEAR(timeAt(60), 2, .05f);
-  EXPECT_NEAR(timeAt(80), 4, .05f);
-  world::Play(3);  // the object stands still, and so does the timeline
-  EXPECT_NEAR(timeAt(80), 4, .05f);
-  EXPECT_NEAR(timeAt(70), 3, .05f);
-  timeAt(100);  // the end of the path ends the clip, too
+TEST(PathPlaybackTrack, FollowsTheProgressOfItsObject) {
+  const FollowingTimeline film;
+  // The 4 s of the clip cover the remaining 40 m of the path.
+  EXPECT_NEAR(film.TimeAt(60), 2, .05f);
+  EXPECT_NEAR(film.TimeAt(80), 4, .05f);
+  EXPECT_NEAR(film.TimeAt(70), 3, .05f);
+  world::Play(3);
+  EXPECT_NEAR(film.TimeAt(70), 3, .05f) << "the timeline continues although the object stands still";
+}
+
+TEST(PathPlaybackTrack, ContinuesAfterTheEndOfThePath) {
+  const FollowingTimeline film;
+  film.TimeAt(100);
   world::Play(1);
   EXPECT_GT(film.director->Time(), 6.5f);
 }
@@ -82,7 +93,7 @@ TEST(TimelinePlayback, PausesWithTheRace) {
   SceneObject& directorObject = *film.director->object;
   directorObject.SetActive(false);
   directorObject.Add<TimelinePlayback>()->updateMode = TimelinePlayback::UpdateMode::EachStep;
-  directorObject.SetActive(true);  // starts the timeline
+  directorObject.SetActive(true);  // TimelinePlayback reads its updateMode now, and starts the timeline
   world::Play(.5);
   EXPECT_NEAR(film.director->Time(), .5f, .1f);
   whole.race->togglePause(PauseSwitch::On);
@@ -93,26 +104,24 @@ TEST(TimelinePlayback, PausesWithTheRace) {
   EXPECT_NEAR(film.director->Time(), 1, .1f);
 }
 
+// Templates define what happens at the end of a timeline as a text such as "Invoke(Trigger)". This calls the DirectorActionDelegate
+// on the same object, which calls "Trigger", but not "Reset", on another object.
 TEST(DirectorStopAction, TriggersOtherObjectsAtTheEnd) {
-  const PathTimeline<PathFollowTrack> film;
-  film.timeline->fixedDuration = 1;
-  SceneObject& directorObject = *film.director->object;
-  directorObject.SetActive(false);
-  // At the end of the timeline, DirectorStopAction calls the object's DirectorActionDelegate. Its action triggers "activation",
-  // which shows an object.
   const Ref<SceneObject> shownObject = SceneObject::Create("shown");
   const Ref<TriggerSceneObjectActivation> activation = world::Make<TriggerSceneObjectActivation>();
   activation->m_Items = {{shownObject}};
-  activation->Reset();
-  directorObject.Add<DirectorActionDelegate>()->actions = {{"Trigger", activation->object}, {"Reset", activation->object}};
-  const Ref<DirectorStopAction> end = directorObject.Add<DirectorStopAction>();
-  ASSERT_TRUE(ReadField(end->Event, "Invoke(Trigger)", directorObject));  // templates use this form
+  activation->Reset();  // hides the object
 
-  directorObject.SetActive(true);
+  const PathTimeline<PathFollowTrack> film;
+  film.timeline->fixedDuration = 1;
+  SceneObject& directorObject = *film.director->object;
+  directorObject.Add<DirectorActionDelegate>()->actions = {{"Trigger", activation->object}, {"Reset", activation->object}};
+  ASSERT_TRUE(ReadField(directorObject.Add<DirectorStopAction>()->Event, "Invoke(Trigger)", directorObject));
+
   film.director->Play();
   world::Play(.5);
   EXPECT_FALSE(shownObject->IsActive());
   world::Play(1);
   EXPECT_TRUE(shownObject->IsActive());
-  EXPECT_FALSE(directorObject.IsActive());  // DirectorStopAction switches it off
+  EXPECT_FALSE(directorObject.IsActive());  // DirectorStopAction deactivates it
 }

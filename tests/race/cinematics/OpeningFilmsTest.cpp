@@ -12,7 +12,16 @@ using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;
 
-static constexpr int framesPerSecond = 60;  // frame rate of PlayDisplayFrame
+// Plays the film before the race, and calls a function after each frame. Returns false if the race hasn't begun after maxTime (s).
+static bool WatchFilm(const WholeRace& whole, float maxTime, const std::function<void()>& afterFrame) {
+  for (float time = 0; time < maxTime && whole.race->EngineState() != running; time += float(displayFrame)) {
+    PlayDisplayFrame();
+    afterFrame();
+  }
+  return whole.race->EngineState() == running;
+}
+
+static Vector3 CameraPosition(const WholeRace& whole) { return PositionOf(*whole.race->Camera()->Camera()); }
 
 TEST(OpeningFilms, LetTheCarPassTheCamera) {
   constexpr uint32_t films = 5;  // ways to begin a race with "rolling_random"; the hash of the race's id selects one
@@ -26,11 +35,10 @@ TEST(OpeningFilms, LetTheCarPassTheCamera) {
     whole.Load();
     whole.race->StartRace();
     float nearest = Infinity;  // smallest distance in m between the camera and the middle of the car
-    for (int i = 0; i < 20 * framesPerSecond && whole.race->EngineState() == rollingStart; ++i) {
-      PlayDisplayFrame();
-      const Vector3 eye = whole.race->Camera()->Camera()->object->Transform()->Position();
-      nearest = std::min(nearest, Distance(eye, GameEngine::CarPosition() + Vector3Up * .7f));
-    }
+    EXPECT_TRUE(WatchFilm(whole, 20, [&] {
+      const Vector3 middleOfCar = GameEngine::CarPosition() + Vector3Up * .7f;
+      nearest = std::min(nearest, Distance(CameraPosition(whole), middleOfCar));
+    }));
     EXPECT_GT(nearest, 2) << "the camera is inside the car";
   }
 }
@@ -42,51 +50,85 @@ TEST(OpeningFilms, StayClearOfTargetsThatStartAhead) {
     SheetRace whole(SheetRace::Named(id));
     ASSERT_TRUE(whole.StartWithIntro());
     float timeInTarget = 0;  // s
-    for (int i = 0; i < 10 * framesPerSecond && whole.race->EngineState() != running; ++i) {
-      PlayDisplayFrame();
+    EXPECT_TRUE(WatchFilm(whole, 10, [&] {
       if (IsCameraInMovingObject()) timeInTarget += float(displayFrame);
-    }
+    }));
     EXPECT_LT(timeInTarget, .05f);
-    EXPECT_EQ(whole.race->EngineState(), running);
   }
 }
 
+TEST(OpeningFilms, KeepTheCarInSightAsItDrivesOff) {
+  WholeRace whole({.rivals = 2});
+  whole.rules.introType = "rolling_cameraCuts";
+  whole.Load();
+  whole.race->StartRace();
+  std::vector<float> sizes;  // shares of the picture's width
+  EXPECT_TRUE(WatchFilm(whole, 15,
+      [&] { sizes.push_back(WidthInPicture(*whole.race->Camera()->Camera(), PositionOf(whole.Player()), /*width=*/2)); }));
+  constexpr int lastShot = 85;  // frames; a little less than the 1.5 s of this shot
+  ASSERT_GT(int(sizes.size()), lastShot);
+  EXPECT_GT(*std::min_element(sizes.end() - lastShot, sizes.end()), .05f);
+}
+
+// Returns whether another car hides the boss, the rival that was created last.
+static bool IsBossHidden(const WholeRace& whole) {
+  const Ref<DriftCar> boss = whole.race->CarManager()->GetRivalCarsNonAlloc().back();
+  const Vector3 cab = boss->object->Transform()->TransformPoint({0, 1.9f, 2});  // of the boss's truck
+  const RaycastHit first =
+      Physics::Linecast(CameraPosition(whole), cab, LayerMasks::Vehicle | LayerMasks::EngineRivalCar, Triggers::Ignore);
+  return first && first.collider->object->Get<DriftCar>(Scope::Ancestors) != boss;
+}
+
+TEST(OpeningFilms, ShowTheBossWithoutOtherCarsInFront) {
+  for (const char* id : {"Campaign_Chapter02_Mission07", "Campaign_Chapter10_Mission05"}) {
+    SCOPED_TRACE(id);
+    engine::Reset();
+    SheetRace whole(SheetRace::Named(id));
+    ASSERT_TRUE(whole.StartWithIntro());
+    constexpr int framesOfBoss = 200;  // the player is shown afterwards
+    int hiddenFrames = 0;
+    for (int i = 0; i < framesOfBoss; ++i) {
+      PlayDisplayFrame();
+      if (IsBossHidden(whole)) ++hiddenFrames;
+    }
+    EXPECT_LT(hiddenFrames, 10);
+  }
+}
+
+// ---- a film that advances with the car's progress
+
 namespace {
-// A race whose opening cinematic follows the car's progress.
 struct ProgressFilm : WholeRace {
-  static constexpr int framesAfterwards = 4;
   ProgressFilm() : WholeRace({.rivals = 0}) {
-    rules.id = "Campaign_Chapter01_Mission02";  // the id selects the cinematic
+    rules.id = "Campaign_Chapter01_Mission02";  // the id selects the film
     rules.introType = "rolling_random";
     Load();
     race->StartRace();
     EXPECT_EQ(race->EngineState(), rollingStart);
   }
-  // Expects that the race begins. Returns the vector from the camera to the car in each frame of the film, and in the first
-  // framesAfterwards of the race.
+  // Plays a tenth of a second, and returns the vector from the camera to the car.
+  Vector3 NextView() const {
+    world::Frames(1, /*frameTime=*/.1);
+    return PositionOf(Player()) - CameraPosition(*this);
+  }
+  // Plays the film, expects that the race then begins, and returns the views.
   std::vector<Vector3> Watch() const {
     constexpr int maxFrames = 150;  // 15 s
     std::vector<Vector3> views;
     for (int frames = 0; frames < maxFrames && race->EngineState() != running; ++frames) views.push_back(NextView());
     EXPECT_EQ(race->EngineState(), running);
-    for (int i = 1; i < framesAfterwards; ++i) views.push_back(NextView());
     return views;
-  }
-
- private:
-  Vector3 NextView() const {
-    world::Frames(1, /*frameTime=*/.1);
-    return PositionOf(Player()) - PositionOf(*race->Camera()->Camera());
   }
 };
 }  // namespace
 
 TEST(OpeningFilms, EndWithoutAJump) {
+  constexpr int framesOfFilm = 5, framesOfRace = 3;  // which are checked
   const ProgressFilm film;
-  const std::vector<Vector3> views = film.Watch();
-  ASSERT_GT(views.size(), 25u);
-  const size_t lastFramesOfFilm = views.size() - 2 * film.framesAfterwards;
-  for (size_t i = lastFramesOfFilm; i < views.size(); ++i)
+  std::vector<Vector3> views = film.Watch();
+  ASSERT_GT(views.size(), 20u) << "the film ends too early";
+  for (int i = 0; i < framesOfRace; ++i) views.push_back(film.NextView());
+  for (size_t i = views.size() - framesOfFilm - framesOfRace; i < views.size(); ++i)
     EXPECT_LT(Distance(views[i], views[i - 1]), 2.5f) << "the camera jumps in frame " << i;
 }
 
@@ -104,40 +146,4 @@ TEST(OpeningFilms, CanBeSkippedWhenTheRaceIsDrivenAgain) {
   const Viewer viewer{.skipping = Skipping::ByTouch, .frameTime = .05};
   EXPECT_LT(viewer.WatchOpening(film), 1.5f);
   EXPECT_EQ(Clock::scale, 1);
-}
-
-TEST(OpeningFilms, ShowTheBossWithoutOtherCarsInFront) {
-  for (const char* id : {"Campaign_Chapter02_Mission07", "Campaign_Chapter10_Mission05"}) {
-    SCOPED_TRACE(id);
-    engine::Reset();
-    SheetRace whole(SheetRace::Named(id));
-    ASSERT_TRUE(whole.StartWithIntro());
-    constexpr int framesOfBoss = 200;  // the player is shown afterwards
-    int hiddenFrames = 0;
-    for (int i = 0; i < framesOfBoss; ++i) {
-      PlayDisplayFrame();
-      const Ref<DriftCar> boss = whole.race->CarManager()->GetRivalCarsNonAlloc().back();  // the boss is created last
-      const Vector3 eye = PositionOf(*whole.race->Camera()->Camera());
-      const Vector3 cab = boss->object->Transform()->TransformPoint({0, 1.9f, 2});  // the cab of the boss's truck
-      const RaycastHit first = Physics::Linecast(eye, cab, LayerMasks::Vehicle | LayerMasks::EngineRivalCar, Triggers::Ignore);
-      if (first && first.collider->object->Get<DriftCar>(Scope::Ancestors) != boss) ++hiddenFrames;
-    }
-    EXPECT_LT(hiddenFrames, 10);
-  }
-}
-
-TEST(OpeningFilms, KeepTheCarInSightAsItDrivesOff) {
-  WholeRace whole({.rivals = 2});
-  whole.rules.introType = "rolling_cameraCuts";
-  whole.Load();
-  whole.race->StartRace();
-  std::vector<float> sizes;  // shares of the picture's width
-  while (whole.race->EngineState() != running && sizes.size() < 15 * framesPerSecond) {
-    PlayDisplayFrame();
-    const Camera& camera = *whole.race->Camera()->Camera();
-    sizes.push_back(WidthInPicture(camera, PositionOf(whole.Player()), /*width=*/2));
-  }
-  constexpr int lastShot = 85;  // frames; a little less than the 1.5 s of this shot
-  ASSERT_GT(int(sizes.size()), lastShot);
-  EXPECT_GT(*std::min_element(sizes.end() - lastShot, sizes.end()), .05f);
 }

@@ -1,5 +1,4 @@
-// The cutscenes before a race lead into it, with and without taps, even on slow devices. They are shorter when the race is driven
-// again.
+// The cutscenes before a race: how they lead into it, and what they show.
 #include "content/race/OpeningScenes.h"
 #include "engine/animation/Animator.h"
 #include "engine/particles/ParticleSystem.h"
@@ -22,13 +21,6 @@ using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;
 
-namespace {
-struct LevelWithOpening {
-  const char* name;
-  bool hasLesson;  // a lesson may follow, which ignores the controls at first
-};
-}  // namespace
-
 static void StartWithOpening(WholeRace& whole, const char* level) {
   whole.rules.level = level;
   whole.rules.introType = "rolling_aerialSlowMo";
@@ -37,25 +29,43 @@ static void StartWithOpening(WholeRace& whole, const char* level) {
   ASSERT_EQ(whole.race->EngineState(), cinematic);
 }
 
-static void ExpectCarIsWhole(DriftCar& car) {
+// ---- the transition to the race, on fast and slow devices
+
+namespace {
+struct LevelWithOpening {
+  const char* name;
+  bool hasLesson;  // a lesson may follow, which ignores the controls at first
+};
+constexpr LevelWithOpening levels[] = {
+    {"track_LA_RVR_IND_tutorialChopperAction", /*hasLesson=*/true},
+    {"track_LA_FWY_freewayChopperShowdown", /*hasLesson=*/false},
+    {"track_LA_IND_quarryChopperFinale", /*hasLesson=*/true},
+};
+
+constexpr double slowFrame = .2;  // s
+constexpr Viewer viewers[] = {
+    {Skipping::Never, displayFrame},
+    {Skipping::Never, slowFrame},
+    {Skipping::ByTouch, displayFrame},
+    {Skipping::ByKey, slowFrame},
+};
+
+struct OpeningScene : testing::TestWithParam<std::tuple<LevelWithOpening, Viewer>> {};
+}  // namespace
+
+// The cutscene moves only the visible part of the car, and must put it back.
+static void ExpectCarIsWhole(const DriftCar& car) {
   EXPECT_EQ(car.vehicle->object->Parent(), car.object);
   EXPECT_LT(Magnitude(car.vehicle->object->Transform()->LocalPosition()), .1f);
 }
-static void ExpectControl(const WholeRace& whole, bool hasLesson) {
-  DriftCar& car = whole.Player();
-  ExpectCarIsWhole(car);
-  EXPECT_TRUE(car.CInput()->IsEnabled() || hasLesson);
-  EXPECT_FALSE(car.DidCrash);
-  world::Play(1);
-  EXPECT_GT(car.Handling()->VelocityMagnitude(), 5);
+
+static void ExpectLessonIsAhead(const WholeRace& whole) {
+  const DriftCar& car = whole.Player();
   for (auto& waypoint : whole.race->Level()->object->All<TutorialSteeringWaypoint>(Scope::Descendants, Inactive::Include)) {
-    EXPECT_GT(waypoint->object->Transform()->Position().z, PositionOf(car).z) << "the waypoint is behind the car";
+    EXPECT_GT(PositionOf(*waypoint).z, PositionOf(car).z) << "the waypoint is behind the car";
     EXPECT_TRUE(car.Handling()->IsTouchingGround()) << "the steering lesson starts in the air";
   }
-  EXPECT_EQ(whole.race->EngineState(), running);
 }
-
-struct OpeningScene : testing::TestWithParam<std::tuple<LevelWithOpening, Viewer>> {};
 
 TEST_P(OpeningScene, EndsWithThePlayerInControl) {
   const auto& [level, viewer] = GetParam();
@@ -68,7 +78,15 @@ TEST_P(OpeningScene, EndsWithThePlayerInControl) {
   const float time = viewer.WatchOpening(whole);
   EXPECT_LT(time, isSkipped ? maxTimeIfSkipped : maxTime);
   ASSERT_EQ(whole.race->EngineState(), running);
-  ExpectControl(whole, level.hasLesson);
+
+  const DriftCar& car = whole.Player();
+  ExpectCarIsWhole(car);
+  EXPECT_TRUE(car.CInput()->IsEnabled() || level.hasLesson);
+  EXPECT_FALSE(car.DidCrash);
+  world::Play(1);
+  EXPECT_GT(car.Handling()->VelocityMagnitude(), 5);
+  ExpectLessonIsAhead(whole);
+  EXPECT_EQ(whole.race->EngineState(), running);
 
   whole.race->Reset();  // driven again, with a shorter cinematic
   ASSERT_NE(whole.race->EngineState(), running);
@@ -76,20 +94,32 @@ TEST_P(OpeningScene, EndsWithThePlayerInControl) {
   EXPECT_EQ(whole.race->EngineState(), running);
   ExpectCarIsWhole(whole.Player());
 }
-
-static constexpr double slowFrame = .2;  // s
-static constexpr LevelWithOpening levels[] = {
-    {"track_LA_RVR_IND_tutorialChopperAction", /*hasLesson=*/true},
-    {"track_LA_FWY_freewayChopperShowdown", /*hasLesson=*/false},
-    {"track_LA_IND_quarryChopperFinale", /*hasLesson=*/true},
-};
-static constexpr Viewer viewers[] = {
-    {Skipping::Never, displayFrame},
-    {Skipping::Never, slowFrame},
-    {Skipping::ByTouch, displayFrame},
-    {Skipping::ByKey, slowFrame},
-};
 INSTANTIATE_TEST_SUITE_P(OfEachLevel, OpeningScene, testing::Combine(testing::ValuesIn(levels), testing::ValuesIn(viewers)));
+
+// ---- the gunship
+
+namespace {
+// What the player sees and hears of the gunship. Call Update after each frame.
+struct GunshipObserver {
+  float visibleTime = 0;  // s
+  float silentTime = 0;   // s
+  float distance = 0;     // m flown
+
+  void Update() {
+    if (!IsHeard()) silentTime += float(displayFrame);
+    const Ref<BlackHawkAnimator> gunship = SceneObject::FindInScenes<BlackHawkAnimator>();
+    if (!gunship || !gunship->object->IsActive()) return;
+    const Vector3 position = PositionOf(*gunship);
+    if (IsInPicture(*Camera::Main(), position)) visibleTime += float(displayFrame);
+    if (lastPosition) distance += Distance(position, *lastPosition);
+    lastPosition = position;
+  }
+  static bool IsHeard() { return Data_Audio::sounds().HelicopterLoop()->IsPlaying(); }
+
+ private:
+  std::optional<Vector3> lastPosition;
+};
+}  // namespace
 
 TEST(OpeningScenes, AGunshipFliesThroughThePictureAndIsHeardAtOnce) {
   for (const char* level : {"track_LA_FWY_freewayChopperShowdown", "track_LA_IND_quarryChopperFinale"}) {
@@ -98,28 +128,17 @@ TEST(OpeningScenes, AGunshipFliesThroughThePictureAndIsHeardAtOnce) {
     KovraAudio::AudioManager::Initialize();
     WholeRace whole({.rivals = 0});
     StartWithOpening(whole, level);
-    const auto isHeard = [] { return Data_Audio::sounds().HelicopterLoop()->IsPlaying(); };
-    float silentTime = 0;   // s
-    float visibleTime = 0;  // s
-    float distance = 0;     // m flown
-    std::optional<Vector3> lastPosition;
+    GunshipObserver observer;
     const auto hasEnded = [&] {
-      if (!isHeard()) silentTime += float(displayFrame);
-      const Ref<BlackHawkAnimator> gunship = SceneObject::FindInScenes<BlackHawkAnimator>();
-      if (gunship && gunship->object->IsActive()) {
-        const Vector3 position = PositionOf(*gunship);
-        if (IsInPicture(*Camera::Main(), position)) visibleTime += float(displayFrame);
-        if (lastPosition) distance += Distance(position, *lastPosition);
-        lastPosition = position;
-      }
+      observer.Update();
       return whole.race->EngineState() == running;
     };
     ASSERT_TRUE(whole.PlayUntil(hasEnded, 60));
-    EXPECT_GT(visibleTime, 3);
-    EXPECT_GT(distance, 150);
-    EXPECT_LT(silentTime, .1f);
+    EXPECT_GT(observer.visibleTime, 3);
+    EXPECT_GT(observer.distance, 150);
+    EXPECT_LT(observer.silentTime, .1f);
     world::Frames(3);
-    EXPECT_TRUE(isHeard());
+    EXPECT_TRUE(observer.IsHeard()) << "the gunship falls silent when the race begins";
   }
 }
 
@@ -156,15 +175,19 @@ TEST(OpeningScenes, TheRealGunshipAppearsOnlyAfterTheCinematic) {
   PlayDisplayFrame();
   const auto gunships = [] { return SceneObject::AllInScenes<BlackHawk>().size(); };
   for (int frame = 1; whole.race->EngineState() == cinematic; ++frame) {
-    ASSERT_GT(Distance(Camera::Main()->object->Transform()->Position(), PositionOf(whole.Player())), minDistance) << frame;
+    ASSERT_GT(Distance(PositionOf(*Camera::Main()), PositionOf(whole.Player())), minDistance) << frame;
     ASSERT_EQ(gunships(), 0u) << frame;  // the cinematic shows a double
     PlayDisplayFrame();
   }
   EXPECT_EQ(gunships(), 1u);
 }
 
+// ---- the first race: a helicopter carries the player's car to the road, past explosions
+
+static constexpr const char* firstRace = "Training_L2Drive";
+
 TEST(OpeningScenes, TheFirstOneBeginsWithExplosionsBelowTheSuspendedCar) {
-  SheetRace whole(SheetRace::Named("Training_L2Drive"));
+  SheetRace whole(SheetRace::Named(firstRace));
   ASSERT_TRUE(whole.StartWithIntro());
   constexpr int framesOfExplosions = 130;
   int maxCount = 0;  // largest number of effects at the same time
@@ -176,7 +199,7 @@ TEST(OpeningScenes, TheFirstOneBeginsWithExplosionsBelowTheSuspendedCar) {
 }
 
 TEST(OpeningScenes, TheCarHangsFromTheHelicopter) {
-  SheetRace whole(SheetRace::Named("Training_L2Drive"));
+  SheetRace whole(SheetRace::Named(firstRace));
   ASSERT_TRUE(whole.StartWithIntro());
   const Ref<SceneObject> hook = whole.race->Level()->object->FindDescendant("Hook");
   const Ref<SceneObject> cables = hook->FindDescendant("cables");
@@ -184,23 +207,27 @@ TEST(OpeningScenes, TheCarHangsFromTheHelicopter) {
   EXPECT_NEAR(top, hook->Parent()->Transform()->Position().y, 1.5f) << "the cable doesn't reach the helicopter";
 }
 
+// Returns the dust that the helicopter blows up, or null.
+static Ref<ParticleSystem> FindDust() {
+  const auto effects = SceneObject::AllInScenes<ParticleSystem>(Inactive::Include);
+  const auto dust = std::ranges::find(effects, "downwash", [](const auto& effect) { return effect->object->name; });
+  return dust == effects.end() ? nullptr : *dust;
+}
+
 TEST(OpeningScenes, NoDustHidesTheWaitingCarAfterAnEarlyTap) {
-  for (int tap : {60, 130, 250}) {  // frames after the start; the camera changes after 150
-    SCOPED_TRACE(tap);
+  for (int framesUntilTap : {60, 130, 250}) {  // the camera changes after 150
+    SCOPED_TRACE(framesUntilTap);
     engine::Reset();
-    SheetRace whole(SheetRace::Named("Training_L2Drive"));
+    SheetRace whole(SheetRace::Named(firstRace));
     ASSERT_TRUE(whole.StartWithIntro());
-    world::Frames(tap, displayFrame);
+    world::Frames(framesUntilTap, displayFrame);
     Input::TouchDown(1, {5, 5});
     world::Frames(2, displayFrame);
     Input::TouchUp(1);
     // Waits for 1 s. The next shot has begun by then, but dust particles of the previous shot would still be visible.
     world::Frames(60, displayFrame);
     ASSERT_EQ(whole.race->EngineState(), cinematic);
-    const auto isDust = [](const Ref<ParticleSystem>& effect) { return effect->object->name == "downwash"; };
-    const auto effects = SceneObject::AllInScenes<ParticleSystem>(Inactive::Include);
-    const auto dust = std::ranges::find_if(effects, isDust);
-    ASSERT_TRUE(dust != effects.end()) << "the level has no such effect";
-    EXPECT_FALSE((*dust)->IsPlaying());
+    ASSERT_TRUE(FindDust());
+    EXPECT_FALSE(FindDust()->IsPlaying());
   }
 }

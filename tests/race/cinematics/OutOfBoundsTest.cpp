@@ -32,10 +32,10 @@ TEST(OutOfBounds, DoesNotResumeAFinishedRace) {
   whole.StartAndDrive();
   whole.race->SetEngineState(wonLevel);
   const Ref<SceneObject> zone = AddKillZoneAhead(whole.Player());
-  EXPECT_FALSE(whole.PlayUntil(running, 2));
+  ASSERT_TRUE(whole.PlayUntil([&] { return whole.Player().DidCrash; }, 10)) << "the car doesn't reach the zone";
   zone->Destroy();  // otherwise the car would reach the zone again after its respawn
   EXPECT_FALSE(whole.PlayUntil(running, 8));
-  EXPECT_FALSE(whole.Player().DidCrash);  // the car is back on the road nevertheless
+  EXPECT_FALSE(whole.Player().DidCrash) << "the car isn't back on the road";
 }
 
 TEST(OutOfBounds, IsSeenFromOutsideAndEndsOnTheTrack) {
@@ -44,13 +44,14 @@ TEST(OutOfBounds, IsSeenFromOutsideAndEndsOnTheTrack) {
   const auto zone = AddKillZoneAhead(whole.Player());
   ASSERT_TRUE(whole.PlayUntil(outOfBounds, 3));
   zone->SetActive(false);
-  world::Play(.5);
+  world::Play(.5);  // the chase camera still shows the first frame
   EXPECT_GT(Distance(whole.Eye(), GameEngine::CarPosition()), 15);
+
   EXPECT_TRUE(whole.PlayUntil(running, 5));
   EXPECT_FALSE(whole.Player().DidCrash);
   whole.Player().SwitchToAiControlled();
   world::Play(3);
-  EXPECT_GT(whole.Player().Handling()->VelocityMagnitude(), 10);
+  EXPECT_GT(whole.Player().Handling()->VelocityMagnitude(), 10) << "the car can't drive on";
 }
 
 TEST_F(RespawnWithInterface, WaitsBehindABlackScreenUntilTheRoadIsFree) {
@@ -58,6 +59,7 @@ TEST_F(RespawnWithInterface, WaitsBehindABlackScreenUntilTheRoadIsFree) {
   const auto zone = AddKillZoneAhead(Player());
   ASSERT_TRUE(PlayUntil(outOfBounds, 3));
   zone->SetActive(false);
+
   const Ref<SceneObject> obstacle = SceneObject::Create("obstacle");
   obstacle->layer = Layers::EngineRivalCar;
   obstacle->Transform()->SetPosition(GameEngine::CarPosition());
@@ -67,6 +69,7 @@ TEST_F(RespawnWithInterface, WaitsBehindABlackScreenUntilTheRoadIsFree) {
   world::Play(1);
   EXPECT_TRUE(isDark());
   EXPECT_EQ(race->EngineState(), outOfBounds);
+
   obstacle->Destroy();
   EXPECT_TRUE(PlayUntil(running, .5));
   world::Play(.5);
@@ -74,11 +77,16 @@ TEST_F(RespawnWithInterface, WaitsBehindABlackScreenUntilTheRoadIsFree) {
   EXPECT_LT(Distance(Eye(), GameEngine::CarPosition()), 25) << "the camera doesn't return to the player's car";
 }
 
-// Adds a row of houses 20 m to the right of the car, from 20 m behind it to 150 m ahead.
+// Adds a row of houses to the right of the car, as a single vertical rectangle.
 static Owned<Mesh> AddHousesBeside(const DriftCar& car) {
+  constexpr float right = 20, bottom = -30, top = 60, rear = -20, front = 150;  // m from the car
   Owned<Mesh> houses(new Mesh);
-  for (const Vector3& corner : {Vector3(20, -30, -20), {20, 60, -20}, {20, 60, 150}, {20, -30, 150}})
-    houses->vertices.push_back({corner});
+  houses->vertices = {
+      {.position = {right, bottom, rear}},
+      {.position = {right, top, rear}},
+      {.position = {right, top, front}},
+      {.position = {right, bottom, front}},
+  };
   houses->triangles = {0, 1, 2, 0, 2, 3};
   houses->Changed();
   const Ref<SceneObject> row = SceneObject::Create("row");
@@ -90,9 +98,9 @@ static Owned<Mesh> AddHousesBeside(const DriftCar& car) {
 TEST(OutOfBounds, IsNotHiddenByHouses) {
   RaceWithoutRivals whole;
   whole.Start();
-  // This road leads between houses from 180 m on. The houses that the test adds stand further out, where the camera would be.
-  const auto isBetweenHouses = [&] { return whole.Player().TrackProgressVal() >= 180; };
-  ASSERT_TRUE(whole.PlayUntil(isBetweenHouses, 30));
+  // The road leads between houses here. Those that the test adds stand further out, where the camera would be.
+  constexpr float firstHouses = 180;  // m from the start
+  ASSERT_TRUE(whole.PlayUntil([&] { return whole.Player().TrackProgressVal() >= firstHouses; }, 30));
   LeaveRoad(whole.Player());
   const Owned<Mesh> houses = AddHousesBeside(whole.Player());
   ASSERT_TRUE(whole.PlayUntil(outOfBounds, 5));
@@ -114,9 +122,10 @@ TEST(OutOfBounds, IsSeenFromAboveTheLand) {
     world::Play(4);
     LeaveRoad(whole.Player());
     ASSERT_TRUE(whole.PlayUntil(outOfBounds, 5));
-    world::Play(.5);
+    world::Play(.5);  // the chase camera still shows the first frame
+
     constexpr int land = LayerMasks::EngineGround | LayerMasks::IgnoreRaycasts;  // the road, and the land beside it
-    EXPECT_TRUE(Physics::RaycastDown(whole.Eye(), 200, land)) << falls;
+    EXPECT_TRUE(Physics::RaycastDown(whole.Eye(), /*range=*/200, land)) << falls;
     ASSERT_TRUE(whole.PlayUntil(running, 5));
   }
 }

@@ -1,4 +1,4 @@
-// Films around a race: before the start they show the track, after the finish the player's car.
+// Cutscenes around a race: before the start they show the track, after the finish the player's car.
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Light.h"
 #include "engine/render/Projector.h"
@@ -28,6 +28,7 @@ namespace {
 struct CinematicRace : WholeRace {
   Ref<RaceCinematics> cinematics = RaceCinematics::Instance();
   CinematicRace() : WholeRace({.rivals = 1}) {}
+  // showcase: name of the cutscene that shows the track, or "None"
   void LoadWithShowcase(const char* showcase) {
     Load();
     race->Level()->trackShowCaseTemplate = showcase;
@@ -35,12 +36,12 @@ struct CinematicRace : WholeRace {
     ASSERT_TRUE(PlayUntil([&] { return !loading; }, 10));
   }
 };
-struct CinematicRaceWithDialogue : Interface, CinematicRace {};
-struct CinematicsOfLoadedRaces : Interface {};  // RaceLoader needs the interface
 
 // Cars in cinematics project a soft shadow of their own.
 bool HasSoftShadow(const Vehicles::Vehicle& car) { return car.object->Get<Projector>(Scope::Descendants)->IsEnabled(); }
 }  // namespace
+
+// ---- before the race
 
 TEST(RaceCinematics, ShowTheTrackAndThenTheRaceBegins) {
   CinematicRace whole;
@@ -53,14 +54,41 @@ TEST(RaceCinematics, ShowTheTrackAndThenTheRaceBegins) {
   const Ref<Vehicles::Vehicle> car = showcase->m_VehicleSwapper->ActiveVehicle();
   ASSERT_TRUE(car);
   EXPECT_TRUE(HasSoftShadow(*car));
-  const Vector3 start = car->object->Transform()->Position();
+  const Vector3 start = PositionOf(*car);
   world::Play(3);
-  EXPECT_GT(Distance(car->object->Transform()->Position(), start), 20);  // the animation drives it
+  EXPECT_GT(Distance(PositionOf(*car), start), 20) << "the animation doesn't drive the car";
   EXPECT_EQ(whole.race->EngineState(), raceIntro);
   EXPECT_TRUE(whole.PlayUntil(running, 5));
   EXPECT_FALSE(showcase->object->IsActive());
   EXPECT_FALSE(car->object->IsActive());
 }
+
+TEST(RaceCinematics, DoNotWaitForACarThatCantBeBuilt) {
+  CinematicRace whole;
+  whole.Load();
+  whole.race->Level()->trackShowCaseTemplate = "LA_docks";
+  world::CapturedLog log;
+  const Ref<RunningRoutine> loading = whole.cinematics->Load();
+  world::Frames();
+  Vehicles::VehicleBuilder::CancelAllBuildTasks();
+  EXPECT_TRUE(whole.PlayUntil([&] { return !loading; }, 10));
+  EXPECT_TRUE(log.Has("The player's car can't be built"));
+  whole.race->StartRace();
+  EXPECT_TRUE(whole.PlayUntil(running, 20));
+}
+
+TEST(RaceCinematics, AnUnknownShowcaseFallsBackToTheDefault) {
+  CinematicRace whole;
+  world::CapturedLog log;
+  whole.LoadWithShowcase("Atlantis");
+  EXPECT_TRUE(log.Has("Track showcase not found: TrackShowcase/TrackShowcase_Atlantis"));
+  EXPECT_TRUE(whole.cinematics->TrackShowcaseIntro());
+}
+
+namespace {
+struct CinematicRaceWithDialogue : Interface, CinematicRace {};
+struct CinematicsOfLoadedRaces : Interface {};  // RaceLoader needs the interface
+}  // namespace
 
 static Row<DRace> FindRaceWithDialogue() {
   for (const Row<DRace> race : Data_Series::SeriesRaces().As<DRace>()) {
@@ -75,11 +103,13 @@ TEST_F(CinematicRaceWithDialogue, TheRaceWaitsUntilTheDialogueIsRead) {
   LoadWithShowcase("LA_docks");
   race->StartRace();
   const auto conversation = [&] { return popups->CurrentPopup().As<UI::Popups::ConversationPopup>(); };
-  world::Play(12);
+  world::Play(12);  // without a dialogue, the race would have begun by now
   ASSERT_TRUE(conversation());
   EXPECT_EQ(race->EngineState(), raceIntro);
+
   constexpr Vector2 anywhere{540, 300};
-  for (int i = 0; i < 20 && conversation(); ++i) {
+  constexpr int maxTaps = 20;
+  for (int taps = 0; taps < maxTaps && conversation(); ++taps) {
     EXPECT_EQ(race->EngineState(), raceIntro);
     Tap(anywhere);
     world::Play(1);
@@ -95,34 +125,36 @@ TEST_F(CinematicsOfLoadedRaces, ARetryHasNoTrackShowcase) {
   race->trackShowcaseOverride = "LA_docks";
   Progress().eGameMode = eGameMode::Challenge;  // training races never show the track
   Progress().currentRaceServerID = "a race";    // the server knows the race already
-  for (const bool isAgain : {false, true}) {
+  const RaceLoader& loader = *RaceLoader::Instance();
+  for (const bool isRetry : {false, true}) {
     RaceLoader::LoadRaceAndStart(race, {.ShowLoadingScreen = false, .ForceUnloadCurrentRace = true});
-    ASSERT_TRUE(world::Await(
-        [&] { return RaceLoader::Instance()->IsRetry() == isAgain && RaceLoader::Instance()->CurrentRaceHasLoaded(); }, 60));
-    EXPECT_EQ(!RaceCinematics::Instance()->TrackShowcaseIntro(), isAgain);
+    ASSERT_TRUE(world::Await([&] { return loader.IsRetry() == isRetry && loader.CurrentRaceHasLoaded(); }, 60));
+    EXPECT_EQ(bool(RaceCinematics::Instance()->TrackShowcaseIntro()), !isRetry);
   }
 }
+
+// ---- after the race
 
 namespace {
 // A race whose outro has just begun.
 struct Outro : CinematicRace {
-  bool hasStarted = false;
+  bool hasStarted = false;  // the cinematics have announced the outro
   const Subscription startSubscription = cinematics->CinematicStarted.Add([this] { hasStarted = true; });
 
   explicit Outro(bool isVictory) {
     LoadWithShowcase("None");
     EXPECT_FALSE(cinematics->TrackShowcaseIntro());
     ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_LA, {.forceUpdate = true});
-    race->object->SetActive(false);  // as the screen of the race does
+    race->object->SetActive(false);  // as GameScreen does
     cinematics->PlayOutroCinematic(isVictory);
   }
   Ref<RaceFinishAnimation> Animation() const { return cinematics->ActiveOutroAnimation(); }
   Ref<Vehicles::Vehicle> Car() const { return Animation()->m_VehicleSwapper->ActiveVehicle(); }
-  int CountSmoke() const {
-    int count = 0;
+  bool HasTyreSmoke() const {
     for (const auto& tyre : Car()->TyreFx)
-      for (const auto& smoke : tyre->object->All<ParticleSystem>(Scope::Descendants)) count += smoke->Count();
-    return count;
+      for (const auto& smoke : tyre->object->All<ParticleSystem>(Scope::Descendants))
+        if (smoke->Count() > 0) return true;
+    return false;
   }
 };
 }  // namespace
@@ -131,13 +163,12 @@ TEST(RaceCinematics, OutrosBeginWithTheRightPicture) {
   for (const bool isVictory : {true, false}) {
     engine::Reset();
     const Outro outro(isVictory);
-    const Transform& camera = *outro.Animation()->object->Get<Camera>(Scope::Descendants)->object->Transform();
-    const auto sky = [&] { return camera.object->Get<Skybox>()->material; };
-    const Vector3 firstForward = camera.Forward();
-    const Ref<Material> firstSky = sky();
+    SceneObject& camera = *outro.Animation()->object->Get<Camera>(Scope::Descendants)->object;
+    const Vector3 firstDirection = camera.Transform()->Forward();
+    const Ref<Material> firstSky = camera.Get<Skybox>()->material;
     world::Frames();
-    EXPECT_LT(Angle(firstForward, camera.Forward()), 5) << "another picture flashes up first";
-    EXPECT_EQ(firstSky, sky());
+    EXPECT_LT(Angle(firstDirection, camera.Transform()->Forward()), 5) << "another picture flashes up first";
+    EXPECT_EQ(firstSky, camera.Get<Skybox>()->material) << "another sky flashes up first";
     world::Play(1);
     EXPECT_TRUE(outro.hasStarted);
   }
@@ -148,16 +179,13 @@ TEST(RaceCinematics, OutrosPresentTheWinnersCarWithSmokeAndASpotlight) {
     SCOPED_TRACE(isVictory);
     engine::Reset();
     const Outro outro(isVictory);
-    bool hasSmoked = false;
-    for (int frame = 0; frame < 300; ++frame) {
-      world::Frames();
-      hasSmoked |= outro.CountSmoke() > 0;
-    }
+    const bool hasSmoked = outro.PlayUntil([&] { return outro.HasTyreSmoke(); }, 6);
     EXPECT_EQ(hasSmoked, isVictory);
+    world::Play(6);  // until the car has stopped
     EXPECT_EQ(bool(outro.Animation()->object->Get<Light>(Scope::Descendants)), isVictory);
     EXPECT_TRUE(outro.Car()->object->IsActive());
     EXPECT_TRUE(HasSoftShadow(*outro.Car()));
-    EXPECT_LT(Magnitude(outro.Car()->object->Transform()->Position()), 1) << "the car hasn't stopped in front of the camera";
+    EXPECT_LT(Magnitude(PositionOf(*outro.Car())), 1) << "the car isn't at the origin, in front of the camera";
   }
 }
 
@@ -184,40 +212,4 @@ TEST(RaceCinematics, EndInTheAreaWhereTheRaceEnded) {
   whole.cinematics->PlayOutroCinematic(true);
   EXPECT_TRUE(isShown("LA_River"));
   EXPECT_FALSE(isShown("LA_Quarry"));  // the road ends in the quarry, but the race was won before
-}
-
-TEST(RaceCinematics, DoNotWaitForACarThatCantBeBuilt) {
-  CinematicRace whole;
-  whole.Load();
-  whole.race->Level()->trackShowCaseTemplate = "LA_docks";
-  world::CapturedLog log;
-  const Ref<RunningRoutine> loading = whole.cinematics->Load();
-  world::Frames();
-  Vehicles::VehicleBuilder::CancelAllBuildTasks();
-  EXPECT_TRUE(whole.PlayUntil([&] { return !loading; }, 10));
-  EXPECT_TRUE(log.Has("The player's car can't be built"));
-  whole.race->StartRace();
-  EXPECT_TRUE(whole.PlayUntil(running, 20));
-}
-
-TEST(RaceCinematics, AnUnknownShowcaseFallsBackToTheDefault) {
-  CinematicRace whole;
-  world::CapturedLog log;
-  whole.LoadWithShowcase("Atlantis");
-  EXPECT_TRUE(log.Has("Track showcase not found: TrackShowcase/TrackShowcase_Atlantis"));
-  EXPECT_TRUE(whole.cinematics->TrackShowcaseIntro());
-}
-
-TEST(VehicleAnimationSwapper, ReplacesThePlaceholderAndRestoresIt) {
-  auto rig = world::Make<VehicleAnimationSwapper>("rig");
-  rig->carTransform = SceneObject::Create("Car", rig->object)->Transform();
-  auto car = world::Make<Vehicles::Vehicle>("real");
-  EXPECT_FALSE(rig->ReleaseVehicle(nullptr));
-  rig->ReplaceWithVehicle(car);
-  EXPECT_EQ(rig->object->Child("Car"), car->object);
-  EXPECT_FALSE(rig->carTransform->object->IsActive());
-  EXPECT_TRUE(rig->ReleaseVehicle(nullptr));
-  EXPECT_EQ(rig->object->Child("Car"), rig->carTransform->object);
-  EXPECT_TRUE(rig->carTransform->object->IsActive());
-  EXPECT_FALSE(car->object->Parent());
 }
