@@ -2,34 +2,31 @@
 #include "tests/engine/physics/PhysicsObjects.h"
 using namespace engine;
 
-static void ExpectOneError(const char* fault, Ref<Mesh> mesh, bool convex) {
-  const world::CapturedLog log;
-  auto collider = AddAt<MeshCollider>("broken");
-  collider->SetConvex(convex);
-  collider->SetMesh(mesh);
-  EXPECT_FALSE(Physics::Raycast({0, 5, 5}, {0, -1, 0}));
-  RunSteps(2);
-  EXPECT_EQ(log.lines.size(), 1u) << fault << " should be reported once, not in each query and step";
-  collider->object->Destroy();
-}
-
-TEST(MeshCollider, RefusesBrokenMeshes) {
-  struct Fault {
-    const char* name;
+TEST(MeshCollider, ReportsABrokenMeshOnlyOnce) {
+  const struct {
+    const char* fault;
     void (*apply)(Mesh& mesh);
-  };
-  const Fault faults[] = {
+  } cases[] = {
       {"no triangles", [](Mesh& mesh) { mesh.triangles.clear(); }},
-      {"an invalid index", [](Mesh& mesh) { mesh.triangles[7] = 4000; }},  // there are fewer vertices
+      {"an index without a vertex", [](Mesh& mesh) { mesh.triangles[7] = uint32_t(mesh.vertices.size()); }},
       {"an invalid position", [](Mesh& mesh) { mesh.vertices[3].position.x = NAN; }},
-      {"no area",
-          [](Mesh& mesh) {
-            for (auto& vertex : mesh.vertices) vertex.position = Vector3One;
-          }},
+      {"no area", [](Mesh& mesh) { std::ranges::fill(mesh.vertices, mesh.vertices[0]); }},
   };
-  for (const Fault& fault : faults) {
-    const Owned<Mesh> mesh = Road(10, 20, 10);
-    fault.apply(*mesh);
-    for (bool convex : {false, true}) ExpectOneError(fault.name, mesh.get(), convex);
+  for (const auto& [fault, apply] : cases) {
+    const Owned<Mesh> mesh = Road(/*width=*/10, /*length=*/20, /*seamDistance=*/10);
+    apply(*mesh);
+    for (const bool isConvex : {false, true}) {
+      SCOPED_TRACE(std::string(fault) + (isConvex ? ", convex" : ""));
+      const world::CapturedLog log;
+      auto collider = AddAt<MeshCollider>("broken");
+      collider->SetConvex(isConvex);
+      collider->SetMesh(mesh.get());
+
+      // Queries and steps both try to use the mesh.
+      EXPECT_FALSE(Physics::RaycastDown({0, 5, 5}, /*length=*/10));
+      RunSteps(2);
+      EXPECT_EQ(log.lines.size(), 1u);
+      collider->object->Destroy();
+    }
   }
 }

@@ -19,8 +19,9 @@ inline void RunSteps(int count) {
   for (int i = 0; i < count; ++i) RunFrame(Clock::step / Clock::scale);
 }
 
-// Returns a point in the box between these two corners. The three numbers are drawn in the same order with each compiler.
+// Returns a point in the box between these two corners.
 inline Vector3 RandomPoint(Vector3 low, Vector3 high) {
+  // Drawn into variables, since compilers evaluate arguments in different orders.
   const float x = Random::Range(low.x, high.x);
   const float y = Random::Range(low.y, high.y);
   const float z = Random::Range(low.z, high.z);
@@ -51,18 +52,20 @@ inline Ref<PhysicMaterial> Ice() {
   return &ice;
 }
 
-// Returns a piece of road along z, with a seam every `seamDistance` metres. height: returns the road's y at z; null for a flat road
+// Returns a road that leads from the origin along z, with its front upwards. Like real roads, it has a seam between its triangles
+// every `seamDistance` metres. height: returns the road's y at a z; null for a flat road
 inline Owned<Mesh> Road(float width, float length, float seamDistance, float (*height)(float z) = nullptr) {
   Owned<Mesh> mesh(new Mesh);
-  const int rows = int(length / seamDistance);
-  for (int row = 0; row <= rows; ++row)
-    for (int side = -1; side <= 1; ++side)  // left edge, middle, right edge
-      mesh->vertices.push_back({.position = {side * width / 2, height ? height(row * seamDistance) : 0, row * seamDistance}});
-  for (uint32_t row = 0; row < uint32_t(rows); ++row)
-    for (uint32_t column = 0; column < 2; ++column) {
-      // a and a + 1 are the near corners of a rectangle, b and b + 1 the far ones. Its two triangles are clockwise from above.
-      const uint32_t a = row * 3 + column, b = a + 3;
-      for (uint32_t corner : {a, b, a + 1, a + 1, b, b + 1}) mesh->triangles.push_back(corner);
+  const uint32_t pieceCount = uint32_t(length / seamDistance);
+  for (uint32_t seam = 0; seam <= pieceCount; ++seam) {
+    const float z = float(seam) * seamDistance;
+    const float y = height ? height(z) : 0;
+    for (const float x : {-width / 2, 0.f, width / 2}) mesh->vertices.push_back({.position = {x, y, z}});
+  }
+  for (uint32_t piece = 0; piece < pieceCount; ++piece)
+    for (uint32_t side = 0; side < 2; ++side) {                // left and right half
+      const uint32_t near = piece * 3 + side, far = near + 3;  // the left corners of a rectangle; the right ones follow them
+      for (uint32_t corner : {near, far, near + 1, near + 1, far, far + 1}) mesh->triangles.push_back(corner);
     }
   mesh->Changed();
   return mesh;

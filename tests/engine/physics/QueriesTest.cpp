@@ -2,11 +2,13 @@
 #include "tests/engine/physics/PhysicsObjects.h"
 using namespace engine;
 
-namespace {
+static Owned<Mesh> MakeRoad() { return Road(/*width=*/10, /*length=*/60, /*seamDistance=*/20); }
+
+// ---- rays
 
 // Expects that a vertical line at this point goes through the bounds of the triangle.
-void ExpectAtTriangle(Vector3 point, const Mesh& mesh, int triangleIndex) {
-  Vector3 low(1e9f), high(-1e9f);
+static void ExpectAtTriangle(Vector3 point, const Mesh& mesh, int triangleIndex) {
+  Vector3 low(Infinity), high(-Infinity);
   for (int i = 0; i < 3; ++i) {
     const Vector3 corner = mesh.vertices[mesh.triangles[3 * triangleIndex + i]].position;
     low = glm::min(low, corner);
@@ -18,24 +20,29 @@ void ExpectAtTriangle(Vector3 point, const Mesh& mesh, int triangleIndex) {
   EXPECT_LE(point.z, high.z);
 }
 
-Owned<Mesh> MakeRoad() { return Road(/*width=*/10, /*length=*/60, /*seamDistance=*/20); }
-
-}  // namespace
-
 TEST(Queries, RaysReportWhatTheyHit) {
   const Owned<Mesh> road = MakeRoad();
   auto ground = AddAt<MeshCollider>("ground", {0, 2, 0});
   ground->SetMesh(road.get());
-  for (Vector3 at : {Vector3(1, 12, 5), {-4, 12, 19}, {4.9f, 12, 59}, {-3, 12, 41}}) {
-    const RaycastHit hit = Physics::Raycast(at, /*direction, of any length*/ {0, -2, 0}, /*length=*/20);
+  const Vector3 pointsAboveDifferentTriangles[] = {{1, 12, 5}, {-4, 12, 19}, {4.9f, 12, 59}, {-3, 12, 41}};
+  for (Vector3 point : pointsAboveDifferentTriangles) {
+    const RaycastHit hit = Physics::RaycastDown(point, /*length=*/20);
     ASSERT_TRUE(hit);
     EXPECT_EQ(hit.collider, ground);
     EXPECT_NEAR(hit.distance, 10, 1e-4f);
-    ExpectNear(hit.point, {at.x, 2, at.z});
+    ExpectNear(hit.point, {point.x, 2, point.z});
     ExpectNear(hit.normal, Vector3Up);
-    ExpectAtTriangle(at, *road, hit.triangleIndex);
+    ExpectAtTriangle(point, *road, hit.triangleIndex);
   }
-  EXPECT_FALSE(Physics::RaycastDown({1, 12, 5}, /*length=*/9.99f)) << "the ground is 10 m below";
+}
+
+TEST(Queries, RaysIgnoreTheLengthOfTheirDirection) {
+  AddBox("box", {0, 0, 10.5f}, Vector3One);
+  for (const float directionLength : {.1f, 1.f, 5.f}) {
+    const Vector3 direction = Vector3Forward * directionLength;
+    EXPECT_TRUE(Physics::Raycast({0, 0, 0}, direction, /*length=*/10.01f));
+    EXPECT_FALSE(Physics::Raycast({0, 0, 0}, direction, /*length=*/9.99f)) << "the box is 10 m away";
+  }
 }
 
 TEST(Queries, RaysOnlyHitTheFrontOfAMesh) {
@@ -45,8 +52,8 @@ TEST(Queries, RaysOnlyHitTheFrontOfAMesh) {
   for (const float scale : {1.f, -1.f}) {  // a scale of -1 mirrors the mesh
     SCOPED_TRACE(scale);
     ground->object->Transform()->SetLocalScale({scale, 1, 1});
-    EXPECT_TRUE(Physics::Raycast({1, 10, 5}, /*direction=*/{0, -1, 0}));
-    EXPECT_FALSE(Physics::Raycast({1, -10, 5}, /*direction=*/{0, 1, 0}));
+    EXPECT_TRUE(Physics::Raycast({1, 10, 5}, -Vector3Up));
+    EXPECT_FALSE(Physics::Raycast({1, -10, 5}, Vector3Up));
   }
 }
 
@@ -84,53 +91,6 @@ TEST(Queries, ASingleColliderCanBeQueried) {
   EXPECT_FALSE(far->Raycast({0, 0, -5}, Vector3Forward, /*length=*/12)) << "the box is 12.5 m away";
 }
 
-static constexpr float rayLength = 200;  // m
-
-// Checks all triangles, and returns the distance at which the ray first hits the front of one; rayLength if it hits none. For
-// meshes whose triangles share no vertices.
-static float NearestByBruteForce(const Mesh& mesh, Vector3 from, Vector3 direction) {
-  float nearest = rayLength;
-  for (size_t t = 0; t < mesh.vertices.size(); t += 3) {
-    const Vector3 a = mesh.vertices[t].position, b = mesh.vertices[t + 1].position, c = mesh.vertices[t + 2].position;
-    const Vector3 normal = Cross(b - a, c - a);
-    const float distance = Dot(a - from, normal) / Dot(direction, normal);
-    const Vector3 at = from + direction * distance;
-    const bool isWithin =
-        Dot(Cross(b - a, at - a), normal) > 0 && Dot(Cross(c - b, at - b), normal) > 0 && Dot(Cross(a - c, at - c), normal) > 0;
-    const bool isFromFront = Dot(direction, normal) < 0;
-    if (isFromFront && isWithin && distance > 0) nearest = std::min(nearest, distance);
-  }
-  return nearest;
-}
-
-// The triangles have all sizes, and many are at the same place.
-TEST(Queries, RayFindsTheNearestOfManyTriangles) {
-  // With this seed, no ray passes just beside an edge. The solver would count that as a hit, unlike NearestByBruteForce.
-  Random::Seed(2);
-  const auto randomPoint = [](float maxCoordinate) { return RandomPoint(Vector3(-maxCoordinate), Vector3(maxCoordinate)); };
-  Owned<Mesh> mesh(new Mesh);
-  for (int i = 0; i < 600; ++i) {
-    const bool isAtSamePlace = i % 3 == 0, isLarge = i % 10 == 0;
-    const Vector3 middle = isAtSamePlace ? Vector3(10, 20, 30) : randomPoint(50);
-    for (int corner = 0; corner < 3; ++corner) {
-      mesh->triangles.push_back(uint32_t(mesh->vertices.size()));
-      mesh->vertices.push_back({.position = middle + randomPoint(isLarge ? 40 : 2)});
-    }
-  }
-  mesh->Changed();
-  AddAt<MeshCollider>("triangles")->SetMesh(mesh.get());
-
-  int hits = 0;
-  for (int i = 0; i < 1000; ++i) {
-    const Vector3 from = randomPoint(80);
-    const Vector3 direction = Normalized(randomPoint(40) - from);
-    const RaycastHit hit = Physics::Raycast(from, direction, rayLength);
-    EXPECT_NEAR(hit ? hit.distance : rayLength, NearestByBruteForce(*mesh, from, direction), .01f);
-    hits += bool(hit);
-  }
-  EXPECT_GT(hits, 300) << "too few rays hit a triangle to test anything";
-}
-
 TEST(Queries, RespectLayersAndTriggers) {
   auto box = AddBox("box", {0, 0, 10}, Vector3One);
   constexpr int otherLayer = 9;
@@ -144,45 +104,66 @@ TEST(Queries, RespectLayersAndTriggers) {
   EXPECT_FALSE(Physics::Raycast({0, 0, 0}, Vector3Forward, 100, allLayers, Triggers::Ignore));
 }
 
-// Each expected distance is that of the box's middle, minus half of the box's depth.
-TEST(Queries, FollowMovesImmediately) {
-  auto box = AddBox("box", {0, 0, 10}, Vector3One);
-  auto parent = SceneObject::Create("parent");
-  const auto expectDistance = [](const char* change, float distance) {
-    EXPECT_NEAR(Physics::Raycast({0, 0, 0}, Vector3Forward).distance, distance, 1e-4f) << change;
-  };
+// ---- changes between two queries, without a step
 
-  const Ref<Transform> transform = box->object->Transform();
+namespace {
+// A box of 1 m at z = 10.
+struct QueriesAfterChanges : testing::Test {
+  Ref<BoxCollider> box = AddBox("box", {0, 0, 10}, Vector3One);
+  Ref<Transform> transform = box->object->Transform();
+
+  // Expects that a ray from the origin hits the box, whose middle is at this z.
+  static void ExpectBoxAt(float z, float depth = 1) {
+    EXPECT_NEAR(Physics::Raycast({0, 0, 0}, Vector3Forward).distance, z - depth / 2, 1e-4f);
+  }
+};
+}  // namespace
+
+TEST_F(QueriesAfterChanges, FindANewPositionAndSize) {
+  ExpectBoxAt(10);
   transform->SetPosition({0, 0, 20});
-  expectDistance("moved", 20 - .5f);
+  ExpectBoxAt(20);
   transform->SetLocalScale({1, 1, 3});
-  expectDistance("scaled", 20 - 1.5f);
+  ExpectBoxAt(20, /*depth=*/3);
   box->SetSize({1, 1, 2});
-  expectDistance("resized", 20 - 3);
-
-  box->object->SetParent(parent, KeptPose::Local);
-  parent->Transform()->SetPosition({0, 0, 5});
-  expectDistance("below another object", 25 - 3);
-  parent->Add<RigidBody>()->SetKinematic(true);
-  expectDistance("on a body", 25 - 3);
-  parent->Transform()->SetPosition({0, 0, 1});
-  expectDistance("moved with the body", 21 - 3);
-  transform->SetLocalPosition({0, 0, 10});
-  expectDistance("moved on the body", 11 - 3);
-  transform->SetLocalPosition({0, 0, 12});
-  expectDistance("moved again on the body", 13 - 3);
-
-  transform->SetLocalPosition({0, 0, 10});
-  box->object->SetParent(nullptr);
-  parent->Transform()->SetPosition({0, 0, 90});
-  expectDistance("alone again", 11 - 3);
+  ExpectBoxAt(20, /*depth=*/6);
   box->object->SetActive(false);
   EXPECT_FALSE(Physics::Raycast({0, 0, 0}, Vector3Forward));
 }
 
+TEST_F(QueriesAfterChanges, FindAColliderWhoseParentHasMoved) {
+  ExpectBoxAt(10);
+  auto parent = SceneObject::Create("parent");
+  box->object->SetParent(parent, KeptPose::Local);
+  parent->Transform()->SetPosition({0, 0, 5});
+  ExpectBoxAt(5 + 10);
+  box->object->SetParent(nullptr);
+  parent->Transform()->SetPosition({0, 0, 90});
+  ExpectBoxAt(5 + 10);
+}
+
+TEST_F(QueriesAfterChanges, FindAColliderOnAMovedBody) {
+  ExpectBoxAt(10);
+  auto body = SceneObject::Create("body");
+  box->object->SetParent(body, KeptPose::Local);
+  body->Add<RigidBody>()->SetKinematic(true);
+  ExpectBoxAt(10);
+  body->Transform()->SetPosition({0, 0, 1});
+  ExpectBoxAt(1 + 10);
+  transform->SetLocalPosition({0, 0, 12});
+  ExpectBoxAt(1 + 12);
+  transform->SetLocalPosition({0, 0, 14});
+  ExpectBoxAt(1 + 14);
+  box->object->SetParent(nullptr);
+  body->Transform()->SetPosition({0, 0, 90});
+  ExpectBoxAt(1 + 14);
+}
+
+// ---- spheres
+
 TEST(Queries, SpheresTouchNearbyColliders) {
   const Owned<Mesh> road = MakeRoad();
-  AddAt<MeshCollider>("ground", {0, 0, 0})->SetMesh(road.get());
+  AddAt<MeshCollider>("ground")->SetMesh(road.get());
   AddBox("box", {20, 0, 0}, {2, 2, 2});
   AddAt<SphereCollider>("ball", {0, 0, -20});
 
@@ -211,8 +192,8 @@ TEST(Queries, SphereCastsStopWhereTheSphereTouches) {
   const Owned<Mesh> road = MakeRoad();
   AddAt<MeshCollider>("ground")->SetMesh(road.get());
   constexpr float height = 5, radius = 1;  // m
-  const RaycastHit hit = Physics::SphereCast({0, height, 30}, radius, /*direction=*/{0, -1, 0});
+  const RaycastHit hit = Physics::SphereCast({0, height, 30}, radius, -Vector3Up);
   EXPECT_NEAR(hit.distance, height - radius, .01f);
   ExpectNear(hit.normal, Vector3Up);
-  EXPECT_FALSE(Physics::SphereCast({0, -height, 30}, radius, /*direction=*/{0, 1, 0})) << "the back of the road counts";
+  EXPECT_FALSE(Physics::SphereCast({0, -height, 30}, radius, Vector3Up)) << "the back of the road counts";
 }

@@ -1,45 +1,53 @@
 #include "tests/engine/physics/PhysicsObjects.h"
 using namespace engine;
 
-// Lets boxes and balls fall onto hilly ground; one of them is fast and hits others. Returns a hash (FNV-1a) of all positions after
-// three seconds.
-static uint64_t SimulateFalls() {
+static constexpr float hillsSize = 80;  // m; they lie around x = 0, and begin at z = 0
+
+static void ExpectOnHills(Vector3 position) {
+  constexpr float deepestValley = -2;  // m
+  constexpr float distanceToEdge = hillsSize / 2 - 1;
+  // A body may be deeper if it has rolled off the edge.
+  const bool isBesideHills = std::abs(position.x) > distanceToEdge || std::abs(position.z - hillsSize / 2) > distanceToEdge;
+  EXPECT_TRUE(position.y > deepestValley - 1 || isBesideHills) << "fell through the ground";
+}
+
+// Lets boxes and balls fall onto hills; one of them is fast and hits others. Returns a hash of all positions after three seconds.
+static size_t SimulateFalls() {
   Random::Seed(7);
-  constexpr float groundSize = 80;  // m, along x from its middle, along z from 0
-  const Owned<Mesh> hills = Road(groundSize, groundSize, /*seamDistance=*/4, [](float z) { return std::sin(z * .2f) * 2; });
-  AddAt<MeshCollider>("hills", {0, 0, 0})->SetMesh(hills.get());
+  const Owned<Mesh> hills = Road(hillsSize, hillsSize, /*seamDistance=*/4, [](float z) { return std::sin(z * .2f) * 2; });
+  AddAt<MeshCollider>("hills")->SetMesh(hills.get());
   std::vector<Ref<RigidBody>> bodies;
   for (int i = 0; i < 60; ++i) {
-    const Vector3 at = RandomPoint({-8, 4, 30}, {8, 20, 50});
-    bodies.push_back(i % 3 ? AddBoxBody("box", at, {1, 1, 2}) : AddAt<SphereCollider>("ball", at)->object->Add<RigidBody>());
+    const Vector3 position = RandomPoint({-8, 4, 30}, {8, 20, 50});
+    const bool isBall = i % 3 == 0;
+    bodies.push_back(
+        isBall ? AddAt<SphereCollider>("ball", position)->object->Add<RigidBody>() : AddBoxBody("box", position, {1, 1, 2}));
   }
   bodies[0]->SetVelocity({0, 0, 90});
   RunSteps(150);  // 3 s
-  uint64_t hash = 14695981039346656037u;
-  for (auto& body : bodies) {
-    const Vector3 at = body->object->Transform()->Position();
-    // A body may only be below the ground if it has rolled off the edge.
-    constexpr float distanceToEdge = groundSize / 2 - 1;
-    const bool isBesideGround = std::abs(at.x) > distanceToEdge || std::abs(at.z - groundSize / 2) > distanceToEdge;
-    EXPECT_TRUE(at.y > -3 || isBesideGround) << "fell through";
-    for (int i = 0; i < 3; ++i) hash = (hash ^ std::bit_cast<uint32_t>(at[i])) * 1099511628211u;
-  }
-  return hash;
+
+  std::vector<Vector3> positions;
+  for (const auto& body : bodies) positions.push_back(PositionOf(*body));
+  for (Vector3 position : positions) ExpectOnHills(position);
+  const std::string_view bytes(reinterpret_cast<const char*>(positions.data()), positions.size() * sizeof(Vector3));
+  return std::hash<std::string_view>()(bytes);
 }
 
-// Runs the test below in another process, and passes it this result to compare with. Returns false if they differ.
-static bool IsSameInAnotherProcess(uint64_t result) {
-  const std::string command = "PHYSICS_HASH=" + std::to_string(result) + " '" + testing::internal::GetArgvs()[0] +
-      "' --gtest_filter=Physics.TheSame* >/dev/null 2>&1";
+static constexpr const char* expectedHash = "PHYSICS_HASH";  // environment variable for the test in the other process
+
+// Runs the test below in another process, which compares its result with this one. Returns false if the results differ.
+static bool IsSameInAnotherProcess(size_t hash) {
+  const std::string command = std::string(expectedHash) + "=" + std::to_string(hash) + " '" + testing::internal::GetArgvs()[0] +
+      "' --gtest_filter=Physics.TheSameStepsGiveTheSameResult >/dev/null 2>&1";
   return std::system(command.c_str()) == 0;
 }
 
-// Simulates the same scene twice, and then again in another process. All results must be equal.
+// Simulates the same scene twice, and then again in another process.
 TEST(Physics, TheSameStepsGiveTheSameResult) {
-  const uint64_t first = SimulateFalls();
+  const size_t hash = SimulateFalls();
   Reset();
-  EXPECT_EQ(SimulateFalls(), first);
-  const char* expected = std::getenv("PHYSICS_HASH");  // set in the other process
-  if (expected) EXPECT_EQ(std::to_string(first), expected);
-  else EXPECT_TRUE(IsSameInAnotherProcess(first));
+  EXPECT_EQ(SimulateFalls(), hash);
+  const char* expected = std::getenv(expectedHash);
+  if (expected) EXPECT_EQ(std::to_string(hash), expected);
+  else EXPECT_TRUE(IsSameInAnotherProcess(hash));
 }

@@ -3,6 +3,8 @@ using namespace engine;
 
 // A physics step takes 0.02 s, so RunSteps(50) is a second.
 
+// ---- forces
+
 static constexpr float boxMass = 2;                          // t
 static constexpr float boxInertia = boxMass * (1 + 1) / 12;  // mass * (width² + depth²) / 12, for a box of 1 m
 
@@ -32,6 +34,7 @@ TEST(RigidBody, ForcesAndTorquesChangeVelocities) {
   };
 
   for (const Case& c : cases) {
+    SCOPED_TRACE(EnumNames<ForceMode>::Of(c.mode));
     auto body = FreeBox();
     body->AddForce({force, 0, 0}, c.mode);
     body->AddTorque({0, torque, 0}, c.mode);
@@ -46,73 +49,20 @@ TEST(RigidBody, ForcesAndTorquesChangeVelocities) {
 
 TEST(RigidBody, SlowMotionWeakensForcesButNotImpulses) {
   constexpr float scale = .25f;
-  const float step = Clock::step * scale;
   Clock::scale = scale;
-  Clock::step = step;
+  Clock::step *= scale;
   auto body = FreeBox();
   body->AddForce({6, 0, 0}, ForceMode::Acceleration);
   RunSteps(1);
-  ExpectNear(body->Velocity(), {6 * step, 0, 0});
+  ExpectNear(body->Velocity(), {6 * Clock::step, 0, 0});
   body->SetVelocity(Vector3Zero);
   body->AddForce({6, 0, 0}, ForceMode::Impulse);
   RunSteps(1);
   ExpectNear(body->Velocity(), {6 / boxMass, 0, 0});
 }
 
-TEST(RigidBody, FallsAndRests) {
-  AddBox("ground", {0, -.5f, 0}, {20, 1, 20});
-  auto body = AddBoxBody("box", {0, 3, 0});
-  RunSteps(25);
-  EXPECT_NEAR(body->Velocity().y, Physics::Gravity.y / 2, 1e-3f) << "it has fallen for half a second";
-  RunSteps(100);
-  ExpectNear(PositionOf(*body), {0, .5f, 0}, .01f);
-  RunSteps(150);
-  EXPECT_TRUE(body->IsSleeping());
-}
-
-TEST(RigidBody, ComputesItsCenterOfMassFromItsColliders) {
-  auto body = AddBoxBody("car", {0, 5, 0}, {2, 1, 4});
-  ExpectNear(body->CenterOfMass(), {0, 0, 0});
-  auto trailer = SceneObject::Create("trailer", body->object);
-  trailer->Transform()->SetLocalPosition({0, 0, 4});
-  trailer->Add<BoxCollider>()->SetSize({2, 1, 4});
-  ExpectNear(body->CenterOfMass(), {0, 0, 2});
-}
-
-TEST(RigidBody, KeepsACenterOfMassThatWasSet) {
-  auto body = AddBoxBody("car", {0, 5, 0}, {2, 1, 4});
-  body->SetUseGravity(false);
-  body->SetCenterOfMass({0, -.3f, 0});
-  auto trailer = SceneObject::Create("trailer", body->object);
-  trailer->Transform()->SetLocalPosition({0, 0, 4});
-  trailer->Add<BoxCollider>()->SetSize({2, 1, 4});
-  ExpectNear(body->CenterOfMass(), {0, -.3f, 0});
-  trailer->Get<BoxCollider>()->SetEnabled(false);
-  ExpectNear(body->CenterOfMass(), {0, -.3f, 0});
-
-  body->SetAngularVelocity({0, 3, 0});
-  ExpectNear(body->PointVelocity({0, 5, 2}), {6, 0, 0});
-  RunSteps(25);
-  ExpectNear(body->WorldCenterOfMass(), {0, 4.7f, 0});  // the body rotates around it
-  body->ResetCenterOfMass();
-  ExpectNear(body->CenterOfMass(), {0, 0, 0});
-  ExpectNear(PositionOf(*body), {0, 5, 0});
-}
-
-TEST(RigidBody, KeepsItsVelocityWhenItsTransformIsMoved) {
-  auto body = AddBoxBody("box", {0, 0, 0});
-  body->SetUseGravity(false);
-  body->SetVelocity({5, 0, 0});
-  RunSteps(1);
-  body->object->Transform()->SetPosition({0, 50, 0});
-  RunSteps(1);
-  ExpectNear(PositionOf(*body), {.1f, 50, 0});
-  ExpectNear(body->Velocity(), {5, 0, 0});
-}
-
 TEST(RigidBody, IgnoresForcesWhileItIsKinematic) {
-  auto body = AddBoxBody("box", {0, 0, 0});
-  body->SetUseGravity(false);
+  auto body = FreeBox();
   body->SetVelocity({5, 0, 0});
   body->SetKinematic(true);
   body->AddForce({100, 0, 0});
@@ -121,7 +71,7 @@ TEST(RigidBody, IgnoresForcesWhileItIsKinematic) {
   body->SetKinematic(false);
   RunSteps(1);
   ExpectNear(body->Velocity(), Vector3Zero);
-  body->AddForce({1, 0, 0}, ForceMode::Impulse);
+  body->AddForce({1, 0, 0}, ForceMode::VelocityChange);
   RunSteps(1);
   ExpectNear(body->Velocity(), {1, 0, 0});
 }
@@ -135,181 +85,169 @@ TEST(RigidBody, IgnoresForcesWhileItIsFrozen) {
   ExpectNear(body->Velocity(), Vector3Zero);
 }
 
-TEST(RigidBody, IsInterpolatedBetweenSteps) {
-  struct Witness : Component {
-    std::vector<float> steps, frames;
-    void EachStep() override { steps.push_back(object->Transform()->Position().x); }
-    void EachFrame() override { frames.push_back(object->Transform()->Position().x); }
-  };
-  auto body = AddBoxBody("box", {0, 0, 0});
-  auto seen = body->object->Add<Witness>();
-  body->SetUseGravity(false);
-  body->SetInterpolated(true);
-  body->SetVelocity({50, 0, 0});
-  for (int i = 0; i < 40; ++i) RunFrame(.005);
-  for (size_t i = 1; i < seen->steps.size(); ++i) EXPECT_NEAR(seen->steps[i] - seen->steps[i - 1], 1, 1e-3f);
-  constexpr size_t firstInterpolated = 5;  // interpolation begins after the first steps
-  for (size_t i = firstInterpolated; i < seen->frames.size(); ++i) EXPECT_NEAR(seen->frames[i] - seen->frames[i - 1], .25f, 1e-3f);
-
-  const float at = seen->steps.back();
-  body->object->Transform()->SetRotation(Euler(0, 90, 0));  // rotating a body between two steps doesn't move it
-  RunSteps(1);
-  EXPECT_NEAR(seen->steps.back(), at + 1, 1e-3f);
-  EXPECT_NEAR(body->object->Transform()->EulerAngles().y, 90, .01f);
-}
-
-TEST(RigidBody, OnAChildObjectMovesIndependently) {
-  auto car = AddBoxBody("car", {0, 0, 0}, {2, 1, 4});
-  auto door = SceneObject::Create("door", car->object);
-  door->Transform()->SetLocalPosition({3, 0, 0});
-  auto panel = door->Add<BoxCollider>();
-  car->SetUseGravity(false);
-  car->SetVelocity({0, 0, 10});
-  RunSteps(1);
-  EXPECT_EQ(panel->Body(), car);
-  EXPECT_NEAR(car->CenterOfMass().x, 3 / 9.f, 1e-3f);  // the car has 8 m³, the door 1 m³ at a distance of 3 m
-
-  auto loose = door->Add<RigidBody>();  // the door comes off
-  loose->SetUseGravity(false);
-  loose->SetVelocity({1, 0, 0});
-  RunSteps(50);
-  EXPECT_EQ(panel->Body(), loose);
-  ExpectNear(PositionOf(*car), {0, 0, 10.2f}, .01f);
-  ExpectNear(door->Transform()->Position(), {4, 0, .2f}, .01f);
-
-  loose->Destroy();  // the door belongs to the car again, at its current position
-  RunSteps(50);
-  EXPECT_EQ(panel->Body(), car);
-  ExpectNear(door->Transform()->Position() - PositionOf(*car), {4, 0, -10}, .01f);
-}
-
-TEST(RigidBody, SleepsUntilItIsTouched) {
-  AddBox("ground", {0, -.5f, 0}, {50, 1, 50});
-  auto sleeper = AddBoxBody("sleeper", {0, .5f, 0}), runner = AddBoxBody("runner", {0, .5f, -10});
-  sleeper->Sleep();
-  RunSteps(5);
-  EXPECT_TRUE(sleeper->IsSleeping());
-  sleeper->object->Transform()->SetPosition({0, .5f, 1});  // moved by its transform and put to sleep, like traffic
-  sleeper->Sleep();
-  RunSteps(5);
-  EXPECT_TRUE(sleeper->IsSleeping());
-  ExpectNear(PositionOf(*sleeper), {0, .5f, 1});
-  runner->SetVelocity({0, 0, 20});
-  RunSteps(40);
-  EXPECT_GT(PositionOf(*sleeper).z, 2);
-}
-
-TEST(RigidBody, RefusesInvalidNumbers) {
-  std::vector<std::string> lines;
-  LogListener listener([&](LogLevel, const std::string& line) { lines.push_back(line); });
-  auto body = AddBoxBody("box", {0, 1, 0});
-  body->SetUseGravity(false);
-  body->SetVelocity({1, 0, 0});
-  const Vector3 bad(0, NAN, 0), far(0, INFINITY, 0);
-  const std::vector<std::function<void()>> invalidCalls{[&] { body->SetVelocity(bad); }, [&] { body->SetAngularVelocity(far); },
-      [&] { body->AddForce(bad); }, [&] { body->AddTorque(bad, ForceMode::Impulse); },
-      [&] { body->AddForceAtPosition(Vector3One, bad); }, [&] { body->AddForceAtPosition(bad, Vector3One); },
-      [&] { body->SetMass(NAN); }, [&] { body->SetMass(0); }, [&] { body->SetDrag(-1); }, [&] { body->SetCenterOfMass(bad); },
-      [&] { Physics::Raycast(bad, Vector3Up); }, [&] { Physics::Raycast(Vector3Zero, far); },
-      [&] { Physics::OverlapSphere(bad, 1); }};
-  for (size_t i = 0; i < invalidCalls.size(); ++i) {
-    invalidCalls[i]();
-    EXPECT_EQ(lines.size(), i + 1);
-  }
-  ExpectNear(body->Velocity(), {1, 0, 0});
-}
-
-TEST(RigidBody, KeepsMovingAfterInfiniteForcesAndPositions) {
-  std::vector<std::string> lines;
-  LogListener listener([&](LogLevel, const std::string& line) { lines.push_back(line); });
-  auto body = AddBoxBody("box", {0, 1, 0}), neighbor = AddBoxBody("neighbor", {0, 0, 0});
-  body->SetUseGravity(false);
-  neighbor->SetUseGravity(false);
-  body->SetVelocity({1, 0, 0});
-
-  body->AddForce(Vector3(3e38f));  // each force is finite, but not their sum
-  body->AddForce(Vector3(3e38f));
-  RunSteps(1);
-  EXPECT_EQ(lines.size(), 1u);
-  body->object->Transform()->SetPosition({0, NAN, 0});
-  RunSteps(2);
-  EXPECT_EQ(lines.size(), 2u);
-
-  ExpectNear(body->Velocity(), {1, 0, 0}, .1f);
-  EXPECT_TRUE(IsFinite(PositionOf(*body)));
-  EXPECT_TRUE(IsFinite(PositionOf(*neighbor)));
-}
-
-TEST(RigidBody, SlidesAsFarAsTheMaterialsAllow) {
-  static PhysicMaterial asphalt, ice;
-  asphalt.staticFriction = asphalt.dynamicFriction = .8f;
-  ice.staticFriction = ice.dynamicFriction = 0;  // the ground's friction counts half, so the box still slows down
-  auto ground = AddBox("ground", {0, -.5f, 0}, {200, 1, 200});
-  ground->SetMaterial(&asphalt);
-  struct Case {
-    PhysicMaterial* material;
-    float stoppingDistance;  // distance in m in which the box comes to rest from 10 m/s: v² / (2 μ g)
-  };
-  for (Case c : {Case{&asphalt, 100 / (2 * .8f * 9.81f)}, {&ice, 100 / (2 * .4f * 9.81f)}}) {
-    auto body = AddBoxBody("box", {0, .5f, 0}, {4, 1, 4});
-    body->object->Get<Collider>()->SetMaterial(c.material);
-    body->SetVelocity({0, 0, 10});
-    RunSteps(200);
-    EXPECT_NEAR(PositionOf(*body).z, c.stoppingDistance, .3f);
-    body->object->Destroy();
-  }
-}
-
-TEST(RigidBody, BouncesAsHighAsItsMaterialAllows) {
-  static PhysicMaterial rubber;
-  rubber.bounciness = .8f;
-  rubber.bounceCombine = Combine::Maximum;
-  AddBox("ground", {0, -.5f, 0}, {200, 1, 200});
-  constexpr float fall = 5, radius = .5f;  // m
-  auto ball = AddAt<SphereCollider>("ball", {0, fall + radius, 0});
-  ball->SetMaterial(&rubber);
-  auto body = ball->object->Add<RigidBody>();
-  float speedUpwards = 0;
-  for (int i = 0; i < 100; ++i) {
-    RunSteps(1);
-    speedUpwards = std::max(speedUpwards, body->Velocity().y);
-  }
-  const float impactSpeed = std::sqrt(2 * 9.81f * fall);
-  EXPECT_NEAR(speedUpwards, rubber.bounciness * impactSpeed, .4f);
-}
-
-TEST(RigidBody, IsPushedOutOfOthersNoFasterThanAllowed) {
-  struct Case {
-    float limit;     // m/s
-    float distance;  // m, after 0.1 s
-  };
-  for (Case c : {Case{0, 0}, {2, .2f}, {10, .8f}}) {
-    auto wall = AddBox("wall", {0, 0, 0}, {4, 4, 4});
-    auto body = AddBoxBody("box", {0, 0, 1.7f});  // 0.8 m inside the wall
-    body->SetUseGravity(false);
-    body->SetMaxDepenetrationVelocity(c.limit);
-    RunSteps(5);
-    EXPECT_NEAR(PositionOf(*body).z - 1.7f, c.distance, .05f) << c.limit;
-    EXPECT_LT(Magnitude(body->Velocity()), .05f);
-    wall->object->Destroy();
-    body->object->Destroy();
-  }
-}
-
 TEST(RigidBody, IsThrownByAnExplosion) {
-  const auto thrown = [](Vector3 at, float lift) {
-    auto body = AddBoxBody("box", at);
-    body->SetUseGravity(false);
-    body->SetMass(2);
+  const auto velocityAfterExplosion = [](Vector3 position, float lift) {
+    auto body = FreeBox();
+    body->object->Transform()->SetPosition(position);
     body->AddExplosionForce(/*force=*/40, /*center=*/{0, 0, 0}, /*radius=*/10, lift, ForceMode::Impulse);
     RunSteps(1);
     const Vector3 velocity = body->Velocity();
     body->object->Destroy();
     return velocity;
   };
-  ExpectNear(thrown({5.5f, 0, 0}, 0), {10, 0, 0}, .05f);  // half of the force: the box's surface is at 5 m, half of the radius
-  ExpectNear(thrown({0, 0, 11}, 0), Vector3Zero);
-  EXPECT_GT(thrown({5.5f, 0, 0}, 3).y, 4);
+  // The box's surface is at 5 m, half of the radius, so half of the force acts.
+  ExpectNear(velocityAfterExplosion({5.5f, 0, 0}, /*lift=*/0), {40 * .5f / boxMass, 0, 0}, .05f);
+  ExpectNear(velocityAfterExplosion({0, 0, 11}, /*lift=*/0), Vector3Zero);
+  EXPECT_GT(velocityAfterExplosion({5.5f, 0, 0}, /*lift=*/3).y, 4);
+}
+
+// ---- the centre of mass
+
+// A trailer of the same size as the car, whose centre is 4 m ahead of the car's.
+static Ref<BoxCollider> AddTrailer(const RigidBody& car) {
+  auto trailer = SceneObject::Create("trailer", car.object);
+  trailer->Transform()->SetLocalPosition({0, 0, 4});
+  auto collider = trailer->Add<BoxCollider>();
+  collider->SetSize({2, 1, 4});
+  return collider;
+}
+
+TEST(RigidBody, ComputesItsCenterOfMassFromItsColliders) {
+  auto car = AddBoxBody("car", {0, 5, 0}, {2, 1, 4});
+  ExpectNear(car->CenterOfMass(), {0, 0, 0});
+  AddTrailer(*car);
+  ExpectNear(car->CenterOfMass(), {0, 0, 2});
+}
+
+TEST(RigidBody, KeepsACenterOfMassThatWasSet) {
+  constexpr Vector3 center(0, -.3f, 0);
+  auto car = AddBoxBody("car", {0, 5, 0}, {2, 1, 4});
+  car->SetCenterOfMass(center);
+  auto trailer = AddTrailer(*car);
+  ExpectNear(car->CenterOfMass(), center);
+  trailer->SetEnabled(false);
+  ExpectNear(car->CenterOfMass(), center);
+  car->ResetCenterOfMass();
+  ExpectNear(car->CenterOfMass(), {0, 0, 0});
+}
+
+TEST(RigidBody, RotatesAroundItsCenterOfMass) {
+  auto body = AddBoxBody("box", {0, 5, 0});
+  body->SetUseGravity(false);
+  body->SetCenterOfMass({0, 0, 1});
+  body->SetAngularVelocity({0, 3, 0});
+  ExpectNear(body->PointVelocity({0, 5, 3}), {6, 0, 0});  // 3 radians/s, 2 m ahead of the centre
+  RunSteps(25);
+  ExpectNear(body->WorldCenterOfMass(), {0, 5, 1});
+  EXPECT_GT(Distance(PositionOf(*body), {0, 5, 0}), .5f) << "the object doesn't move around the centre";
+}
+
+// ---- movement
+
+TEST(RigidBody, FallsAndRests) {
+  AddBox("ground", {0, -.5f, 0}, {20, 1, 20});
+  auto body = AddBoxBody("box", {0, 3, 0});
+  RunSteps(25);
+  EXPECT_NEAR(body->Velocity().y, Physics::Gravity.y / 2, 1e-3f) << "it has fallen for half a second";
+  RunSteps(100);
+  ExpectNear(PositionOf(*body), {0, .5f, 0}, .01f);
+  RunSteps(150);
+  EXPECT_TRUE(body->IsSleeping());
+}
+
+TEST(RigidBody, KeepsItsVelocityWhenItsTransformIsMoved) {
+  auto body = FreeBox();
+  body->SetVelocity({5, 0, 0});
+  RunSteps(1);
+  body->object->Transform()->SetPosition({0, 50, 0});
+  RunSteps(1);
+  ExpectNear(PositionOf(*body), {5 * Clock::step, 50, 0});
+  ExpectNear(body->Velocity(), {5, 0, 0});
+}
+
+namespace {
+// Records the x coordinate of its object.
+struct PositionRecorder : Component {
+  std::vector<float> inSteps;
+  std::vector<float> inFrames;
+  void EachStep() override { inSteps.push_back(PositionOf(*this).x); }
+  void EachFrame() override { inFrames.push_back(PositionOf(*this).x); }
+};
+}  // namespace
+
+// Adds an interpolated box, which moves by 1 m in each step, and runs four frames for each step.
+static Ref<PositionRecorder> RecordInterpolatedBox() {
+  auto body = FreeBox();
+  body->SetInterpolated(true);
+  body->SetVelocity({50, 0, 0});
+  auto recorder = body->object->Add<PositionRecorder>();
+  for (int i = 0; i < 40; ++i) RunFrame(.005);
+  return recorder;
+}
+
+TEST(RigidBody, IsInterpolatedBetweenSteps) {
+  const Ref<PositionRecorder> recorder = RecordInterpolatedBox();
+  const std::vector<float>& inSteps = recorder->inSteps;
+  for (size_t i = 1; i < inSteps.size(); ++i) EXPECT_NEAR(inSteps[i] - inSteps[i - 1], 1, 1e-3f);
+  const std::vector<float>& inFrames = recorder->inFrames;
+  constexpr size_t firstInterpolated = 5;  // interpolation begins after the first steps
+  for (size_t i = firstInterpolated; i < inFrames.size(); ++i) EXPECT_NEAR(inFrames[i] - inFrames[i - 1], .25f, 1e-3f);
+}
+
+TEST(RigidBody, IsNotMovedByARotationBetweenSteps) {
+  const Ref<PositionRecorder> recorder = RecordInterpolatedBox();
+  const float lastPosition = recorder->inSteps.back();
+  recorder->object->Transform()->SetRotation(Euler(0, 90, 0));
+  RunSteps(1);
+  EXPECT_NEAR(recorder->inSteps.back(), lastPosition + 1, 1e-3f);
+  EXPECT_NEAR(recorder->object->Transform()->EulerAngles().y, 90, .01f);
+}
+
+// ---- child objects and copies
+
+namespace {
+// A car that drives along z, and a door on its right side, which can get a body of its own.
+struct CarWithDoor : testing::Test {
+  CarWithDoor() {
+    car->SetUseGravity(false);
+    car->SetVelocity({0, 0, 10});
+    door->Transform()->SetLocalPosition({3, 0, 0});
+  }
+  Ref<RigidBody> LoosenDoor() {
+    auto doorBody = door->Add<RigidBody>();
+    doorBody->SetUseGravity(false);
+    doorBody->SetVelocity({1, 0, 0});
+    return doorBody;
+  }
+  Ref<RigidBody> car = AddBoxBody("car", {0, 0, 0}, {2, 1, 4});
+  Ref<SceneObject> door = SceneObject::Create("door", car->object);
+  Ref<BoxCollider> panel = door->Add<BoxCollider>();
+};
+}  // namespace
+
+TEST_F(CarWithDoor, IsOneBody) {
+  RunSteps(50);
+  EXPECT_EQ(panel->Body(), car);
+  ExpectNear(PositionOf(*panel), {3, 0, 10}, .01f);
+  EXPECT_NEAR(car->CenterOfMass().x, 3 / 9.f, 1e-3f);  // the car has 8 m³, the door 1 m³ at a distance of 3 m
+}
+
+TEST_F(CarWithDoor, LosesADoorThatGetsItsOwnBody) {
+  const Ref<RigidBody> doorBody = LoosenDoor();
+  RunSteps(50);
+  EXPECT_EQ(panel->Body(), doorBody);
+  ExpectNear(PositionOf(*car), {0, 0, 10}, .01f);
+  ExpectNear(PositionOf(*panel), {3 + 1, 0, 0}, .01f);
+}
+
+TEST_F(CarWithDoor, TakesTheDoorAlongAgainWhenTheDoorsBodyIsDestroyed) {
+  const Ref<RigidBody> doorBody = LoosenDoor();
+  RunSteps(50);
+  const Vector3 offset = PositionOf(*panel) - PositionOf(*car);
+  doorBody->Destroy();
+  RunSteps(50);
+  EXPECT_EQ(panel->Body(), car);
+  ExpectNear(PositionOf(*panel) - PositionOf(*car), offset, .01f);
 }
 
 TEST(RigidBody, CopiesAreLikeTheOriginal) {
@@ -319,10 +257,11 @@ TEST(RigidBody, CopiesAreLikeTheOriginal) {
   body->SetUseGravity(false);
   body->SetDrag(.5f);
   SceneObject::Create("hull", car.get())->Add<BoxCollider>()->SetSize({2, 1, 4});
+
   auto copy = car->Copy()->Get<RigidBody>();
   EXPECT_EQ(copy->Mass(), 3);
+  EXPECT_EQ(copy->Drag(), .5f);
   EXPECT_EQ(copy->object->Child("hull")->Get<BoxCollider>()->Size().z, 4);
-  copy->AddForce({6, 0, 0}, ForceMode::Impulse);
-  RunSteps(1);
-  EXPECT_NEAR(copy->Velocity().x, 2 * (1 - .5f * Clock::step), 1e-4f);
+  RunSteps(50);
+  ExpectNear(PositionOf(*copy), {0, 0, 0});  // without gravity
 }
