@@ -6,6 +6,7 @@
 #include "engine/storage/Resources.h"
 #include "game/boot/QualityEnabled.h"
 #include "game/race/cinematics/GameTimeline.h"
+#include "game/race/effects/Explosion.h"
 #include "game/race/track/ContextualTrackObject.h"
 #include "game/race/track/GenericEventNode.h"
 #include "game/race/track/LevelController.h"

@@ -9,7 +9,7 @@
 #include "game/race/effects/EffectsManager.h"
 #include "game/race/effects/Explosion.h"
 #include "game/race/effects/ExposureEffect.h"
-#include "game/race/track/TriggerActions.h"
+#include "game/race/track/TriggerExplosion.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
 

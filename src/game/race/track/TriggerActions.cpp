@@ -1,26 +1,19 @@
 #include "game/race/track/TriggerActions.h"
-#include "core/RandomNorv.h"
 #include "engine/animation/Animator.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/physics/RigidBody.h"
-#include "game/data/sheets/audio/sounds.h"
 #include "game/race/cameras/CarCamera.h"
-#include "game/race/effects/EffectsManager.h"
-#include "game/race/session/GameEngine.h"
-#include "game/race/track/TrackManager.h"
-#include "game/race/track/Triggers.h"
 
 using engine::Ref, engine::Vector3;
 
 REGISTER(TriggerAnimatorBool);
 REGISTER(TriggerAnimatorPlay);
-REGISTER(TriggerAnimatorTrigger);
 REGISTER(TriggerCameraShake);
-REGISTER(TriggerExplosion);
 REGISTER(TriggerSceneObjectActivation);
 REGISTER(TriggerParticles);
 REGISTER(PhysicsActivatable);
+REGISTER(TriggerAnimatorTrigger);
 
 // ---- animators
 
@@ -76,15 +69,17 @@ void TriggerCameraShake::Declare(engine::Declaration& d) {
 }
 
 void TriggerCameraShake::Trigger() {
+  if (m_ShakeMode == ShakeMode::Independent && impulse)
+    return impulse->GenerateImpulse(engine::PositionOf(*this), Vector3(Strength));
+
   const Ref<CarCamera> camera = CarCamera::OfRace();
+  if (!camera) return;
   if (m_ShakeMode == ShakeMode::CarCamera) {
-    if (!camera) return;
     camera->ShakeBroad(AmplitudeBroad);
     camera->ShakeFine(AmplitudeFine);
-  } else if (impulse) {
-    impulse->GenerateImpulse(engine::PositionOf(*this), Vector3(Strength));
-  } else if (camera) {
-    constexpr float amplitudePerStrength = 1.5f, frequencyPerStrength = 6.5f;
+  } else {
+    constexpr float amplitudePerStrength = 1.5f;
+    constexpr float frequencyPerStrength = 6.5f;
     camera->ShakeImpulse(Strength * amplitudePerStrength, Strength * frequencyPerStrength);
   }
 }
@@ -131,8 +126,9 @@ void TriggerParticles::AtCreation() {
   for (const ParticleEvent& event : m_ParticleEvents) {
     if (!event.ParticleSystem) continue;
     event.ParticleSystem->settings.playsOnEnable = event.PlayOnCreation;
-    if (event.PlayOnCreation) event.ParticleSystem->Play();
-    else {
+    if (event.PlayOnCreation) {
+      event.ParticleSystem->Play();
+    } else {
       event.ParticleSystem->Stop();
       event.ParticleSystem->Clear();
     }
@@ -196,45 +192,4 @@ void TriggerAnimatorTrigger::Declare(engine::Declaration& d) {
 
 void TriggerAnimatorTrigger::Trigger() {
   if (m_Animator && !m_ParamName.empty()) m_Animator->SetTrigger(m_ParamName);
-}
-
-void TriggerExplosion::Declare(engine::Declaration& d) {
-  Triggerable::Declare(d);
-  OPTIONAL(m_OriginProxy);
-  FIELD(m_ExplosionScale);
-  FIELD(explosionOverride);
-  FIELD(m_ExplosionTemplates);
-}
-
-// Stores the original scales of the templates, which m_ExplosionScale multiplies. If a template is an object of the level, the
-// explosion scales the template itself, which would otherwise grow with each explosion.
-void TriggerExplosion::RememberScales() {
-  for (const Ref<Explosion>& explosionTemplate : m_ExplosionTemplates)
-    mScales.push_back(explosionTemplate ? explosionTemplate->object->Transform()->LocalScale() : engine::Vector3One);
-}
-
-void TriggerExplosion::Trigger() {
-  if (m_ExplosionTemplates.empty()) return;
-  if (mScales.empty()) RememberScales();
-  const size_t index = size_t(RandomNorv::Range(0, int(m_ExplosionTemplates.size())));
-  const Ref<Explosion> prefab = m_ExplosionTemplates[index];
-  const engine::Transform& origin = *(m_OriginProxy ? m_OriginProxy : object->Transform());
-  const Ref<Explosion> explosion = prefab ? SpawnExplosion(prefab, origin.Position(), origin.Rotation()) : nullptr;
-  if (!explosion) return;
-  if (const Ref<engine::SceneObject> dynamic = KovraEngine::TrackManager::DynamicObjects()) explosion->object->SetParent(dynamic);
-  explosion->object->Transform()->SetLocalScale(mScales[index] * m_ExplosionScale);
-  mActiveExplosions.push_back(explosion);
-  Data_Audio::sounds().HelicopterMissileExplode()->Play(explosion->object);
-}
-
-Ref<Explosion> TriggerExplosion::SpawnExplosion(Ref<Explosion> prefab, Vector3 position, engine::Quaternion rotation) const {
-  const Vector3 up = rotation * engine::Vector3Up;
-  if (explosionOverride && PyrotechnicsManager::IsInstantiated())
-    return PyrotechnicsManager::Instance()->CreateExplosion(prefab, position, explosionOverride.data, up);
-  return EffectsManager::IsInstantiated() ? EffectsManager::Instance()->Spawn(prefab, position, up) : nullptr;
-}
-
-void TriggerExplosion::Reset() {
-  for (const Ref<Explosion>& explosion : std::exchange(mActiveExplosions, {}))
-    if (explosion) explosion->Stop();
 }

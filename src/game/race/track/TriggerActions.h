@@ -1,8 +1,8 @@
 #pragma once
 #include <string>
 #include <vector>
-#include "game/race/effects/Explosion.h"
-#include "game/race/setpieces/PyrotechnicsManager.h"
+#include "engine/particles/ParticleSystem.h"
+#include "game/race/cameras/CameraImpulseAsset.h"
 #include "game/race/track/Triggers.h"
 
 namespace engine {
@@ -10,23 +10,24 @@ class Animator;
 class RigidBody;
 }  // namespace engine
 
-// What a trigger can do, see Triggers.h. Missing references are ignored.
+// What a trigger can do: see Triggers.h. Missing references are ignored. TriggerExplosion and TriggerMissile have files of their
+// own.
 
 // ---- animators
 
-// Base of actions that control an animator.
+// Base of actions that control an animator. Their creation resets the animator to the state before the trigger.
 class AnimatorAction : public Triggerable {
  public:
   engine::Ref<engine::Animator> m_Animator;  // null: the animator on this object
   void Declare(engine::Declaration& d) override;
-  void AtCreation() override;  // also puts the animator into the state before the trigger
+  void AtCreation() override;
 };
 
-// Sets a bool of the animator.
+// Sets a bool of the animator. Until it is triggered, and after a reset, the bool has the opposite value.
 class TriggerAnimatorBool : public AnimatorAction {
  public:
   std::string m_ParamName;
-  bool m_ParamValue = true;  // the opposite value until it is triggered
+  bool m_ParamValue = true;
   void Trigger() override;
   void Reset() override;
   void Declare(engine::Declaration& d) override;
@@ -51,15 +52,17 @@ class TriggerAnimatorPlay : public AnimatorAction {
 // Shakes the race's camera.
 class TriggerCameraShake : public Triggerable {
  public:
-  ENUM_IN_CLASS(ShakeMode, Independent,
-      CarCamera)  // Independent: the shake comes from this object, see `impulse`; CarCamera: the camera itself shakes
+  ENUM_IN_CLASS(ShakeMode, Independent, CarCamera)
   ShakeMode m_ShakeMode = ShakeMode::Independent;
-  // For the mode CarCamera:
-  float AmplitudeBroad = 4;  // strength of slow movements
-  float AmplitudeFine = 4;   // strength of fast movements
-  // For the mode Independent:
+
+  // ---- Independent: the shake comes from this object
   float Strength = 1;
   engine::Ref<CameraImpulseAsset> impulse;  // kind of shake; null: a short one, equally strong at any distance
+
+  // ---- CarCamera: the camera itself shakes
+  float AmplitudeBroad = 4;  // strength of slow movements
+  float AmplitudeFine = 4;   // strength of fast movements
+
   void Trigger() override;
   void Reset() override {}
   void Declare(engine::Declaration& d) override;
@@ -81,7 +84,7 @@ class TriggerSceneObjectActivation : public Triggerable {
   void Reset() override;
   void Declare(engine::Declaration& d) override;
   void AtCreation() override {
-    if (!mTriggered) Reset();  // an inactive object may be triggered before it is created
+    if (!mTriggered) Reset();  // an inactive object can be triggered before this callback
   }
 
  private:
@@ -131,29 +134,4 @@ class TriggerAnimatorTrigger : public AnimatorAction {
   void Trigger() override;
   void Reset() override { Trigger(); }
   void Declare(engine::Declaration& d) override;
-};
-
-// Lets an explosion of TriggerExplosion cause damage; otherwise it is only a visual effect.
-struct ExplosionOverride {
-  bool enabled = false;
-  ExplosionData data;
-  explicit operator bool() const { return enabled; }
-};
-
-// Creates an explosion.
-class TriggerExplosion : public Triggerable {
- public:
-  engine::Ref<engine::Transform> m_OriginProxy;  // null: this object's position
-  float m_ExplosionScale = 1;
-  ExplosionOverride explosionOverride;                       // off: only a visual effect
-  std::vector<engine::Ref<Explosion>> m_ExplosionTemplates;  // one is chosen at random
-  void Trigger() override;
-  void Reset() override;  // ends explosions that are still burning
-  void Declare(engine::Declaration& d) override;
-
- private:
-  void RememberScales();
-  engine::Ref<Explosion> SpawnExplosion(engine::Ref<Explosion> prefab, engine::Vector3 position, engine::Quaternion rotation) const;
-  std::vector<engine::Ref<Explosion>> mActiveExplosions;
-  std::vector<engine::Vector3> mScales;  // original scales of the templates, which m_ExplosionScale multiplies
 };

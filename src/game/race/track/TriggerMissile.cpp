@@ -18,8 +18,8 @@
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
-using engine::Ref, engine::Vector3, KovraEngine::BlackHawk, KovraEngine::BlackHawkMissile,
-    KovraEngine::Gameplay::FormationAttackTargetMarker;
+using engine::Ref, engine::Vector3, KovraEngine::AISteering, KovraEngine::BlackHawk, KovraEngine::BlackHawkMissile,
+    KovraEngine::DriftCar, KovraEngine::Gameplay::FormationAttackTargetMarker, KovraEngine::TrackManager;
 
 REGISTER(TriggerMissile);
 
@@ -49,49 +49,43 @@ static Vector3 HorizontalForward(const engine::Transform& cameraTransform) {
   return engine::Normalized(DzMath::Horizontal(cameraTransform.Forward()));
 }
 
-// Uses the given destination, or else a point of the driving line ahead of the player, or else the ground ahead of the camera.
-bool TriggerMissile::TryGetDestination(Vector3& target) const {
-  if (m_Destination) {
-    target = m_Destination->Position();
-    return true;
-  }
-  const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
-  KovraEngine::AISteering::AheadPointData aheadPoint;
-  if (player && player->Navigator() && player->Navigator()->TryFindPointAheadOnSteeringPath(m_LeadDistance, aheadPoint)) {
-    target = aheadPoint.Position;
-    return true;
-  }
-  const Ref<engine::Transform> cameraTransform = CameraTransform();
-  if (!cameraTransform) return false;
+static std::optional<Vector3> GroundAheadOfCamera(float distance) {
   constexpr int solidLayers = LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround;
   constexpr float searchDepth = 100;  // m
-  const Vector3 pointAhead = cameraTransform->Position() + HorizontalForward(*cameraTransform) * m_LeadDistance;
+  const Ref<engine::Transform> camera = CameraTransform();
+  if (!camera) return {};
+  const Vector3 pointAhead = camera->Position() + HorizontalForward(*camera) * distance;
   const engine::RaycastHit ground = engine::Physics::RaycastDown(pointAhead, searchDepth, solidLayers, engine::Triggers::Ignore);
-  target = ground.point;
-  return bool(ground);
+  if (!ground) return {};
+  return ground.point;
 }
 
-bool TriggerMissile::TryGetOrigin(Vector3& origin, Vector3& forward) const {
-  if (m_Origin) {
-    origin = m_Origin->Position();
-    forward = m_Origin->Forward();
-    return true;
-  }
-  const Ref<engine::Transform> cameraTransform = CameraTransform();
-  if (!cameraTransform) return false;
+std::optional<Vector3> TriggerMissile::TryGetDestination() const {
+  if (m_Destination) return m_Destination->Position();
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
+  const Ref<AISteering> navigator = player ? player->Navigator() : nullptr;
+  AISteering::AheadPointData pointAhead;
+  if (navigator && navigator->TryFindPointAheadOnSteeringPath(m_LeadDistance, pointAhead)) return pointAhead.Position;
+  return GroundAheadOfCamera(m_LeadDistance);
+}
+
+std::optional<TriggerMissile::Origin> TriggerMissile::TryGetOrigin() const {
+  if (m_Origin) return Origin{m_Origin->Position(), m_Origin->Forward()};
+  const Ref<engine::Transform> camera = CameraTransform();
+  if (!camera) return {};
   constexpr float offset = 50;  // m in each of three directions from the camera: backwards, upwards, and to a random side
-  forward = HorizontalForward(*cameraTransform);
+  const Vector3 forward = HorizontalForward(*camera);
   const float side = RandomNorv::Value() < .5f ? 1 : -1;
   const Vector3 sideways = engine::Cross(forward, engine::Vector3Up) * side;
-  origin = cameraTransform->Position() + (sideways - forward + engine::Vector3Up) * offset;
-  return true;
+  return Origin{camera->Position() + (sideways - forward + engine::Vector3Up) * offset, forward};
 }
 
-// Returns the missile's flight time in s, so that it hits the target when the car arrives there.
+// Returns the flight time in s with which a missile hits the target just before the player's car arrives there.
 static float FlightTimeTo(Vector3 target) {
-  constexpr float leadTime = .5f;                          // s; the missile hits this long before the car arrives
-  constexpr float minFlightTime = .8f, maxFlightTime = 3;  // s
-  const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
+  constexpr float leadTime = .5f;       // s; the missile hits this long before the car arrives
+  constexpr float minFlightTime = .8f;  // s
+  constexpr float maxFlightTime = 3;    // s
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
   const float speed = player ? engine::Magnitude(player->Handling()->velocity()) : 0;
   const float arrivalTime = engine::Distance(GameEngine::CarPosition(), target) / std::max(speed, 1.f);
   return engine::Clamp(arrivalTime - leadTime, minFlightTime, maxFlightTime);
@@ -100,20 +94,14 @@ static float FlightTimeTo(Vector3 target) {
 // ---- launching
 
 void TriggerMissile::Trigger() {
-  Vector3 target;
-  if (!TryGetDestination(target)) return;
+  const std::optional<Vector3> target = TryGetDestination();
+  if (!target) return;
   const Ref<BlackHawk> chopper = m_AllowSpawnFromChopper && !m_Origin ? BlackHawk::FindInLevel() : nullptr;
-  const Missile missile = chopper ? LaunchFromChopper(*chopper, target) : LaunchFromOrigin(target);
+  const Missile missile = chopper ? LaunchFromChopper(*chopper, *target) : LaunchFromOrigin(*target);
   if (!missile) return;
   missile->SpawnExplosion = m_SpawnExplosion;
   missile->Exploded.Add<&TriggerMissile::OnMissileExploded>(this);
-  Shot& shot = mShots.emplace_back(Shot{missile, nullptr});
-  if (!m_MarkerTemplate) return;
-
-  shot.marker = m_MarkerTemplate->object->Copy(KovraEngine::TrackManager::DynamicObjects())->Get<FormationAttackTargetMarker>();
-  shot.marker->object->Transform()->SetPosition(target);
-  shot.marker->DamageRadius = m_DamageRadius;
-  shot.marker->SetCurrentState(FormationAttackTargetMarker::State::LockedOn);
+  mShots.push_back({missile, CreateMarker(*target)});
 }
 
 TriggerMissile::Missile TriggerMissile::LaunchFromChopper(BlackHawk& chopper, Vector3 target) const {
@@ -124,20 +112,33 @@ TriggerMissile::Missile TriggerMissile::LaunchFromChopper(BlackHawk& chopper, Ve
 }
 
 TriggerMissile::Missile TriggerMissile::LaunchFromOrigin(Vector3 target) const {
-  Vector3 origin, forward;
-  if (!m_MissileTemplate || !TryGetOrigin(origin, forward)) return nullptr;
-  const Missile missile = m_MissileTemplate->object->Copy(KovraEngine::TrackManager::DynamicObjects())->Get<BlackHawkMissile>();
-  missile->SetTrajectory(origin, target, forward);
+  const std::optional<Origin> origin = m_MissileTemplate ? TryGetOrigin() : std::nullopt;
+  if (!origin) return nullptr;
+  const Missile missile = m_MissileTemplate->object->Copy(TrackManager::DynamicObjects())->Get<BlackHawkMissile>();
+  missile->SetTrajectory(origin->position, target, origin->forward);
   const float flightTime = m_TravelDuration > 0 ? m_TravelDuration : FlightTimeTo(target);
   missile->SetTravelDuration(flightTime);
+
   const bool isDriving = GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == ENGINESTATE::running;
   const bool isHarmful = isDriving && !KovraEngine::IsInFirstSeconds(flightTime);  // the player can't react at the start
   const float radius = m_DamageRadius * GameEngine::gameplayOverrides.missileDamageRadiusMultiplier;
   missile->SetDamage(isHarmful ? m_Damage : 0, radius);
+
   missile->Launch();
   Data_Audio::sounds().HelicopterMissileFire()->Play(missile->object);
   return missile;
 }
+
+TriggerMissile::Marker TriggerMissile::CreateMarker(Vector3 target) const {
+  if (!m_MarkerTemplate) return nullptr;
+  const Marker marker = m_MarkerTemplate->object->Copy(TrackManager::DynamicObjects())->Get<FormationAttackTargetMarker>();
+  marker->object->Transform()->SetPosition(target);
+  marker->DamageRadius = m_DamageRadius;
+  marker->SetCurrentState(FormationAttackTargetMarker::State::LockedOn);
+  return marker;
+}
+
+// ---- the end of the flight
 
 void TriggerMissile::OnMissileExploded(Missile missile, Vector3) {
   missile->Exploded.Remove<&TriggerMissile::OnMissileExploded>(this);

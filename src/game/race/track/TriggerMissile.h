@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <vector>
 #include "game/race/track/Triggers.h"
 
@@ -15,8 +16,8 @@ class TriggerMissile : public Triggerer {
  public:
   engine::Ref<KovraEngine::BlackHawkMissile> m_MissileTemplate;
   engine::Ref<KovraEngine::Gameplay::FormationAttackTargetMarker> m_MarkerTemplate;  // shown on the road at the target
-  engine::Ref<engine::Transform> m_Destination;                                      // null: ahead of the player
-  float m_LeadDistance = 50;                                                         // m ahead
+  engine::Ref<engine::Transform> m_Destination;                                      // null: m_LeadDistance ahead of the player
+  float m_LeadDistance = 50;                                                         // m
   float m_TravelDuration = 2;  // s; 0: as long as the player takes to get there
   float m_Damage = 10;         // % of a car's health
   float m_DamageRadius = 10;   // m
@@ -32,14 +33,22 @@ class TriggerMissile : public Triggerer {
 
  private:
   using Missile = engine::Ref<KovraEngine::BlackHawkMissile>;
+  using Marker = engine::Ref<KovraEngine::Gameplay::FormationAttackTargetMarker>;
   struct Shot {
     Missile missile;
-    engine::Ref<KovraEngine::Gameplay::FormationAttackTargetMarker> marker;
+    Marker marker;  // null without m_MarkerTemplate
   };
-  bool TryGetDestination(engine::Vector3& target) const;                       // false if there is no road to hit
-  bool TryGetOrigin(engine::Vector3& origin, engine::Vector3& forward) const;  // false without a camera, behind which it starts
+  struct Origin {
+    engine::Vector3 position;
+    engine::Vector3 forward;
+  };
+
+  std::optional<engine::Vector3> TryGetDestination() const;  // empty if there is no road to hit
+  std::optional<Origin> TryGetOrigin() const;                // empty without a camera, behind which the missile starts
   Missile LaunchFromChopper(KovraEngine::BlackHawk& chopper, engine::Vector3 target) const;
   Missile LaunchFromOrigin(engine::Vector3 target) const;
+  Marker CreateMarker(engine::Vector3 target) const;
   void OnMissileExploded(Missile missile, engine::Vector3 position);
+
   std::vector<Shot> mShots;  // missiles in flight
 };
