@@ -9,5 +9,5 @@ class RandomObjectSelector : public engine::Component {
   void AtFirstFrame() override;
 
  private:
-  int Draw(int count) const;  // a random index
+  int ChooseIndex(int count) const;
 };

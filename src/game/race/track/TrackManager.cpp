@@ -68,7 +68,7 @@ void TrackManager::AtDestruction() {
 // ---- frames
 
 void TrackManager::EachFrame() {
-  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   if (race && player) {
     currentTrackPiece = player->CurrentTrackPiece();
@@ -76,6 +76,7 @@ void TrackManager::EachFrame() {
     const bool isPlayerFilmed = race->Camera() && race->Camera()->cameraSubject == player;
     if (isColorGradingLerping && isPlayerFilmed) ApplyTrackPieceGrading(currentTrackPiece, player);
   }
+
   if (IsFixed()) return;
   if (race && NeedToLoadMoreTrack() && !_asyncPending) AddPieceAhead();
   RemovePiecesBehind();
@@ -83,24 +84,26 @@ void TrackManager::EachFrame() {
 
 void TrackManager::AddPieceAhead() {
   if (_activeTrackPieces.empty()) return;
-  const bool canContinue = !FollowersOfLastPiece().empty() || !overrideTrackPieces.empty();  // override pieces follow in turn
-  if (!canContinue) {
-    if (NeedToLoadMoreTrackErrorLogged) return;
-    NeedToLoadMoreTrackErrorLogged = true;
-    const std::string storyID = GameEngine::currentRace.Get() ? GameEngine::currentRace->StoryID : "";
-    return engine::LogError("TrackManager::Update:cannot add trackpiece because the current piece: [" +
-        LastTrackPiece()->object->name + "] has no followon pieces with StoryDesignID:[" + storyID + "]");
-  }
+  if (!CanContinue()) return ReportMissingFollowers();
+  NeedToLoadMoreTrackErrorLogged = false;
   _lastTrackPieceTemplateName = getNextTrackpieceTemplateID();
   if (!_lastTrackPieceTemplateName.empty()) AddTrackPieceAsync(_lastTrackPieceTemplateName);
-  NeedToLoadMoreTrackErrorLogged = false;
+}
+
+void TrackManager::ReportMissingFollowers() {
+  const bool isReported = std::exchange(NeedToLoadMoreTrackErrorLogged, true);
+  if (isReported) return;
+  const std::string storyID = GameEngine::currentRace.Get() ? GameEngine::currentRace->StoryID : "";
+  engine::LogError("TrackManager::Update:cannot add trackpiece because the current piece: [" + LastTrackPiece()->object->name +
+      "] has no followon pieces with StoryDesignID:[" + storyID + "]");
 }
 
 void TrackManager::RemovePiecesBehind() {
   constexpr float removalDistance = 1500;  // m behind the player
   if (_activeTrackPieces.empty()) return;
   TrackPiece& rearmost = *_activeTrackPieces.front();
-  if (rearmost.Exit->Position().z >= GameEngine::CarPosition().z - removalDistance) return;
+  const bool isFarBehind = rearmost.Exit->Position().z < GameEngine::CarPosition().z - removalDistance;
+  if (!isFarBehind) return;
   rearmost.object->Destroy();
   _activeTrackPieces.erase(_activeTrackPieces.begin());
   if (!_activeTrackPieces.empty()) _activeTrackPieces.front()->ArmRespawnGate();  // keeps players from driving back off the road
@@ -108,15 +111,26 @@ void TrackManager::RemovePiecesBehind() {
 
 // ---- lookups
 
-Ref<engine::SceneObject> TrackManager::DynamicObjects() {
+Ref<TrackManager> TrackManager::OfRace() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  return race && race->Level() && race->Level()->trackManager ? race->Level()->trackManager->Dynamic : nullptr;
+  return race && race->Level() ? race->Level()->trackManager : nullptr;
+}
+
+Ref<engine::SceneObject> TrackManager::DynamicObjects() {
+  const Ref<TrackManager> track = OfRace();
+  return track ? track->Dynamic : nullptr;
+}
+
+Ref<LevelController> TrackManager::Level() const {
+  return object->Get<LevelController>(engine::Scope::Ancestors, engine::Inactive::Include);
 }
 
 float TrackManager::ZReachRequired() const {
-  constexpr float margin = 250, defaultViewDistance = 500;  // m
+  constexpr float defaultViewDistance = 500;  // m
+  constexpr float margin = 250;               // m beyond what is visible
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  return GameEngine::CarPosition().z + (race ? race->ViewDistance() : defaultViewDistance) + margin;
+  const float viewDistance = race ? race->ViewDistance() : defaultViewDistance;
+  return GameEngine::CarPosition().z + viewDistance + margin;
 }
 
 TrackManager::Piece TrackManager::PieceAt(float z) const {
@@ -131,7 +145,6 @@ void TrackManager::ToggleCullingGroupsForActiveTrackPieces(bool toggleOn) {
 
 // ---- moving the world's origin
 
-// Adjusts stored positions after the world has moved.
 void TrackManager::UpdateTracks(Vector3 offset) {
   _currentZReach -= offset.z;
   if (_entraceSnapPosition) *_entraceSnapPosition -= DzMath::Horizontal(offset);
@@ -153,8 +166,8 @@ void TrackManager::Clear() {
 }
 
 TrackManager::Piece TrackManager::GetTrackPieceAheadOfPlayer() const {
-  const float z = GameEngine::CarPosition().z;
   constexpr float viewDistanceShare = .75f;
+  const float z = GameEngine::CarPosition().z;
   const Piece pieceAhead = PieceAt(z + viewDistanceShare * GameEngine::Instance()->ViewDistance());
   return pieceAhead ? pieceAhead : PieceAt(z);
 }

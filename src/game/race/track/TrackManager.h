@@ -13,7 +13,7 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// A piece that leads from one type of environment to another.
+// A piece that leads from one biome, a type of environment, to another.
 struct TransitionReference {
   BIOME coreBiome = BIOME::NA;   // from
   BIOME outroBiome = BIOME::NA;  // to
@@ -33,13 +33,12 @@ struct TransitionReference {
 class TrackManager : public ManagerBase {
  public:
   using Piece = engine::Ref<TrackPiece>;
-  static constexpr float checkpointInterval = 30;  // s
-  struct QuickTestTrack {
-    std::string id;
-    int count = 0;
-  };
-  static engine::Static<QuickTestTrack> quicktestTrack;                 // for developers: the track repeats one piece
-  static engine::Static<std::vector<std::string>> overrideTrackPieces;  // for developers: the track has only these pieces, in turn
+
+  static engine::Ref<TrackManager> OfRace();                 // the track of the current race; null without one
+  static engine::Ref<engine::SceneObject> DynamicObjects();  // `Dynamic` of the current race; null without one
+
+  // ---- set in levels
+  engine::Ref<engine::SceneObject> Dynamic;  // parent of explosions, projectiles and markers; created if the level has none
 
   // ---- set in levels with a fixed track
   bool useFixedTrackSet = false;
@@ -49,12 +48,18 @@ class TrackManager : public ManagerBase {
   // ---- set in levels with an endless track
   std::vector<std::string> StartingPieceIDList;  // one is chosen at random
   int numInitialPiecesForTDEndless = 1;          // number of start pieces in a takedown race
-  std::string avoidedPieces;                     // part of the names of pieces that aren't used
+  std::string avoidedPieces;                     // pieces whose names contain this text aren't used; empty: all are used
   std::vector<BIOME> availableBiomes;
   std::vector<TransitionReference> TransitionRefs;
 
   // ---- set by the race tester
-  bool useFiniteFixedRandomArrangement = false;  // a fixed track of ten random pieces
+  struct QuickTestTrack {
+    std::string id;
+    int count = 0;
+  };
+  static engine::Static<QuickTestTrack> quicktestTrack;                 // the track repeats one piece; empty id: no test
+  static engine::Static<std::vector<std::string>> overrideTrackPieces;  // the track has only these pieces, in turn
+  bool useFiniteFixedRandomArrangement = false;                         // a fixed track of ten random pieces
   // Each piece of an endless track is drawn from this list. If it is empty, each piece lists its successors.
   std::vector<std::string> overridePieceList;
 
@@ -65,26 +70,26 @@ class TrackManager : public ManagerBase {
   std::vector<int> manualDifficultyOverrides;                   // lowest difficulty of each piece in fixedTrackPieceIDSequence
   int finiteFixedRandomPieceCount = 10;                         // 1 or less: no random track; above 1: always ten pieces
   std::vector<std::string> InitialTrackSequenceForEndless;      // used instead of StartingPieceIDList
-  int minPiecesToSwitchZones = 5;                               // after more pieces than this, the environment can change
+  int minPiecesToSwitchZones = 5;                               // after more pieces than this, the biome can change
   int maxPiecesToSwitchZones = 5;                               // after more pieces than this, it changes at the next opportunity
   std::vector<engine::Ref<AISteeringNode>> allAISteeringNodes;  // nodes of the level itself, not of its pieces
 
-  // ---- seeds
+  // ---- set-up by the level
   void SetSeed(int seed);  // below 0: no seed, so that each track is different
   bool UsesSeed() const { return usesSeed; }
   int MasterSeed() const { return masterSeed; }
-
-  // ---- the track
-  engine::Ref<engine::SceneObject> Dynamic;  // parent of explosions, projectiles and markers; created if the level has none
   void BuildInitialTrack();
+  bool isConfiguredCorrectlyForFixedTrack() const;  // logs what is wrong
+
+  // ---- adding pieces
+  static std::string getFullPath(const std::string& id);  // path of the piece's template
   // difficultyOverride: on a fixed track, the piece's difficulty; on an endless one, where the difficulty rises with the distance,
   // its minimum.
   Piece AddTrackPiece(const std::string& id, int difficultyOverride = 0);  // null if there is no such piece
   void AddTrackPieceAsync(const std::string& id, int difficultyOverride = 0);
-  bool isConfiguredCorrectlyForFixedTrack() const;  // logs what is wrong
-  static std::string getFullPath(const std::string& id);
-  engine::Event<Piece> TrackPieceAdded;
+  engine::Event<Piece> TrackPieceAdded;  // sent when a piece is complete
 
+  // ---- queries
   bool IsFixed() const { return useFixedTrackSet || useFiniteFixedRandomArrangement || isQuickTest; }
   const std::vector<Piece>& ActiveTrackPieces() const { return _activeTrackPieces; }  // in driving order
   Piece LastTrackPiece() const { return _activeTrackPieces.empty() ? nullptr : _activeTrackPieces.back(); }
@@ -93,18 +98,20 @@ class TrackManager : public ManagerBase {
     return PieceAt(sceneObject->Transform()->Position().z);
   }
   bool NeedToLoadMoreTrack() const { return _currentZReach < ZReachRequired(); }
-  // Returns true once a piece with colours of its own has been placed: the colours then blend along the track.
-  bool IsColorGradingLerping() const { return isColorGradingLerping; }
 
+  // ---- changes of existing pieces
   void ProcessCarsForTrackPiece(Piece trackPiece);  // gives the piece's driving line to every car
   void ProcessCarsForAllTrackPieces();
   void ToggleCullingGroupsForActiveTrackPieces(bool toggleOn);
+  // Adjusts stored positions after the world has moved. offset: the position that has become its origin.
+  void UpdateTracks(engine::Vector3 offset);
+
+  // ---- colours, see TrackManagerGrading.cpp
+  // Returns true once a piece with colours of its own has been placed: the colours then blend along the track.
+  bool IsColorGradingLerping() const { return isColorGradingLerping; }
   void ApplyColorGrading();
   void ApplyTrackPieceGrading(Piece trackPiece, float progress);             // progress: 0 at the entrance, 1 at the exit
   void ApplyTrackPieceGrading(Piece trackPiece, engine::Ref<DriftCar> car);  // by the car's position on the piece
-  // Adjusts stored positions after the world has moved. offset: the position that has become its origin.
-  void UpdateTracks(engine::Vector3 offset);
-  static engine::Ref<engine::SceneObject> DynamicObjects();  // `Dynamic` of the current race; null without one
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -121,97 +128,89 @@ class TrackManager : public ManagerBase {
   void MoveTracks(engine::Vector3 offset);                                // moves the pieces themselves
 
  private:
-  // The state of a piece while it is being placed.
-  struct Placement {
-    Piece piece;
-    Piece previous;
-    float difficulty = 0;
-    float length = 0;  // m from its entrance to its exit
-    engine::Ref<AISteeringNode> previousLastNode;
-    engine::Ref<TrafficNode> lastForwardNode;
-    engine::Ref<TrafficNode> lastOncomingNode;
-  };
-
-  // TrackManagerBuild.cpp
-  bool BuildQuickTestTrack();
-  void AddStartPositions(TrackPiece& piece);
-  void BuildFiniteRandomTrack();
-  void BuildFixedTrack();
-  void BuildEndlessTrack();
-  bool StartEndlessTrack();
-  void AddPostroll(const std::string& id);
-  void SetFixedTrackEnd(Piece lastPiece);
-  void CreatePreroll(Piece piece);
-
-  // TrackManagerSelection.cpp. The functions that choose also remember their choice; "": none is possible.
-  std::string getNextTrackpieceTemplateID();
-  std::string ChooseFirstPiece();
-  std::string ChooseNextPiece();
-  std::string switchBiomeViaTransitionTemplate(Piece fromPiece, BIOME newBiome);  // newBiome: NA for any
-  BIOME ChooseNextBiome();                                                        // NA: there is no transition
-  bool DrawBiomeSwitch() const;
-  bool IsRecent(const std::string& id) const;
-  const TrackPiece::Ids& FollowersOfLastPiece() const;
-  int NextPieceSeed();
-  template <class T> const T& ChooseRandom(const std::vector<T>& list);  // uses the next piece seed, if there is a seed
-
-  // TrackManagerPlacement.cpp
-  engine::Routine LoadTrackPieceAsync(std::string path, int difficultyOverride);
-  Placement PlacePiece(Piece piece, int difficultyOverride);
-  void ConnectPiece(Placement& placement);
-  void SnapToLastPiece(Placement& placement);
-  void SetDifficulty(Placement& placement, int difficultyOverride);
-  void FindEndsOfLastPiece(Placement& placement);
-  void JoinDrivingLine(Placement& placement);
-  void LinkFirstNode(AISteeringNode& first, const Placement& placement);
-  void AppendPiece(Placement& placement);
-  void JoinTraffic(Placement& placement);
-  void FinishPlacement(Placement& placement);
-  bool CanUseAdaptiveDifficulty() const;
-  float ComputeAdaptiveDifficulty(float distance, int difficultyOverride) const;  // distance: m of track so far
-
-  // TrackManagerCheckpoints.cpp
-  void AddCheckpointIfDue(TrackPiece& piece);
-  void PlaceCheckpoint(TrackPiece& piece);
-
-  // TrackManager.cpp
+  // ---- TrackManager.cpp
+  engine::Ref<LevelController> Level() const;  // the level that the track belongs to
   float ZReachRequired() const;
   Piece PieceAt(float z) const;
   void AddPieceAhead();
+  void ReportMissingFollowers();  // only once, until another piece is added
   void RemovePiecesBehind();
   void CancelPlacement();  // destroys the piece that is being added in the background
 
-  // The pieces that exist.
+  // ---- TrackManagerBuild.cpp
+  bool BuildQuickTestTrack();  // false if there is no such test, or no such piece
+  void BuildFiniteRandomTrack();
+  void BuildFixedTrack();
+  void BuildEndlessTrack();
+  void AddOpeningPieces();
+  void CreatePreroll(Piece firstPiece);
+  void SetFixedTrackEnd(Piece lastPiece);
+  void AddPostroll(const std::string& id);
+
+  // ---- TrackManagerSelection.cpp. The functions that choose also remember their choice; "": none is possible.
+  std::vector<std::string> ChooseOpeningPieces();
+  std::string getNextTrackpieceTemplateID();
+  std::string ChooseNextPiece();
+  std::string ChooseNextPieceOfRandomTrack();
+  std::string switchBiomeViaTransitionTemplate();  // returns a piece that leads from the current biome to another one
+  BIOME ChooseNextBiome();                         // NA: there is no transition
+  bool DrawBiomeSwitch() const;
+  std::vector<std::string> TransitionsTo(BIOME biome) const;
+  const TrackPiece::Ids& FollowersOfLastPiece() const;
+  bool CanContinue() const;
+  void RemoveRecentPieces(TrackPiece::Ids& candidates) const;
+  int NextPieceSeed();
+  template <class T> const T& ChooseRandom(const std::vector<T>& list);  // uses the next piece seed, if there is a seed
+
+  // ---- TrackManagerPlacement.cpp
+  engine::Routine LoadTrackPieceAsync(std::string path, int difficultyOverride);
+  void SnapToLastPiece(TrackPiece& piece) const;
+  int DifficultyOf(const TrackPiece& piece, int difficultyOverride) const;
+  bool CanUseAdaptiveDifficulty() const;
+  int ComputeAdaptiveDifficulty(float distance, int difficultyOverride) const;  // distance: m of track so far
+  void ConnectPiece(Piece piece, int difficulty);
+  void JoinDrivingLine(const TrackPiece& piece, Piece previous) const;
+  void AppendPiece(Piece piece);
+  void FinishPlacement(Piece piece);
+
+  // ---- TrackManagerCheckpoints.cpp
+  void AddCheckpointIfDue(TrackPiece& piece);
+  void PlaceCheckpoint(TrackPiece& piece);
+
+  // ---- the pieces that exist
   std::vector<Piece> _activeTrackPieces;
-  Piece currentTrackPiece;
+  Piece currentTrackPiece;  // under the player
   Piece nextTrackPiece;
   bool isQuickTest = false;
   bool isColorGradingLerping = false;  // see IsColorGradingLerping
 
-  // Where the next piece will be.
-  std::optional<engine::Vector3> _entraceSnapPosition;  // position of the next piece's entrance; empty before the first piece
+  // ---- the place of the next piece
+  std::optional<engine::Vector3> _entraceSnapPosition;  // position of its entrance; empty before the first piece
   float _currentZReach = 0;                             // z in m up to which the track exists
   float _trackDistanceCumulative = 0;                   // m, of all pieces placed
   int _tpIndex = 0;                                     // number of pieces placed so far
-  Piece pieceInPlacing;                                 // piece that is being placed in the background
-  bool _asyncPending = false;                           // the next piece is being loaded or placed
-  bool flaggedForMovement = false;
-  engine::Vector3 CurrentOffest{0};  // distance by which MoveTracks last moved the pieces; 0 so far
+  bool flaggedForMovement = false;                      // the world's origin should move, which isn't done yet
+  engine::Vector3 CurrentOffest{0};                     // distance by which MoveTracks last moved the pieces; 0 so far
 
-  // The choice of pieces.
+  // ---- a piece that is being added in the background
+  bool _asyncPending = false;  // it is being loaded or placed
+  Piece pieceInPlacing;        // null while it is being loaded, and once it is connected to the track
+
+  // ---- the choice of pieces
+  bool usesSeed = false;
+  int masterSeed = 0;
+  int trackSeedIndex = 0;
   std::string _lastTrackPieceTemplateName;
   std::map<std::string, int> _repetitionTracker;  // number of choices since each piece was chosen
   BIOME _currentBiome = BIOME::LA_downtown;
   int _numPiecesOnCurrentBiome = 0;
-  bool usesSeed = false;
-  int masterSeed = 0;
-  int trackSeedIndex = 0;
   size_t nextPieceIndexOverride = 0;            // next index in overrideTrackPieces
   bool NeedToLoadMoreTrackErrorLogged = false;  // it has been reported that no piece can follow
 
-  // Checkpoints. All times are driving times of a slow car.
+  // ---- checkpoints; see TrackManagerCheckpoints.cpp for the times that are counted
+  static constexpr float checkpointInterval = 30;     // s
   float _checkpointTimerBuffer = checkpointInterval;  // s until the next checkpoint
-  float _checkpointAccumulativeBuffer = 0;            // s counted for all pieces so far, including their extra time
+  float _checkpointAccumulativeBuffer = 0;            // s counted for all pieces so far
   int _cpNum = 0;                                     // number of checkpoints since the last one that repairs the car
 };
 

@@ -10,19 +10,19 @@ using engine::Ref;
 
 namespace KovraEngine {
 
-// Places a checkpoint on the piece if the last one is far enough away, measured in driving time. The time for each piece is that of
-// a slow car, plus some extra time that decreases during the race.
+// Places a checkpoint on the piece if the last one is far enough away. Each piece counts for the time that a slow car takes, plus
+// some extra time that decreases during the race.
 void TrackManager::AddCheckpointIfDue(TrackPiece& piece) {
-  constexpr float firstExtraTime = 3;  // s that are added to each piece at the start of the race
+  constexpr float firstExtraTime = 3;  // s for the first piece
   constexpr float minExtraTime = -5;   // s; below 0: time is deducted
-  constexpr float reduction = .01f;    // the extra time drops by this many s for each second of driving from the start
+  constexpr float reduction = .01f;    // s of extra time for each second that has been counted so far
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->IsDailyDistanceMode() || race->IsEndlessTakedownMode()) return;
 
   const float extraTime = std::max(firstExtraTime - reduction * _checkpointAccumulativeBuffer, minExtraTime);
-  const float time = extraTime + piece.ParTimeBadCar();
-  _checkpointAccumulativeBuffer += time;  // driving time from the start to the end of this piece
-  _checkpointTimerBuffer -= time;         // driving time left until the next checkpoint
+  const float countedTime = extraTime + piece.ParTimeBadCar();
+  _checkpointAccumulativeBuffer += countedTime;
+  _checkpointTimerBuffer -= countedTime;
   if (_checkpointTimerBuffer > 0) return;
   _checkpointTimerBuffer += checkpointInterval;
   PlaceCheckpoint(piece);
@@ -30,17 +30,16 @@ void TrackManager::AddCheckpointIfDue(TrackPiece& piece) {
 
 void TrackManager::PlaceCheckpoint(TrackPiece& piece) {
   constexpr int repairInterval = 3;  // every third checkpoint repairs the car
-  ++_cpNum;                          // checkpoints since the last one that repaired the car
-  const bool repairsCar = _cpNum >= repairInterval;
-  if (repairsCar) _cpNum = 0;
+  _cpNum = (_cpNum + 1) % repairInterval;
+  const bool repairsCar = _cpNum == 0;
   piece.isDistanceModeCheckpoint = true;
   piece.isHealthRestoreCheckpoint = repairsCar;
 
   const Ref<DistanceCheckPoint> prefab = engine::Resources::Load<DistanceCheckPoint>("Race/CheckPoint");
   if (!prefab) return;  // without a visible gate, the player still gets the time
   const Ref<DistanceCheckPoint> checkpoint = prefab->object->Copy()->Get<DistanceCheckPoint>();
-  piece.BindCheckpoint(checkpoint);
   checkpoint->SetMode(repairsCar ? DistanceCheckPoint::Mode::TimeRepair : DistanceCheckPoint::Mode::TimeOnly);
+  piece.BindCheckpoint(checkpoint);
 }
 
 }  // namespace KovraEngine

@@ -24,43 +24,35 @@ static COLORGRADE_ENVIRONMENT OwnScheme(const Ref<TrackPiece>& piece) {  // None
   return piece ? piece->gradeOverride : COLORGRADE_ENVIRONMENT::None;
 }
 
-// Blends the colour schemes of the race, the piece and the next piece, depending on the player's progress along the piece. Only
-// what is drawn changes: the race's scheme remains the current one of the ColorGradeManager.
+// Shows a scheme, but keeps the race's scheme as the current one of the ColorGradeManager.
+static void ShowScheme(COLORGRADE_ENVIRONMENT scheme, ColorSchemeOptions options = {}) {
+  const COLORGRADE_ENVIRONMENT raceScheme = ColorGradeManager::CurrentEnvironment();
+  ColorGradeManager::Instance()->ApplyScheme(scheme, options);
+  ColorGradeManager::SetEnvironment(raceScheme);
+}
+
+// share: 0 shows only the first scheme, 1 only the second
+static void ShowBlend(COLORGRADE_ENVIRONMENT from, COLORGRADE_ENVIRONMENT to, float share) {
+  ShowScheme(from, {.forceUpdate = true});  // LerpScheme blends from the scheme that was applied last
+  ColorGradeManager::Instance()->LerpScheme(to, share);
+}
+
 void TrackManager::ApplyTrackPieceGrading(Piece trackPiece, float progress) {
   constexpr COLORGRADE_ENVIRONMENT none = COLORGRADE_ENVIRONMENT::None;
   if (!trackPiece || !ColorGradeManager::IsInstantiated()) return;
-  ColorGradeManager& manager = *ColorGradeManager::Instance();
-  const COLORGRADE_ENVIRONMENT raceScheme = manager.CurrentEnvironment();
+  const COLORGRADE_ENVIRONMENT raceScheme = ColorGradeManager::CurrentEnvironment();
   const COLORGRADE_ENVIRONMENT scheme = OwnScheme(trackPiece);
   const COLORGRADE_ENVIRONMENT nextScheme = OwnScheme(trackPiece->nextTrackPiece);
   if (scheme == none && nextScheme == none) return;
+  if (scheme == none) return ShowBlend(raceScheme, nextScheme, progress);
+  if (!trackPiece->nextTrackPiece || nextScheme == scheme) return ShowScheme(scheme);
+  if (nextScheme != none) return ShowBlend(scheme, nextScheme, progress);
 
-  // LerpScheme changes what was applied last, so ApplyScheme sets where the blend starts. ApplyScheme also makes this scheme the
-  // current one, so SetEnvironment makes the race's scheme the current one again.
-  const auto blend = [&](COLORGRADE_ENVIRONMENT from, COLORGRADE_ENVIRONMENT to, float share) {
-    manager.ApplyScheme(from, {.forceUpdate = true});
-    manager.SetEnvironment(raceScheme);
-    manager.LerpScheme(to, share);
-  };
-
-  // Only the next piece has its own scheme: blends it in.
-  if (scheme == none) return blend(raceScheme, nextScheme, progress);
-
-  // The next piece has the same scheme, or there is no next piece: the scheme stays.
-  if (!trackPiece->nextTrackPiece || nextScheme == scheme) {
-    manager.ApplyScheme(scheme);
-    manager.SetEnvironment(raceScheme);
-    return;
-  }
-
-  // The next piece has another scheme of its own.
-  if (nextScheme != none) return blend(scheme, nextScheme, progress);
-
-  // The next piece has the race's scheme: blends this piece's scheme out. If the previous piece had the race's scheme, too, this
-  // piece's scheme first rises to half its strength, and then falls from the middle of the piece on.
-  const bool isIsolated = trackPiece->prevTrackPiece && OwnScheme(trackPiece->prevTrackPiece) == none;
-  const bool isBeginning = isIsolated && progress < .5f;
-  blend(raceScheme, scheme, isBeginning ? progress : 1 - progress);
+  // The race's scheme follows. If it also came before, this piece blends its own scheme in and out, with half its strength in the
+  // middle of the piece.
+  const bool isBetweenRaceSchemes = trackPiece->prevTrackPiece && OwnScheme(trackPiece->prevTrackPiece) == none;
+  const bool isBlendingIn = isBetweenRaceSchemes && progress < .5f;
+  ShowBlend(raceScheme, scheme, isBlendingIn ? progress : 1 - progress);
 }
 
 }  // namespace KovraEngine

@@ -18,9 +18,6 @@ namespace KovraEngine {
 
 REGISTER(TrackPiece);
 
-static constexpr float slowCarSpeed = 69;  // m/s; average speed of a slow car at full throttle
-static constexpr float gateMargin = 5;     // m from the rearmost piece's exit; players who drive back to this point respawn
-
 // Defined here, since the header doesn't include TrackPieceCulling.
 TrackPiece::TrackPiece() = default;
 TrackPiece::~TrackPiece() = default;
@@ -67,21 +64,24 @@ void TrackPiece::AtCreation() {
 
 // ---- successors
 
-const TrackPiece::Ids& TrackPiece::GetFollowOnPieces(NODE_ID inID, FollowOnOptions options) const {
-  const Ids* story = nullptr;  // stories without a list of their own use FollowonPieceIDs
-  switch (inID) {
-    case NODE_ID::B: story = &FollowonPieceIDs_storyB; break;
-    case NODE_ID::C: story = &FollowonPieceIDs_storyC; break;
-    case NODE_ID::D: story = &FollowonPieceIDs_storyD; break;
-    case NODE_ID::E: story = &FollowonPieceIDs_storyE; break;
-    case NODE_ID::J: story = &FollowonPieceIDs_storyJ; break;
-    case NODE_ID::R: story = &FollowonPieceIDs_storyR; break;
-    case NODE_ID::S: story = &FollowonPieceIDs_storyS; break;
-    case NODE_ID::W: story = &FollowonPieceIDs_storyW; break;
-    case NODE_ID::X: story = &FollowonPieceIDs_storyX; break;
-    default: break;
+static const TrackPiece::Ids& ListOfStory(const TrackPiece& piece, NODE_ID story) {
+  switch (story) {
+    case NODE_ID::B: return piece.FollowonPieceIDs_storyB;
+    case NODE_ID::C: return piece.FollowonPieceIDs_storyC;
+    case NODE_ID::D: return piece.FollowonPieceIDs_storyD;
+    case NODE_ID::E: return piece.FollowonPieceIDs_storyE;
+    case NODE_ID::J: return piece.FollowonPieceIDs_storyJ;
+    case NODE_ID::R: return piece.FollowonPieceIDs_storyR;
+    case NODE_ID::S: return piece.FollowonPieceIDs_storyS;
+    case NODE_ID::W: return piece.FollowonPieceIDs_storyW;
+    case NODE_ID::X: return piece.FollowonPieceIDs_storyX;
+    default: return piece.FollowonPieceIDs;
   }
-  return !story || (options.useSafeDefault && story->empty()) ? FollowonPieceIDs : *story;
+}
+
+const TrackPiece::Ids& TrackPiece::GetFollowOnPieces(NODE_ID inID, FollowOnOptions options) const {
+  const Ids& list = ListOfStory(*this, inID);
+  return list.empty() && options.useSafeDefault ? FollowonPieceIDs : list;
 }
 
 std::string TrackPiece::PrerollPieceID() const {
@@ -126,9 +126,12 @@ float TrackPiece::GetFullLength() const {
   return length;
 }
 
-float TrackPiece::ParTimeBadCar() const { return parTimeSecondsBadCar > 0 ? parTimeSecondsBadCar : GetFullLength() / slowCarSpeed; }
+float TrackPiece::ParTimeBadCar() const {
+  constexpr float slowCarSpeed = 69;  // m/s; average speed of a slow car at full throttle
+  return parTimeSecondsBadCar > 0 ? parTimeSecondsBadCar : GetFullLength() / slowCarSpeed;
+}
 
-// ---- resources
+// ---- optional objects
 
 static eLevelQuality LevelQuality(Row<DQuality> quality) { return quality ? quality->levelQuality : eLevelQuality::Low; }
 
@@ -165,22 +168,16 @@ engine::Routine TrackPiece::EnableCustomObjectsAsync() {
   return resourceObjects ? resourceObjects->LoadAsync(resourceObjects->CustomAssets()) : engine::Routine();
 }
 
-void TrackPiece::BindCheckpoint(Ref<DistanceCheckPoint> checkpointInstance) {
-  _distanceCheckpoint = checkpointInstance;
-  checkpointInstance->object->SetParent(object);
-  checkpointInstance->object->Transform()->SetPosition(Entrance->Position());
-}
-
 // ---- culling
 
 void TrackPiece::ToggleCullingGroup(bool toggleOn) {
   IsCullingGroupEnabled = toggleOn;
-  culling.reset();  // if it is on, the next frame creates it again
+  culling.reset();  // if culling is on, the next frame creates this object again
 }
 
 // Enables culling only while the race's camera is active: cutscenes have their own cameras, for which everything has to be visible.
 void TrackPiece::UpdateCulling(GameEngine& race) {
-  constexpr float cullingDelay = 1.74f;  // all objects stay visible in the first s of a race
+  constexpr float cullingDelay = 1.74f;  // s after the start of the race; everything is drawn until then
   const Ref<engine::Camera> camera = race.Camera() ? race.Camera()->Camera() : nullptr;
   const bool isCameraActive = camera && camera->object->IsActive() && camera->IsEnabled();
   const bool hasRaceBegun = race.SpawnedCars && race.TimeElapsed() >= cullingDelay;
@@ -189,17 +186,24 @@ void TrackPiece::UpdateCulling(GameEngine& race) {
   culling = isActive ? std::make_unique<TrackPieceCulling>(*object, camera, IsMasterCullingGroupEnabled) : nullptr;
 }
 
-// ---- the player passes
+// ---- checkpoints and respawning
+
+void TrackPiece::BindCheckpoint(Ref<DistanceCheckPoint> checkpointInstance) {
+  _distanceCheckpoint = checkpointInstance;
+  checkpointInstance->object->SetParent(object);
+  checkpointInstance->object->Transform()->SetPosition(Entrance->Position());
+}
 
 void TrackPiece::EachFrame() {
-  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  Ref<DriftCar> player = GameEngine::PlayerCar();
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!race || !isReady || !player) return;
   UpdateCulling(*race);
   if (race->EngineState() != ENGINESTATE::running) return;  // a wreck that slides past a checkpoint doesn't count
 
-  const float z = player->object->Transform()->Position().z;
-  const bool isBehindGate = z < Exit->Position().z + gateMargin;
+  constexpr float gateDistance = 5;  // m beyond the exit, so that players respawn before they are on the piece
+  const float z = engine::PositionOf(*player).z;
+  const bool isBehindGate = z < Exit->Position().z + gateDistance;
   if (_respawnGateArmed && isBehindGate) player->Respawn({.enableCameraSequence = true});
 
   const bool hasCrossedEntrance = Entrance && z > Entrance->Position().z;

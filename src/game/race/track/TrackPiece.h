@@ -22,7 +22,7 @@ class TrackPieceCulling;
 class TrackResources;
 
 struct FollowOnOptions {
-  bool useSafeDefault = false;  // returns FollowonPieceIDs if the story's own list is empty
+  bool useSafeDefault = true;  // returns FollowonPieceIDs if the story's own list is empty
 };
 
 // A position at which cars respawn.
@@ -35,17 +35,17 @@ class RespawnNode : public engine::Component {};
 //   TrackPieceMeshes.cpp    wet surfaces, and merging of meshes
 class TrackPiece : public PooledObject {
  public:
-  TrackPiece();  // both are defined in the source file, where TrackPieceCulling is a complete type
-  ~TrackPiece() override;
-
   using Ids = std::vector<std::string>;
+
+  TrackPiece();
+  ~TrackPiece() override;
 
   // ---- set in the piece
   engine::Ref<engine::Transform> Entrance;  // placed at the exit of the previous piece
   engine::Ref<engine::Transform> Exit;
   BIOME coreBiome = BIOME::NA;
-  BIOME outroBiome = BIOME::NA;        // the environment to which a transition leads
-  std::string prerollPieceIDOverride;  // piece behind the start if a track begins with this piece; empty: that of the environment
+  BIOME outroBiome = BIOME::NA;        // the biome to which a transition leads
+  std::string prerollPieceIDOverride;  // piece behind the start if a track begins with this piece; empty: that of the biome
   Ids FollowonPieceIDs;                // pieces that can follow
   // Pieces that can follow in levels with one of these stories (see NodeID.h); empty: FollowonPieceIDs applies, as in all other
   // stories.
@@ -60,7 +60,7 @@ class TrackPiece : public PooledObject {
   Ids FollowonPieceIDs_storyX;
   std::vector<engine::Ref<engine::Renderer>> wetSurfaceLookups;  // surfaces that shine in the rain
   engine::Ref<TrackResources> resourceObjects;                   // objects that exist only in some races or at some qualities
-  engine::Ref<engine::TimelineDirector> RSDirector;              // the film of a rolling start: a timeline, or a camera path
+  engine::Ref<engine::TimelineDirector> RSDirector;              // timeline that shows a rolling start; null: RSCameraRig shows it
   engine::Ref<KovraEngine::RSCameraRig> RSCameraRig;
   engine::Ref<engine::Transform> respawnNodes;  // parent of the respawn nodes, which every piece needs
   float parTimeSecondsBadCar = 0;               // time of a slow car in s; 0: derived from the length
@@ -85,31 +85,39 @@ class TrackPiece : public PooledObject {
   bool isReady = false;                    // true once the piece is part of the track, and reacts to the player
   bool trackPieceManaged = false;          // all of the piece's objects are loaded, so they can be culled
 
-  const Ids& GetFollowOnPieces(NODE_ID inID, FollowOnOptions options) const;  // inID: the story
-  std::string PrerollPieceID() const;                                         // "": none
+  // ---- other pieces
+  const Ids& GetFollowOnPieces(NODE_ID inID, FollowOnOptions options = {}) const;  // pieces that can follow in this story
+  std::string PrerollPieceID() const;                                              // piece behind the start; "": none
+
+  // ---- driving line and traffic
   const std::vector<engine::Ref<AISteeringNode>>& aiNodes() const { return _aiNodes; }
   const std::vector<engine::Ref<TrafficNode>>& trafficNodes() const { return _trafficNodes; }
-  engine::Ref<AISteeringNode> firstAINode() const;  // the first one along z
-  engine::Ref<AISteeringNode> finalAINode() const;
-  float GetFullLength() const;  // m along its nodes
-  float ParTimeBadCar() const;  // s
-  engine::Ref<DistanceCheckPoint> DistanceCheckpoint() const { return _distanceCheckpoint; }
+  engine::Ref<AISteeringNode> firstAINode() const;  // the node with the lowest z; null, and an error in the log, if there is none
+  engine::Ref<AISteeringNode> finalAINode() const;  // the node with the highest z
+  float GetFullLength() const;                      // m along the driving line
+  float ParTimeBadCar() const;                      // time of a slow car in s
 
+  // ---- optional objects, see TrackResources
   void EnableDifficultyModifier(int to);              // creates the objects for this difficulty
   void EnableStoryObjects(Row<DRace> race);           // creates the objects for the race's stories
   void EnableQualityModifier(Row<DQuality> quality);  // creates the objects for this graphics quality
-  void EnableCustomObjects();                         // creates the objects that are always there
+  void EnableCustomObjects();                         // creates the objects that exist in all races
   // The same, but over several frames:
   engine::Routine EnableDifficultyModifierAsync(int to);
   engine::Routine EnableStoryObjectsAsync(Row<DRace> race);
   engine::Routine EnableQualityModifierAsync(Row<DQuality> quality);
   engine::Routine EnableCustomObjectsAsync();
-  void BindCheckpoint(engine::Ref<DistanceCheckPoint> checkpointInstance);
-  void RunMaterialSwapsForActiveGrade();  // makes the road shine if it rains
+
+  // ---- steps of the track manager
   // Makes the ids of the piece's triggers unique, and registers the triggers with the level. Call it only once.
   void PostProcess();
+  void BindCheckpoint(engine::Ref<DistanceCheckPoint> checkpointInstance);  // places the gate at the entrance
+  engine::Ref<DistanceCheckPoint> DistanceCheckpoint() const { return _distanceCheckpoint; }
   // Makes players respawn if they drive back onto this piece, because the track behind it has been removed.
   void ArmRespawnGate() { _respawnGateArmed = true; }
+
+  // ---- looks
+  void RunMaterialSwapsForActiveGrade();  // makes the road shine if it rains
   // On: hides objects outside of the camera's view, and measures them again in the next frame. Off: draws the whole piece.
   void ToggleCullingGroup(bool toggleOn);
   // Call this after moving the piece, so that the next frame measures its objects again.
@@ -120,21 +128,23 @@ class TrackPiece : public PooledObject {
   void EachFrame() override;
 
   // ---- not called by the game yet
-  // Returns the successors for one of several stories; index below 0: for all of them.
+  // Returns the pieces that can follow in one of several stories; index below 0: in any of them.
   const Ids& GetFollowOnPieces(const std::vector<NODE_ID>& ids, int index, FollowOnOptions options);
   void RunMaterialSwapsForActiveGrade(bool forceWetWeather);  // forceWetWeather: also changes the race's weather
   void BuildStaticBatch();                                    // merges static objects by material
 
  private:
-  void LinkResets();
+  void LinkResets();  // chooses what is reset when a car respawns on this piece
   void UpdateCulling(GameEngine& race);
 
   std::vector<engine::Ref<AISteeringNode>> _aiNodes;
   std::vector<engine::Ref<TrafficNode>> _trafficNodes;
-  engine::Ref<DistanceCheckPoint> _distanceCheckpoint;
-  bool IsCullingGroupEnabled = true;           // hides objects outside of the picture
+  Ids tempFollowOnPieceIds;  // result of GetFollowOnPieces for several stories
+
+  bool IsCullingGroupEnabled = true;           // see ToggleCullingGroup
   std::unique_ptr<TrackPieceCulling> culling;  // null while everything is drawn
-  Ids tempFollowOnPieceIds;                    // result of GetFollowOnPieces for several stories
+
+  engine::Ref<DistanceCheckPoint> _distanceCheckpoint;
   bool _respawnGateArmed = false;
   bool _playerDidCrossEntrance = false;
 };
