@@ -10,20 +10,18 @@ using engine::Clamp01, engine::Quaternion, engine::Vector3;
 namespace KovraEngine {
 
 REGISTER(PointPath);
-REGISTER(CameraDollyPath);
 REGISTER(TrajectoryPath);
+REGISTER(CameraDollyPath);
 REGISTER(PathFollower);
 
 Quaternion PathBase::GetRotation(float normalizedTime) const {
-  constexpr float lookAhead = .05f, lookBack = .01f;  // anticipates the next bend slightly; both are limited to the path's ends
-  const Vector3 direction = GetPosition(normalizedTime + lookAhead) - GetPosition(normalizedTime - lookBack);
+  // Both are shares of the path. Looking further ahead than back anticipates the next bend.
+  constexpr float lookAhead = .05f;
+  constexpr float lookBack = .01f;
   constexpr float minSqrLength = .00001f;  // shorter vectors have no clear direction
-  return engine::SqrMagnitude(direction) > minSqrLength ? engine::LookRotation(direction) : Quaternion(1, 0, 0, 0);  // no rotation
-}
-
-Vector3 PathBase::GetPositionAndTangent(float normalizedTime, Vector3 axis, Vector3& tangent) const {
-  tangent = GetRotation(normalizedTime) * axis;
-  return GetPosition(normalizedTime);
+  const Vector3 direction = GetPosition(normalizedTime + lookAhead) - GetPosition(normalizedTime - lookBack);
+  if (engine::SqrMagnitude(direction) <= minSqrLength) return Quaternion(1, 0, 0, 0);  // no rotation
+  return engine::LookRotation(direction);
 }
 
 engine::Matrix4 PathBase::GetTransform(float normalizedTime, Vector3 scale) const {
@@ -33,25 +31,17 @@ engine::Matrix4 PathBase::GetTransform(float normalizedTime, Vector3 scale) cons
   return matrix;
 }
 
+Vector3 PathBase::GetPositionAndTangent(float normalizedTime, Vector3 axis, Vector3& tangent) const {
+  tangent = GetRotation(normalizedTime) * axis;
+  return GetPosition(normalizedTime);
+}
+
 void PointPath::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(points);
 }
 
-void CameraDollyPath::Declare(engine::Declaration& d) {
-  PointPath::Declare(d);
-  FIELD(stepsPerSegment);
-}
-
-void CameraDollyPath::AtCreation() {
-  const engine::Ref<Norv::Splines::BezierSpline> spline = object->Get<Norv::Splines::BezierSpline>();
-  if (!spline) return;
-  const int steps = std::max(spline->CurveCount() * stepsPerSegment, 1);
-  points.Clear();
-  for (int i = 0; i <= steps; ++i) points.Add(spline->GetLocalPoint(float(i) / float(steps)));
-}
-
-// ---- flight
+// ---- trajectories
 
 void TrajectoryPath::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -87,27 +77,42 @@ Vector3 TrajectoryPath::PositionWithDrag(Vector3 launchVelocity, Vector3 acceler
 
 // Approximates the trajectory by straight segments, and returns the time of the closest point on them.
 float TrajectoryPath::GetNormalizedTime(Vector3 position) const {
+  if (duration <= 0) return 0;
   constexpr float segmentsPerSecond = 5;
   constexpr int minSegments = 2;
-  const int segments = duration > 0 ? int(duration * segmentsPerSecond) + minSegments : 0;
+  const int segments = minSegments + int(duration * segmentsPerSecond);
   float minDistanceSqr = engine::Infinity;
   float bestTime = 0;
   Vector3 start = GetPosition(0);
   for (int i = 1; i <= segments; ++i) {
     const Vector3 end = GetPosition(float(i) / float(segments));
-    const float length = engine::Distance(start, end);
-    float distanceAlong = 0;  // m from `start`
+    float distanceAlong = 0;  // m from `start` to the closest point
     const float distanceSqr = DistanceToLineSqr(position, start, end, distanceAlong);
     if (distanceSqr < minDistanceSqr) {
+      const float length = engine::Distance(start, end);
+      const float progress = length > 0 ? distanceAlong / length : 0;  // within the segment
       minDistanceSqr = distanceSqr;
-      bestTime = (float(i - 1) + (length > 0 ? distanceAlong / length : 0)) / float(segments);
+      bestTime = (float(i - 1) + progress) / float(segments);
     }
     start = end;
   }
   return bestTime;
 }
 
-// ---- a follower
+// ---- not used by the game yet
+
+void CameraDollyPath::Declare(engine::Declaration& d) {
+  PointPath::Declare(d);
+  FIELD(stepsPerSegment);
+}
+
+void CameraDollyPath::AtCreation() {
+  const engine::Ref<Norv::Splines::BezierSpline> spline = object->Get<Norv::Splines::BezierSpline>();
+  if (!spline) return;
+  const int steps = std::max(spline->CurveCount() * stepsPerSegment, 1);
+  points.Clear();
+  for (int i = 0; i <= steps; ++i) points.Add(spline->GetLocalPoint(float(i) / float(steps)));
+}
 
 void PathFollower::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -117,23 +122,29 @@ void PathFollower::Declare(engine::Declaration& d) {
   FIELD(rotationEasing);
 }
 
-// Looks for the point of the path that is closest to a point in front of the object, and moves there.
+// Moves to the path's point that is closest to a place one step ahead of the object. The point that is closest to the object itself
+// would be where it already is.
 void PathFollower::EachFrame() {
   if (!path) return;
   engine::Transform& transform = *object->Transform();
   const float step = speed * engine::Clock::delta;
-  const float time = path->GetNormalizedTime(transform.TransformPoint(engine::Vector3Forward * step));
+  const Vector3 pointAhead = transform.TransformPoint(engine::Vector3Forward * step);
+  const float time = path->GetNormalizedTime(pointAhead);
   const Vector3 target = path->GetPosition(time);
-  const Vector3 toTarget = target - transform.Position();
-  if (rotate != RotateType::None) {
-    constexpr float minSqrLength = .001f;  // a shorter movement has no clear direction
-    Quaternion rotation = transform.Rotation();
-    if (rotate == RotateType::PathRotation) rotation = path->GetRotation(time);
-    else if (engine::SqrMagnitude(toTarget) > minSqrLength) rotation = engine::LookRotation(toTarget);
-    if (rotationEasing > 0) rotation = engine::Slerp(transform.Rotation(), rotation, engine::Clock::delta * rotationEasing);
-    transform.SetRotation(rotation);
-  }
+
+  constexpr float minSqrLength = .001f;  // a shorter movement has no clear direction
+  const Vector3 movement = target - transform.Position();
+  const bool hasDirection = engine::SqrMagnitude(movement) > minSqrLength;
+  if (rotate == RotateType::PathRotation) TurnTowards(path->GetRotation(time));
+  if (rotate == RotateType::MoveVector && hasDirection) TurnTowards(engine::LookRotation(movement));
+
   transform.SetPosition(engine::MoveTowards(transform.Position(), target, step));
+}
+
+void PathFollower::TurnTowards(Quaternion rotation) {
+  engine::Transform& transform = *object->Transform();
+  if (rotationEasing > 0) rotation = engine::Slerp(transform.Rotation(), rotation, engine::Clock::delta * rotationEasing);
+  transform.SetRotation(rotation);
 }
 
 }  // namespace KovraEngine

@@ -12,13 +12,12 @@ class PathBase : public engine::Component {
   // Returns the normalizedTime of the point that is closest to this position.
   virtual float GetNormalizedTime(engine::Vector3 position) const = 0;
   virtual engine::Vector3 GetPosition(float normalizedTime) const = 0;
-  virtual engine::Quaternion GetRotation(float normalizedTime) const;  // along the path
+  virtual engine::Quaternion GetRotation(float normalizedTime) const;  // its z axis points along the path
   engine::Matrix4 GetTransform(float normalizedTime, engine::Vector3 scale) const;
 
   // ---- not called by the game yet
   engine::Vector3 GetClosestPoint(engine::Vector3 fromPosition) const { return GetPosition(GetNormalizedTime(fromPosition)); }
-  // Returns the position, and in `tangent` the axis in world space. axis: relative to the path; Vector3Forward gives the path's
-  // direction.
+  // Returns the position, and sets `tangent` to the direction that `axis` has there. Vector3Forward gives the path's direction.
   engine::Vector3 GetPositionAndTangent(float normalizedTime, engine::Vector3 axis, engine::Vector3& tangent) const;
 };
 
@@ -35,18 +34,9 @@ class PointPath : public PathBase {
   void Declare(engine::Declaration& d) override;
 };
 
-// A path for cameras along the spline on its object. Not used by the game yet; --demo roads shows it.
-class CameraDollyPath : public PointPath {
- public:
-  int stepsPerSegment = 10;  // number of points sampled from each curve of the spline
-  void Declare(engine::Declaration& d) override;
-  void AtCreation() override;
-};
-
 // The trajectory of something that is thrown along the z axis of the object, such as a pick-up.
 class TrajectoryPath : public PathBase {
  public:
-  static constexpr float MIN_MASS = .001f;
   float force = 1;                             // m/s at the start, for a mass of 1
   float Duration() const { return duration; }  // s of flight
   void SetDuration(float to) { duration = std::max(to, 0.f); }
@@ -56,6 +46,7 @@ class TrajectoryPath : public PathBase {
   void Declare(engine::Declaration& d) override;
 
   // ---- not used by templates yet
+  static constexpr float MIN_MASS = .001f;
   engine::Vector3 gravityScale{1};
   engine::Vector3 auxiliaryForce{0};  // m/s² in addition to gravity
   float Mass() const { return mass; }
@@ -70,7 +61,17 @@ class TrajectoryPath : public PathBase {
   float duration = 1;
 };
 
-// Moves its object along a path. Not used by the game yet; --demo roads shows it.
+// ---- not used by the game yet; --demo roads shows them
+
+// A path for cameras along the spline on its object.
+class CameraDollyPath : public PointPath {
+ public:
+  int stepsPerSegment = 10;  // number of points sampled from each curve of the spline
+  void Declare(engine::Declaration& d) override;
+  void AtCreation() override;
+};
+
+// Moves its object along a path.
 class PathFollower : public engine::Component {
  public:
   // PathRotation: turns like the path. MoveVector: looks in the direction of its movement.
@@ -78,10 +79,12 @@ class PathFollower : public engine::Component {
   engine::Ref<PathBase> path;
   float speed = 1;  // m/s
   RotateType rotate = RotateType::MoveVector;
-  float rotationEasing =
-      5;  // how fast it turns; 5: covers 5 % of the remaining turn in a hundredth of a second; 0: turns immediately
+  float rotationEasing = 5;  // share of the remaining turn per second; 0: turns immediately
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
+
+ private:
+  void TurnTowards(engine::Quaternion rotation);  // by as much as rotationEasing allows in a frame
 };
 
 }  // namespace KovraEngine

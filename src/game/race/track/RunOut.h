@@ -15,11 +15,7 @@ class RunOut : public engine::Component {
  private:
   struct Arrival {
     engine::Ref<KovraEngine::DriftCar> car;
-    // Speed in m/s to which the car has been slowed down. It is remembered, since the engine accelerates the car again.
-    float speed = engine::Infinity;
+    float speed = engine::Infinity;  // m/s to which the car was last slowed down
   };
-  void SlowDown(Arrival& arrival, float remainingDistance) const;  // remainingDistance: m
-  // Turns the car across the road while it slows down, and keeps it away from the walls.
-  void Slide(KovraEngine::DriftCar& car, int arrivalIndex, float roadCenterX) const;
   std::vector<Arrival> arrivals;  // cars that have finished, the first one first
 };

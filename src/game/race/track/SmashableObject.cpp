@@ -12,19 +12,19 @@
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
-using engine::Ref, engine::RigidBody, engine::SceneObject;
+using engine::Ref, engine::RigidBody, engine::SceneObject, KovraEngine::DriftCar;
 
 REGISTER(SmashableObject);
 
-static constexpr float restCheckInterval = 2;  // s between two checks whether the object is at rest
+static constexpr float restCheckInterval = 2;  // s between two checks whether an object is at rest
 
-static engine::Static<float> nextFirstCheck;  // s
-
-// Returns the time in s until a new object's first check. The times differ, so that not all objects are checked in the same step.
-static float TakeTimeUntilFirstCheck() {
-  constexpr float step = .016f;  // s
-  const float time = nextFirstCheck;
-  nextFirstCheck = time + step > restCheckInterval ? 0 : time + step;
+// Returns the time in s until a new object's first check. The times of successive objects differ, so that not all of them are
+// checked in the same step.
+static float NextTimeUntilFirstCheck() {
+  static engine::Static<float> nextTime;
+  constexpr float difference = .016f;  // s; about the time of a step
+  const float time = nextTime;
+  nextTime = time + difference > restCheckInterval ? 0 : time + difference;
   return time;
 }
 
@@ -39,6 +39,7 @@ void SmashableObject::AtCreation() {
   constexpr float mass = .1f;                  // tonnes
   constexpr float maxAngularVelocity = 40;     // rad/s
   const engine::Vector3 minColliderSize(.2f);  // m; cars would pass through thinner objects
+
   _rb = object->Get<RigidBody>();
   if (_rb) {
     _rb->SetKinematic(false);
@@ -47,8 +48,10 @@ void SmashableObject::AtCreation() {
     _rb->SetMass(mass);
     _rb->SetMaxAngularVelocity(maxAngularVelocity);
   }
-  if (Ref<engine::BoxCollider> box = object->Get<engine::BoxCollider>()) box->SetSize(glm::max(box->Size(), minColliderSize));
-  _reSleepCheckTimer = TakeTimeUntilFirstCheck();
+  const Ref<engine::BoxCollider> box = object->Get<engine::BoxCollider>();
+  if (box) box->SetSize(glm::max(box->Size(), minColliderSize));
+
+  _reSleepCheckTimer = NextTimeUntilFirstCheck();
   if (UpdatableObjectManager::IsInstantiated()) UpdatableObjectManager::Instance()->AddSmashableObject(this);
 }
 
@@ -62,7 +65,7 @@ void SmashableObject::AtEnable() {
 }
 
 void SmashableObject::EachStep() {
-  constexpr float restSpeed = .71f;  // m/s
+  constexpr float restSpeed = .71f;  // m/s; slower objects fall asleep
   _firstUpdate = false;
   if (!_rb) return;
   if (_isSleeping) {
@@ -95,14 +98,14 @@ engine::CullingGroup::Sphere SmashableObject::GetBoundingSphere() const {
 
 void SmashableObject::SettleOnGround() {
   constexpr float searchDepth = 50;  // m
+  constexpr int solidLayers = LayerMasks::EngineGround | LayerMasks::EngineWall;
   const Ref<engine::BoxCollider> box = object->Get<engine::BoxCollider>();
   engine::Transform& transform = *object->Transform();
-  const engine::RaycastHit ground =
-      engine::Physics::RaycastDown(transform.Position(), searchDepth, LayerMasks::EngineGround | LayerMasks::EngineWall);
+  const engine::RaycastHit ground = engine::Physics::RaycastDown(transform.Position(), searchDepth, solidLayers);
   if (ground && box) {
+    const engine::Vector3 center = ground.point + ground.normal * (box->Size().y / 2);
     const engine::Vector3 forward = engine::Cross(transform.Right(), ground.normal);
-    transform.SetPositionAndRotation(
-        ground.point + ground.normal * (box->Size().y / 2), engine::LookRotation(forward, ground.normal));
+    transform.SetPositionAndRotation(center, engine::LookRotation(forward, ground.normal));
   }
   _isSleeping = true;
   if (_rb) _rb->Sleep();
@@ -112,17 +115,20 @@ void SmashableObject::SettleOnGround() {
 
 void SmashableObject::AtContactBegin(const engine::Contact& contact) {
   const bool liesOnGround = _isSleeping && !contact.body;
-  if (_firstUpdate || liesOnGround) return;  // contacts before the first step come from objects that are placed on the ground
+  if (_firstUpdate || liesOnGround) return;  // before its first step, the object touches what it is placed on
   _isSleeping = false;
   PlayObjectAudio();
   WakeChildren();
+  const Ref<DriftCar> car = contact.object ? contact.object->Get<DriftCar>() : nullptr;
+  if (car) AtHitByCar(*car);
+}
 
-  const Ref<KovraEngine::DriftCar> car = contact.object ? contact.object->Get<KovraEngine::DriftCar>() : nullptr;
-  if (!car) return;
-  Data_Audio::sounds().CarCollision()->Play(car->object);
-  Data_Audio::sounds().CarCollision()->SetParameter("force", .25f, car->object);
-  if (car != GameEngine::PlayerCar()) return;
-  car->AddDestructionPoints(value);
+void SmashableObject::AtHitByCar(DriftCar& car) const {
+  constexpr float soundForce = .25f;  // 0 to 1; low, since loose objects are light
+  Data_Audio::sounds().CarCollision()->Play(car.object);
+  Data_Audio::sounds().CarCollision()->SetParameter("force", soundForce, car.object);
+  if (GameEngine::PlayerCar() != &car) return;
+  car.AddDestructionPoints(value);
   LevelGoalCheck::AddDestructionPoints(value);
 }
 
@@ -137,10 +143,10 @@ static Row<DAudio> CollisionSound(SmashableType type) {
 void SmashableObject::PlayObjectAudio() const {
   const Row<DAudio> sound = CollisionSound(type);
   sound->Play(object);
-  sound->SetParameter("force", 1);  // applies wherever this sound plays, so all objects sound as if they were hit equally hard
+  sound->SetParameter("force", 1);  // without an emitter, this applies wherever the sound plays
 }
 
-// Detaches the parts, which then move as separate physical bodies.
+// Moves the parts out of this object, so that they fly as bodies of their own.
 void SmashableObject::WakeChildren() {
   if (_didWakeChildren) return;
   _didWakeChildren = true;

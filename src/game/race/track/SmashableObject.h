@@ -3,8 +3,12 @@
 #include "engine/physics/Contact.h"
 #include "engine/render/CullingGroup.h"
 
-ENUM(SmashableType, Default, Barrel, Fence, Box, Billboard, Table,
-    Lightpole)  // barrels and fences have sounds of their own, all others that of a box
+namespace KovraEngine {
+class DriftCar;
+}
+
+// Determines the sound when the object is hit. Barrels and fences have sounds of their own, all others sound like a box.
+ENUM(SmashableType, Default, Barrel, Fence, Box, Billboard, Table, Lightpole)
 
 // A loose object beside the road. It stays asleep until something hits it. Then it flies off, its parts come loose, and the player
 // gets points. At rest, it falls asleep again.
@@ -14,7 +18,6 @@ class SmashableObject : public engine::Component {
   SmashableType type = SmashableType::Default;
 
   void WakeRB(float minTimeAwake);  // wakes the object for at least this many s
-  void WakeChildren();              // separates its parts; only the first call has an effect
   void SettleOnGround();            // puts it on the ground below immediately
   bool IsSleeping() const { return _isSleeping; }
   bool IsFlying() const;  // as debris, after a hit
@@ -33,9 +36,12 @@ class SmashableObject : public engine::Component {
  private:
   engine::Bounds GetBounds() const;  // in world space; empty without a renderer
   void PlayObjectAudio() const;
+  void WakeChildren();  // separates its parts; only the first call has an effect
+  void AtHitByCar(KovraEngine::DriftCar& car) const;
+
   engine::Ref<engine::RigidBody> _rb;
-  bool _isSleeping = true;   // stays asleep until something hits it, whereas the physics also wakes bodies that merely touch others
+  bool _isSleeping = true;   // until something hits it
   bool _firstUpdate = true;  // until its first physics step, in which it settles; contacts don't count
   bool _didWakeChildren = false;
-  float _reSleepCheckTimer = 0;  // s
+  float _reSleepCheckTimer = 0;  // s until it is checked whether the object is at rest
 };

@@ -1,5 +1,4 @@
 #include "game/race/track/TrackMarkers.h"
-#include "core/Layers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/physics/Collider.h"
@@ -10,11 +9,11 @@ using engine::Ref, KovraEngine::CombinableObject;
 
 REGISTER(Waypoint);
 REGISTER(EndZoneTrigger);
-REGISTER(InvisWall);
 REGISTER(MeshCombineParent);
-REGISTER(GroundAlign);
-REGISTER(DeathCollider);
 REGISTER(CombinableObject);
+REGISTER(GroundAlign);
+REGISTER(InvisWall);
+REGISTER(DeathCollider);
 
 void Waypoint::AtTriggerEnter(Ref<engine::Collider> other) {
   if (other->object->layer == Layers::EnginePlayer) object->SetActive(false);
@@ -33,5 +32,6 @@ void GroundAlign::Declare(engine::Declaration& d) {
 // ---- not used by levels yet
 
 void DeathCollider::AtTriggerEnter(Ref<engine::Collider> other) {
-  if (other->object->layer == Layers::EngineDeath && GameEngine::PlayerCar()) GameEngine::PlayerCar()->Crash();
+  const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
+  if (player && other->object->layer == Layers::EngineDeath) player->Crash();
 }

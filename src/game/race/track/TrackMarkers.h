@@ -14,33 +14,35 @@ class Waypoint : public engine::Component {
 // A waypoint in front of a destination at the end of a road.
 class EndZoneTrigger : public Waypoint {};
 
-// Marks the collider of an invisible wall.
-class InvisWall : public engine::Component {};
+// ---- instructions for content/tracks/Dressing.h, which builds the roadside objects of a track piece and removes these components
 
-// For road design: Dressing::MergeMarkedMeshes merges the meshes of all objects below this one, and removes this component.
+// Merges the meshes of all objects below this one.
 class MeshCombineParent : public engine::Component {};
+
 namespace KovraEngine {
-// For road design: has no effect, since all objects below a MeshCombineParent are merged. It is removed together with it.
+// Marks an object below a MeshCombineParent. Has no effect, since all objects there are merged.
 class CombinableObject : public engine::Component {};
 }  // namespace KovraEngine
 
-// For road design: aligns the object with the ground. Dressing::AlignToGround evaluates this component, which is removed before the
-// race.
+// Puts the object on the ground.
 class GroundAlign : public engine::Component {
  public:
   float yPaddingOnGroundPin = .5f;  // m above the ground
   void Declare(engine::Declaration& d) override;
-  void AtCreation() override { DestroyAtFrameEnd(); }
+  void AtCreation() override { DestroyAtFrameEnd(); }  // races don't need it
 
   // ---- not used by templates yet
   bool adoptGroundNormal = false;            // tilts the object like the ground
   float groundNormalPercentage = 1;          // amount of tilt, from 0 to 1
   engine::Vector3 grondNormalOffset{0};      // additional rotation in degrees
-  bool liveSnap = false;                     // keeps this component during road design, so that the object is aligned repeatedly
-  int layerMask = LayerMasks::EngineGround;  // layers that count as ground
+  bool liveSnap = false;                     // keeps this component, so that the object can be aligned again
+  int layerMask = LayerMasks::EngineGround;  // layers that count as ground; has no effect yet
 };
 
 // ---- not used by levels yet
+
+// Marks the collider of an invisible wall. Has no effect.
+class InvisWall : public engine::Component {};
 
 // Belongs on a trigger. Wrecks the player's car as soon as an object of the layer EngineDeath enters the trigger.
 class DeathCollider : public engine::Component {

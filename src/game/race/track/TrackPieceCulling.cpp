@@ -12,7 +12,12 @@ namespace KovraEngine {
 
 REGISTER(DoNotCull);
 
-static constexpr float alwaysDrawnDistance = 174;  // m from the camera, in any direction
+static constexpr float nearDistance = 174;  // m from the camera, in any direction
+
+// CullingGroup divides distances into bands. Band 0 ends at nearDistance.
+static bool IsNear(const CullingGroup::Change& change) { return change.band == 0; }
+
+static CullingGroup::Sphere SphereAround(const engine::Bounds& box) { return {box.center, engine::Magnitude(box.extents)}; }
 
 static void ExcludeFromCulling(engine::SceneObject& object) {
   object.tag = TrackPieceCulling::TAG;
@@ -24,19 +29,19 @@ void DoNotCull::AtCreation() { ExcludeFromCulling(*object); }
 // Returns false for objects that can move out of their bounding sphere, and for objects that are excluded from culling.
 static bool CanBeCulled(const MeshRenderer& renderer) {
   engine::SceneObject& object = *renderer.object;
-  return renderer.IsEnabled() && object.tag != TrackPieceCulling::TAG && !object.Get<engine::RigidBody>(Scope::Ancestors) &&
-      !object.Get<MoveTowards>(Scope::Ancestors);
+  const bool canMove = object.Get<engine::RigidBody>(Scope::Ancestors) || object.Get<MoveTowards>(Scope::Ancestors);
+  return renderer.IsEnabled() && object.tag != TrackPieceCulling::TAG && !canMove;
 }
 
 TrackPieceCulling::TrackPieceCulling(engine::SceneObject& piece, Ref<engine::Camera> camera, bool withColliders) {
   for (CullingGroup* group : {&cullingGroup, &masterCullingGroup}) {
     group->camera = camera;
-    group->SetBands({alwaysDrawnDistance, 348, 1074, 1740});  // m; only the first distance has an effect so far
+    group->SetBands({nearDistance});
   }
   cullingGroup.changed = engine::To<&TrackPieceCulling::OnStateChanged>(this);
   masterCullingGroup.changed = engine::To<&TrackPieceCulling::OnMasterStateChanged>(this);
   AddMeshes(piece);
-  if (withColliders) AddWholePiece(piece);
+  if (withColliders) AddColliders(piece);
 }
 
 TrackPieceCulling::~TrackPieceCulling() {
@@ -50,26 +55,24 @@ void TrackPieceCulling::AddMeshes(engine::SceneObject& piece) {
   std::vector<CullingGroup::Sphere> spheres;
   for (const Ref<MeshRenderer>& renderer : piece.All<MeshRenderer>(Scope::Descendants)) {
     if (!CanBeCulled(*renderer)) continue;
-    const engine::Bounds bounds = renderer->WorldBounds();
     meshRenderers.push_back(renderer);
-    spheres.push_back({bounds.center, engine::Magnitude(bounds.extents)});
+    spheres.push_back(SphereAround(renderer->WorldBounds()));
   }
   cullingGroup.SetSpheres(std::move(spheres));
 }
 
-void TrackPieceCulling::AddWholePiece(engine::SceneObject& piece) {
+// Adds the colliders, and a sphere around all meshes of the piece. Without meshes, the colliders stay enabled.
+void TrackPieceCulling::AddColliders(engine::SceneObject& piece) {
+  if (meshRenderers.empty()) return;
   colliders = piece.All<engine::Collider>(Scope::Descendants);
-  if (meshRenderers.empty()) return;  // without meshes, there is no sphere for the piece, so the colliders stay enabled
   engine::Bounds bounds = meshRenderers.front()->WorldBounds();
   for (const auto& renderer : meshRenderers) bounds.Encapsulate(renderer->WorldBounds());
-  masterCullingGroup.SetSpheres({{bounds.center, engine::Magnitude(bounds.extents)}});
+  masterCullingGroup.SetSpheres({SphereAround(bounds)});
 }
 
-static bool IsNear(const CullingGroup::Change& change) { return change.band == 0; }  // within alwaysDrawnDistance
-
 void TrackPieceCulling::OnStateChanged(const CullingGroup::Change& change) {
-  if (const Ref<MeshRenderer> renderer = meshRenderers[size_t(change.index)])
-    renderer->SetEnabled(IsNear(change) || change.isVisible);
+  const Ref<MeshRenderer> renderer = meshRenderers[size_t(change.index)];
+  if (renderer) renderer->SetEnabled(IsNear(change) || change.isVisible);
 }
 
 void TrackPieceCulling::OnMasterStateChanged(const CullingGroup::Change& change) {

@@ -10,25 +10,25 @@ using engine::Scope, engine::Ref;
 
 namespace KovraEngine {
 
-// A shader that has a variant for wet roads, whose name ends in "_Wet".
-struct WetShader {
-  const char* name;
-  bool reflectsSky;
+// A shader for dry roads. The name of its variant for wet roads ends in "_Wet".
+struct RoadShader {
+  std::string_view name;
+  bool reflectsSky;  // when wet
 };
 
-static constexpr WetShader wetShaders[] = {
+static constexpr RoadShader roadShaders[] = {
     {.name = "Kovra/VF_Shadows_Dual_Spec", .reflectsSky = true},
     {.name = "Kovra/VF_Shadows_ReflectionMap", .reflectsSky = false},
     {.name = "Kovra/VF_Shadows_Ground", .reflectsSky = true},
 };
 
 static void MakeWet(engine::Material& material, const ColorGradeScheme& scheme) {
-  const auto wetShader =
-      std::ranges::find_if(wetShaders, [&](const WetShader& candidate) { return material.GetShader()->name == candidate.name; });
-  if (wetShader == std::end(wetShaders)) return;
-  material.SetShader(engine::Shader::Find(std::string(wetShader->name) + "_Wet"));
+  const std::string dryName = material.GetShader()->name;
+  const auto shader = std::ranges::find(roadShaders, dryName, &RoadShader::name);
+  if (shader == std::end(roadShaders)) return;
+  material.SetShader(engine::Shader::Find(dryName + "_Wet"));
   if (scheme.puddleTexture) material.SetTexture("_PatchTex", scheme.puddleTexture);
-  if (scheme.texCube && wetShader->reflectsSky) material.SetTexture("_Cube", scheme.texCube);
+  if (scheme.texCube && shader->reflectsSky) material.SetTexture("_Cube", scheme.texCube);
 }
 
 // Makes the road shine if it rains. A "grade" is the race's colour scheme, which includes the weather.
@@ -47,17 +47,17 @@ void TrackPiece::RunMaterialSwapsForActiveGrade() {
 
 // ---- not called by the game yet
 
-// forceWetWeather: also changes the race's weather.
 void TrackPiece::RunMaterialSwapsForActiveGrade(bool forceWetWeather) {
   if (forceWetWeather) GameEngine::Instance()->SetCGEnvironment(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast);
   RunMaterialSwapsForActiveGrade();
 }
 
+template <class T> static bool IsA(const engine::Component& component) { return dynamic_cast<const T*>(&component); }
+
 // Returns true if neither the object nor any object above it within the piece can move or disappear.
 static bool IsStatic(const engine::SceneObject& object, const engine::SceneObject& piece) {
-  const auto isPassive = [](const auto& component) {
-    return dynamic_cast<const engine::Transform*>(component.get()) || dynamic_cast<const engine::Renderer*>(component.get()) ||
-        dynamic_cast<const engine::Collider*>(component.get());
+  const auto isPassive = [](const engine::Owned<engine::Component>& component) {
+    return IsA<engine::Transform>(*component) || IsA<engine::Renderer>(*component) || IsA<engine::Collider>(*component);
   };
   for (const engine::SceneObject* current = &object; current != &piece; current = current->Parent().Get())
     if (!std::ranges::all_of(current->Components(), isPassive)) return false;

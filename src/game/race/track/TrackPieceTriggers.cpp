@@ -9,11 +9,11 @@ using engine::Scope, engine::Ref;
 
 namespace KovraEngine {
 
-// Events and containers belong to a story. Switches them on in races with this story; with disableWhenMatchingStoryID, in all
-// others.
+// Activates or deactivates an event trigger or a container. They belong to a story, and are active only in races with this story;
+// with disableWhenMatchingStoryID, they are active in all other races.
 static void ApplyStory(GenericEventNode& node) {
-  const bool dependsOnStory = node.nodeType == NODE_TYPE::eventTrigger || node.nodeType == NODE_TYPE::container;
-  if (!dependsOnStory || !GameEngine::currentRace.Get()) return;
+  const bool belongsToStory = node.nodeType == NODE_TYPE::eventTrigger || node.nodeType == NODE_TYPE::container;
+  if (!belongsToStory || !GameEngine::currentRace.Get()) return;
   const bool matchesStory = GameEngine::currentRace->HasStoryID(node.nodeID);
   node.object->SetActive(matchesStory != node.disableWhenMatchingStoryID);
 }
@@ -21,10 +21,11 @@ static void ApplyStory(GenericEventNode& node) {
 // Several copies of a piece can be on a track, so the piece's number is appended to the ids of its triggers. The original ids
 // must not end with a digit, or else "gate1" on piece 2 and "gate" on piece 12 would get the same id.
 void TrackPiece::PostProcess() {
-  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !race->Level()) return;
   LevelController& level = *race->Level();
   const std::string suffix = std::to_string(tpIndex);
+
   for (Ref<GenericEventNode> node : object->All<GenericEventNode>(Scope::Descendants)) {
     const bool isTargetOnThisPiece = node->GetUniqueTriggerIDAtRuntime;
     if (!node->targetID.empty() && isTargetOnThisPiece) node->targetID += suffix;
@@ -45,7 +46,7 @@ void TrackPiece::PostProcess() {
   LinkResets();
 }
 
-// Returns the node of the main line that is nearest to the event.
+// Returns the node that is nearest to the event, except on branches.
 static AISteeringNode& NodeNearestTo(const GenericEventNode& event, const std::vector<Ref<AISteeringNode>>& nodes) {
   const auto distanceSqr = [&](const Ref<AISteeringNode>& node) {
     return node->isAltPath ? engine::Infinity : engine::SqrMagnitude(node->Position() - PositionOf(event));
@@ -53,7 +54,8 @@ static AISteeringNode& NodeNearestTo(const GenericEventNode& event, const std::v
   return **std::ranges::min_element(nodes, {}, distanceSqr);
 }
 
-// If a car respawns before an event of this piece, the event, its sequences and its set pieces are reset.
+// Makes each event happen again for cars that respawn there: the nearest node of the driving line resets the event, and the
+// sequences and set pieces that it triggers.
 void TrackPiece::LinkResets() {
   if (_aiNodes.empty()) return;
   const auto sequences = object->All<ScriptedSequence>(Scope::Descendants);

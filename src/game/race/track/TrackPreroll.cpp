@@ -17,12 +17,11 @@ void TrackPreroll::Declare(engine::Declaration& d) {
   FIELD(snapAnchor);
 }
 
-// Puts players back who roll onto the road behind the start: see EachFrame.
-
 // Reports and removes event nodes other than respawn positions, since the road behind the start must not trigger events.
 void TrackPreroll::AtCreation() {
-  for (Ref<GenericEventNode> node : object->All<GenericEventNode>(engine::Scope::Descendants)) {
+  for (const Ref<GenericEventNode>& node : object->All<GenericEventNode>(engine::Scope::Descendants)) {
     if (node->nodeType == NODE_TYPE::playerRespawn) continue;
+    // This text is fixed, including its misspelt words.
     QuonLog::LogError("### detroying GenericEventNode on " + object->name +
         ". Preroll Trackpiece should not contains any event nodes other than player repsawns.");
     node->object->Destroy();
@@ -30,14 +29,15 @@ void TrackPreroll::AtCreation() {
 }
 
 void TrackPreroll::EachFrame() {
-  Ref<DriftCar> player = GameEngine::PlayerCar();
-  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  constexpr float distancePastStart = 5;  // m
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!player || !race || race->EngineState() != ENGINESTATE::running) return;
-  constexpr float margin = 5;  // m past the start; players who are further back are put there
-  const engine::Vector3 start = snapAnchor->Position();
-  if (player->object->Transform()->Position().z >= start.z + margin) return;
+
+  const engine::Vector3 respawnPosition = snapAnchor->Position() + engine::Vector3Forward * distancePastStart;
+  if (engine::PositionOf(*player).z >= respawnPosition.z) return;
   QuonLog::Log("### TrackPreroll auto respawn", QuonLog::Importance::Development);
-  player->UpdateRespawnLocation(start + engine::Vector3Forward * margin);
+  player->UpdateRespawnLocation(respawnPosition);
   player->Respawn({.enableCameraSequence = true});
 }
 

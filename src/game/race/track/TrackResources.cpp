@@ -35,20 +35,22 @@ void TrackResources::Declare(engine::Declaration& d) {
   FIELD(initialization);
 }
 
+// The children are the persistent objects of the assets, which Instantiate activates.
 void TrackResources::AtCreation() {
   for (const auto& child : object->Children()) child->SetActive(false);
 }
 
-// ---- the objects for a race
+// ---- choice
 
 static void Append(TrackResources::Assets& assets, const std::vector<SceneObjectAsset>& list) {
   for (const SceneObjectAsset& asset : list) assets.push_back(&asset);
 }
 
 TrackResources::Assets TrackResources::AssetsForStory(Row<DRace> race) const {
+  if (!race) return {};
   Assets assets;
   for (const StoryAsset& asset : stories)
-    if (race && race->HasStoryID(asset.id) != asset.disableWhenMatch) assets.push_back(&asset);
+    if (race->HasStoryID(asset.id) != asset.disableWhenMatch) assets.push_back(&asset);
   return assets;
 }
 
@@ -61,7 +63,7 @@ TrackResources::Assets TrackResources::AssetsForQuality(eLevelQuality quality) c
 }
 
 TrackResources::Assets TrackResources::AssetsForDifficulty(int tier, bool cumulative) const {
-  const size_t count = std::min(size_t(std::max(tier, 0)), difficulty.size());
+  const size_t count = std::min(size_t(std::max(tier, 0)), difficulty.size());  // of the objects up to this tier
   if (count == 0) return {};
   if (!cumulative) return {&difficulty[count - 1]};
   Assets assets;
@@ -90,18 +92,15 @@ template <class F> static const SceneObjectAsset* Find(const TrackResources& res
   return found == assets.end() ? nullptr : *found;
 }
 
-// An asset is named after its folder, such as "FallingBridge".
 const SceneObjectAsset* TrackResources::TryGetAssetByName(const std::string& name) const {
   return Find(*this, [&](auto* asset) { return std::filesystem::path(asset->assetPath).parent_path().filename() == name; });
 }
 
-bool TrackResources::Contains(const std::string& assetPath) const {
-  return !assetPath.empty() && Find(*this, [&](auto* asset) { return asset->assetPath == assetPath; });
-}
-
 bool TrackResources::ContainsPersistent(Ref<SceneObject> sceneObject) const {
-  return sceneObject &&
-      Find(*this, [&](auto* asset) { return std::ranges::find(asset->persistent, sceneObject) != asset->persistent.end(); });
+  const auto hasObject = [&](const SceneObjectAsset* asset) {
+    return std::ranges::find(asset->persistent, sceneObject) != asset->persistent.end();
+  };
+  return sceneObject && Find(*this, hasObject);
 }
 
 // ---- loading
@@ -115,10 +114,11 @@ void TrackResources::Load(const Assets& assets) {
 }
 
 engine::Routine TrackResources::LoadAsync(Assets assets) {
+  const bool isImmediate = alwaysUseImmediateInitialization || initialization == Initialization::Immediate;
   for (const SceneObjectAsset* asset : assets) {
     auto load = engine::Resources::LoadAsync<SceneObject>(asset->assetPath, engine::LoadPriority::Low);
     while (!load->IsDone()) co_await engine::NextFrame();
-    if (initialization == Initialization::Immediate || alwaysUseImmediateInitialization) Instantiate(load->Result(), *asset);
+    if (isImmediate) Instantiate(load->Result(), *asset);
     else co_await InstantiateByParts(load->Result(), *asset);
   }
 }
@@ -128,7 +128,7 @@ Ref<SceneObject> TrackResources::Instantiate(Ref<SceneObject> prefab, const Scen
   const Ref<SceneObject> copy = prefab->Copy(object);
   engine::Transform& transform = *copy->Transform();
   transform.SetLocalPosition(engine::Vector3Zero);
-  transform.SetLocalRotation(engine::Quaternion(1, 0, 0, 0));  // none
+  transform.SetLocalRotation(engine::Quaternion(1, 0, 0, 0));  // no rotation
   transform.SetLocalScale(engine::Vector3One);
   copy->SetActive(true);
   for (const Ref<SceneObject>& persistent : asset.persistent)
@@ -136,7 +136,7 @@ Ref<SceneObject> TrackResources::Instantiate(Ref<SceneObject> prefab, const Scen
   return copy;
 }
 
-// ---- gradual activation, which only the race tester uses: it sets alwaysUseImmediateInitialization to false
+// ---- gradual activation, which only the race tester uses
 
 enum class PartDepth { Children, Descendants };
 
@@ -176,6 +176,12 @@ engine::Routine TrackResources::InstantiateByParts(Ref<SceneObject> prefab, cons
     if (parts[i]) parts[i]->SetActive(true);
     co_await engine::NextFrame();
   }
+}
+
+// ---- not called by the game yet
+
+bool TrackResources::Contains(const std::string& assetPath) const {
+  return !assetPath.empty() && Find(*this, [&](auto* asset) { return asset->assetPath == assetPath; });
 }
 
 }  // namespace KovraEngine

@@ -13,12 +13,13 @@ namespace KovraEngine {
 // A template that is copied into a track piece if the race needs it, given by its path.
 struct SceneObjectAsset {
   std::string assetPath;
-  // Inactive objects of the piece that are activated together with the copy.
-  std::vector<engine::Ref<engine::SceneObject>> persistent{};
+  std::vector<engine::Ref<engine::SceneObject>> persistent{};  // inactive objects of the piece, activated together with the copy
   void Declare(engine::Declaration& d);
 };
+
+// A template that is only needed in some stories.
 struct StoryAsset : SceneObjectAsset {
-  NODE_ID id = NODE_ID::A;        // the story that it belongs to
+  NODE_ID id = NODE_ID::A;        // the story
   bool disableWhenMatch = false;  // true: present in all races except those with this story
   void Declare(engine::Declaration& d);
 };
@@ -35,33 +36,36 @@ class TrackResources : public engine::Component {
   std::vector<SceneObjectAsset> difficulty;     // objects for each difficulty, from the easiest
   std::vector<SceneObjectAsset> custom;         // despite its name, present in all races
 
-  // How objects loaded in the background are activated. Immediate: all at once; Async: one child per frame; AsyncRecursive: one
-  // descendant per frame.
-  ENUM_IN_CLASS(Initialization, Immediate, Async, AsyncRecursive)
-  Initialization initialization = Initialization::Async;
-  // If true, `initialization` has no effect. Only the race tester sets it to false.
-  static engine::Static<bool> alwaysUseImmediateInitialization;
-
+  // ---- choice
   using Assets = std::vector<const SceneObjectAsset*>;
   Assets AssetsForStory(Row<DRace> race) const;
   Assets AssetsForQuality(eLevelQuality quality) const;
-  // tier: 0 for no objects, 1 for the easiest. cumulative: also returns those of all easier tiers.
+  // tier: 0 for no objects, 1 for the easiest. cumulative: also returns the objects of all easier tiers.
   Assets AssetsForDifficulty(int tier, bool cumulative) const;
   Assets CustomAssets() const;
 
+  // ---- loading
   void Load(const Assets& assets);           // immediately
-  engine::Routine LoadAsync(Assets assets);  // loads the assets in the background, one after the other
+  engine::Routine LoadAsync(Assets assets);  // in the background, one asset after the other
+
+  // How LoadAsync activates an object. Immediate: all parts at once; Async: one child per frame; AsyncRecursive: one descendant per
+  // frame.
+  ENUM_IN_CLASS(Initialization, Immediate, Async, AsyncRecursive)
+  Initialization initialization = Initialization::Async;
+  static engine::Static<bool> alwaysUseImmediateInitialization;  // ignores `initialization`; only the race tester sets it to false
 
   // ---- for tools and demos
   Assets AllAssets() const;
   // Returns the asset that lies in a folder of that name, such as "FallingBridge"; null if there is none.
   const SceneObjectAsset* TryGetAssetByName(const std::string& name) const;
-  bool Contains(const std::string& assetPath) const;
   bool ContainsPersistent(engine::Ref<engine::SceneObject> sceneObject) const;
   static engine::Ref<engine::SceneObject> LoadAsset(const SceneObjectAsset& asset);  // returns the template
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
+
+  // ---- not called by the game yet
+  bool Contains(const std::string& assetPath) const;
 
  private:
   engine::Ref<engine::SceneObject> Instantiate(engine::Ref<engine::SceneObject> prefab, const SceneObjectAsset& asset);
