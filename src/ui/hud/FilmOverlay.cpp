@@ -16,8 +16,6 @@ REGISTER(BlackBarsReveal);
 REGISTER(RaceTitleBanner);
 REGISTER(FilmOverlay);
 
-static constexpr float bannerFadeDuration = .15f;  // s
-
 // ---- bars
 
 void BlackBarsReveal::Declare(Declaration& d) {
@@ -31,22 +29,22 @@ void BlackBarsReveal::AtCreation() {
   closedBottomY = bottomBar->AnchoredPosition().y;
 }
 
-// 0: the bars frame the picture; 1: they are out of it.
 void BlackBarsReveal::SetOpenFraction(float fraction) {
   topBar->SetAnchoredPosition({topBar->AnchoredPosition().x, closedTopY + topBar->Size().y * fraction});
   bottomBar->SetAnchoredPosition({bottomBar->AnchoredPosition().x, closedBottomY - bottomBar->Size().y * fraction});
 }
 
-void BlackBarsReveal::CloseInstantly() {
+void BlackBarsReveal::Activate(float openFraction) {
   Tween::KillAll(this);
   isClosed = true;
   object->SetActive(true);
-  SetOpenFraction(0);
+  SetOpenFraction(openFraction);
 }
 
+void BlackBarsReveal::CloseInstantly() { Activate(/*openFraction=*/0); }
+
 void BlackBarsReveal::Close(float duration) {
-  CloseInstantly();
-  SetOpenFraction(1);  // the animation begins with open bars
+  Activate(/*openFraction=*/1);
   Data_Audio::sounds().UIGameShutterClose()->Play();
   Tween::Value(this, /*from=*/1, /*to=*/0, duration, [this](float fraction) { SetOpenFraction(fraction); })
       ->SetUnscaled()
@@ -90,18 +88,20 @@ void RaceTitleBanner::ShowBanner(float duration) {
   subText->SetText(title.description);
   const bool isFirstMissionRace = race == Row<DRace>(Data_Missions::MissionRaces().Tutorial_FirstMissionRace());
   subText->SetEnabled(!isFirstMissionRace);  // the dialogue before that race has just told its objective
-  constexpr float defaultDuration = 2;       // s
-  const float holdDuration = duration > 0 ? duration : defaultDuration;
+  FadeInAndOut(duration > 0 ? duration : defaultDuration);
+}
+
+// The banner appears in game time, like the scene behind it. The time for reading is in real time, so that slow motion doesn't
+// extend it.
+void RaceTitleBanner::FadeInAndOut(float duration) {
+  constexpr float fadeDuration = .15f;  // s
+  const Callback<> fadeOut(this, [this, duration] {
+    Tween::Fade(canvasGroup, 0, fadeDuration)->SetDelay(duration)->SetUnscaled()->OnComplete(To<&RaceTitleBanner::Hide>(this));
+  });
   Tween::KillAll(canvasGroup);  // an earlier banner may still be fading
   canvasGroup->SetAlpha(0);
   object->SetActive(true);
-  const Callback<> fadeOut(this, [this, holdDuration] {
-    Tween::Fade(canvasGroup, 0, bannerFadeDuration)->SetDelay(holdDuration)->SetUnscaled()->OnComplete(To(this, [this] {
-      object->SetActive(false);
-    }));
-  });
-  // The title appears in game time, like the scene behind it, but can be read for the same time in slow motion.
-  Tween::Fade(canvasGroup, 1, bannerFadeDuration)->OnComplete(fadeOut);
+  Tween::Fade(canvasGroup, 1, fadeDuration)->OnComplete(fadeOut);
 }
 
 void RaceTitleBanner::Hide() {
@@ -119,36 +119,39 @@ void FilmOverlay::Declare(Declaration& d) {
 
 void FilmOverlay::AtCreation() {
   GameEvents::EngineStateChanged.Add<&FilmOverlay::OnStateChanged>(this);
-  GameEvents::EngineHUDEventTriggered.Add<&FilmOverlay::OnMessage>(this);
+  GameEvents::EngineHUDEventTriggered.Add<&FilmOverlay::OnHudEvent>(this);
   KovraEngine::CinematicCutscene::CinematicOverlayRequest.Add<&FilmOverlay::OnOverlayRequest>(this);
   bars->object->SetActive(false);
   title->object->SetActive(false);
 }
 
 void FilmOverlay::OnStateChanged(const EngineStateEvent& event) {
+  constexpr float closeDuration = .35f;  // s
+  constexpr float revealDuration = .5f;  // s
   const auto player = GameEngine::PlayerCar();
   const bool isWrecked = player && player->DidCrash;
   switch (event.newState) {
     case cinematic:
     case rollingStart: bars->CloseInstantly(); break;
+    case wonLevel: bars->Close(closeDuration); break;
     case lostLevel:
-      if (isWrecked) bars->StartReveal(.5f);  // the wreck has been watched, and no outro follows
-      else bars->Close(.35f);
+      if (isWrecked) bars->StartReveal(revealDuration);  // the wreck has been watched, and no outro follows
+      else bars->Close(closeDuration);
       break;
-    case wonLevel: bars->Close(.35f); break;
-    case suspended: break;                   // the results screen opens next
-    default: bars->StartReveal(.5f); break;  // running, and the other states of a race without a cut-scene
+    case suspended: break;                              // the results screen opens next
+    default: bars->StartReveal(revealDuration); break;  // running, and the other states of a race without a cut-scene
   }
 }
 
-void FilmOverlay::OnMessage(const EngineHUDEvent& event) {
+void FilmOverlay::OnHudEvent(const EngineHUDEvent& event) {
   if (event.eventType == HUD_EVENT_TYPE::displaySuper) title->ShowBanner(event.eventParam);
 }
 
 void FilmOverlay::OnOverlayRequest(KovraEngine::cinematicOverlayRequestType type) {
   using enum KovraEngine::cinematicOverlayRequestType;
-  if (type == elSegundoIntroTitle) title->ShowBanner(3);  // requested by all intros, not only by that of El Segundo
-  if (type == tapToDrop) title->Hide();                   // a player who taps early gets here while the title is still shown
+  constexpr float titleDuration = 3;                                  // s
+  if (type == elSegundoIntroTitle) title->ShowBanner(titleDuration);  // requested by all intros, not only by that of El Segundo
+  if (type == tapToDrop) title->Hide();  // a player who taps early gets here while the title is still shown
 }
 
 }  // namespace UI

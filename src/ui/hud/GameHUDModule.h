@@ -47,10 +47,11 @@ class InstaRespawnButton;
 class UITacho;
 class UITrackMap;
 
-// The module of the race screen that owns all HUD widgets. It enables the widgets that the race mode needs, gives each one its data
+// The module of the race screen that owns all HUD widgets. It shows the widgets that the race mode needs, gives each one its data
 // source, and turns race events into prompts and shakes. HUDLessons teaches the controls. The module receives events only while it
 // is visible.
-//   GameHUDModule.cpp        set-up by race mode, fades, layout
+//   GameHUDModule.cpp        set-up by race mode, layout
+//   GameHUDModuleStates.cpp  fades, and reactions to the states of the race
 //   GameHUDModuleEvents.cpp  reactions to race events
 class GameHUDModule : public UIModule {
  public:
@@ -75,15 +76,18 @@ class GameHUDModule : public UIModule {
 
   void Initialize();                                              // prepares the HUD for the loaded race
   void SetVisible(bool visible, Transition transition) override;  // ignores the transition: always at once
-  // Fades begin after the delay, in s of real time.
+  static bool SteeringIndicatorEnabled();                         // depends on the player's settings
+  void OnInstaRespawnPressed();                                   // called by the respawn button
+
+  // ---- fades. The delay is in s of real time.
   void FadeTo(float alpha, float delay = 0, engine::Callback<> onComplete = nullptr);
   void FadeIn(float delay = 0, engine::Callback<> onComplete = nullptr) { FadeTo(1, delay, std::move(onComplete)); }
   void FadeOut(float delay = 0, engine::Callback<> onComplete = nullptr) { FadeTo(0, delay, std::move(onComplete)); }
   void FadeInFromClear(float delay = 0, engine::Callback<> onComplete = nullptr);
+
+  // ---- shakes
   void Shake(float amplitude);  // units, before the factor of ShakeSettings
   void ShakeStop();
-  static bool SteeringIndicatorEnabled();
-  void OnInstaRespawnPressed();  // called by the respawn button
 
   void AtCreation() override;
   void AtEnable() override;
@@ -109,22 +113,24 @@ class GameHUDModule : public UIModule {
   static float GameProgressProvider();
   float GameTimeChallengePBProvider() const;  // personal best; 0 outside challenges
 
-  // ---- set-up (GameHUDModule.cpp)
+  // ---- set-up
   void ResetAll();
+  void SetupForAllModes();  // shows the widgets that every race needs
   void SetupForMode();
-  // warningValue: time in s below which the timer warns; 0: never
-  void ShowTimer(engine::Ref<HUDTimer> timer, std::function<float()> source, float warningValue = 0);
-  void ShowProgress(engine::Ref<HUDProgressCounter> counter, const std::string& label = "");
+  static void ShowTimer(engine::Ref<HUDTimer> timer, std::function<float()> source);
+  static void ShowCountdown(engine::Ref<HUDTimer> timer);  // shows the time left, and warns when it is short
+  static void ShowProgress(engine::Ref<HUDProgressCounter> counter, const std::string& label = "");
   void SetupRankList();
   bool ShouldShowRankList() const;
 
-  // ---- layout (GameHUDModule.cpp)
+  // ---- layout
   void PlaceMap();
   void InitializeMinimapPosition();
-  void TriggerResponse(bool isPortrait);
+  void TriggerResponse(bool isPortrait);  // called after a rotation of the device
 
-  // ---- race states (GameHUDModule.cpp)
+  // ---- states of the race
   void OnEngineStateChanged(const EngineStateEvent& event);
+  void OnPauseEnded();
   void OnGameEngineShutdown();
   void OnRaceIntroComplete();
   void CreateAllCarFloatingInfo();
@@ -132,29 +138,34 @@ class GameHUDModule : public UIModule {
   void CreateLensDirt();
   void DestroyLensDirt();
 
-  // ---- HUD events (GameHUDModuleEvents.cpp). Delays are in s of real time.
-  void OnHudEventReceived(const EngineHUDEvent& ev);
+  // ---- events of the race. Delays are in s of real time.
+  void OnHudEventReceived(const EngineHUDEvent& ev);  // calls the following functions
+  // The end
   void OnRaceEnded(bool didWin);
   void ShowFinalWarning(const char* content);  // content: name of one of the prompt's contents
+  // Objectives and messages
   void OnWrongWayStarted();
   void ShowMissionObjectivePrompt(float delay);
-  void ShowMessagePrompt(float delay, const std::string& message, engine::Callback<> onComplete = nullptr);
   void OnMissionObjectivePromptClosed();
-  void OnScriptedSequenceEnded(const EngineHUDEvent& ev);
+  void ShowMessagePrompt(float delay, const std::string& message, engine::Callback<> onComplete = nullptr);
+  // Continuing after a wreck or a pause
   void OnRaceExtenderRequest();
   void OnRaceExtenderCallback(engine::Ref<UIPopupBase> popup);
   void ShowResumeCountdown(const EngineHUDEvent& ev);
   void HideResumeCountdown();
+  // Cinematics and the start
+  void OnScriptedSequenceEnded(const EngineHUDEvent& ev);
+  void OnCinematicOverlayOpen(KovraEngine::cinematicOverlayRequestType requestType);
+  void OnCinematicOverlayClose(float delay);
   void OnRaceTachoStart(const EngineHUDEvent& ev);
+  // Opponents, takedowns and rewards
+  void OnOpponentSpawned(const EngineHUDEvent& ev);
   void OnTakedown(const TakedownEvent& ev);
   void AnnounceTakedown(const TakedownEvent& ev);
   void ShowTakedownBanner();
   void ShowTakedownPoints(const TakedownEvent& ev);
   void ShowPlayerHealthGain(float gain);
   void ShowCashBonus(int amount);
-  void OnOpponentSpawned(const EngineHUDEvent& ev);
-  void OnCinematicOverlayOpen(KovraEngine::cinematicOverlayRequestType requestType);
-  void OnCinematicOverlayClose(float delay);
 
   // ---- set by the template: layout
   engine::Ref<HUDHeader> m_Header;
@@ -167,7 +178,8 @@ class GameHUDModule : public UIModule {
   // Positions for players who have chosen the inverted minimap layout
   engine::Ref<engine::RectTransform> m_MinimapRightPosition;
   engine::Ref<engine::RectTransform> m_StatisticsLeftPosition;
-  // ---- gauges. "Major" ones stand in the middle of the header, "minor" ones are smaller and stand at its right.
+
+  // ---- set by the template: gauges. "Major" gauges are in the middle of the header; "minor" gauges are smaller, at its right.
   engine::Ref<HUDSpeedo> m_Speedo;
   engine::Ref<HUDBoostBar> m_BoostBar;
   engine::Ref<UITacho> m_Tacho;
@@ -191,10 +203,11 @@ class GameHUDModule : public UIModule {
   engine::Ref<HUDCashBonusDevice> m_CashBonus;
   engine::Ref<HUDStatisticsManager> m_Statistics;
   engine::Ref<HUDSteeringIndicator> m_SteeringIndicator;
-  // ---- gauges that no race mode shows yet
+  // Not shown by any race mode yet
   engine::Ref<HUDDistance> m_DistanceMajor;
   engine::Ref<HUDScoreTarget> m_ScoreTarget;
-  // ---- buttons, prompts and overlays
+
+  // ---- set by the template: buttons, prompts and overlays
   engine::Ref<InstaRespawnButton> m_InstaRespawnButton;
   engine::Ref<KovraButton> m_PauseButton;
   engine::Ref<HUDPrompt> m_PromptWarning;
@@ -213,12 +226,14 @@ class GameHUDModule : public UIModule {
   engine::Ref<HUDLensDirt> mLensDirt;
   engine::Ref<engine::RectTransform> mCurrentOverlay;  // visible copy of TapToDrop
   engine::Ref<engine::Tween> mFadeTween;
+  engine::Ref<engine::Tween> mTakedownDelay;  // until a takedown is announced
+  // The shake
   engine::Ref<engine::Tween> mShakeTween;
-  engine::Ref<engine::Tween> mMessagePromptHideDelay;
-  engine::Callback<> mOnMessageClosed;  // called when the message on display closes, or another one replaces it
-  int mMessageCount = 0;                // lets a delayed takedown banner notice that a newer message has appeared
-  engine::Ref<engine::Tween> mTakedownDelay;
   float mCurrentShakeStrength = 0;  // units; 0 while no shake runs
+  // The message on display
+  engine::Ref<engine::Tween> mMessagePromptHideDelay;
+  engine::Callback<> mOnMessageClosed;  // called when the message closes, or another one replaces it
+  int mMessageCount = 0;                // lets a delayed takedown banner notice that a newer message has appeared
 };
 
 }  // namespace UI
