@@ -7,23 +7,22 @@
 // One tab of the home screen. The main navigation shows, hides and slides it.
 class HomeScreenModule : public UIModule {
  public:
-  // The place within the tab to which the player returns. ParseHistoryTag opens it, after the tab was selected.
+  // ---- the place within the tab to which the player returns, such as a section of the store
   virtual std::any GetHistoryTag() { return {}; }
-  virtual void ParseHistoryTag(const std::any&) {}
+  virtual void ParseHistoryTag(const std::any& /*tag*/) {}  // opens that place; the tab is already selected
 
-  // What the back key does in this tab. The home screen only asks the garage, and the race tab during a search for opponents.
-  // Otherwise the key leads to the race tab, and from there out of the game.
-  virtual void HandleBackButton() {}
-
+  // ---- navigation
   virtual void OnScreenOpenedWhenAlreadyOpened() {}        // the tab was selected although it is open already
   virtual void OnScreenSlidingStarts(bool /*slideIn*/) {}  // slideIn: false if the tab slides out
+  // Handles the back key in the garage, and in the race tab during a search for opponents. The home screen handles it otherwise.
+  virtual void HandleBackButton() {}
 
-  // Limits the tab's own cameras to the part of the screen that the tab covers, in fractions of the screen's width. Without effect
-  // so far, since no tab has such cameras.
+  // Limits the cameras of SetGarageCamera to the part of the screen that the tab covers. x: its left edge; both in fractions of the
+  // screen's width
   void SetCameraViewRect(float x, float width);
 
-  // ---- not called by the game yet
-  void SetGarageCamera(engine::Ref<engine::Camera> camera);
+  // ---- not called by the game yet, so no tab has such cameras
+  void SetGarageCamera(engine::Ref<engine::Camera> camera);  // adds a camera that draws behind the tab
   void SetGarageCameras(const std::vector<engine::Ref<engine::Camera>>& cameras) {
     for (auto& camera : cameras) SetGarageCamera(camera);
   }

@@ -1,5 +1,4 @@
 #include "ui/home/HomeScreenUserUpdater.h"
-#include <vector>
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
@@ -18,10 +17,10 @@ Routine HomeScreenUserUpdater::UpdateUserData() {
   const Row<DServerCall> carDetails = user.GarageData().GetMyCarsDetails();
   const Row<DServerCall> storeItems = user.StoreData().RefreshStoreIfRequired({});
   user.MissionsData().UpdateMissions();
-  Purchases::Claim();  // purchases that were paid for in an earlier run
-  RaceSettlement::StartSettling();
+  Purchases::Claim();               // goods that were paid for in an earlier run
+  RaceSettlement::StartSettling();  // results of earlier races, which may bring a case
 
-  // The home screen doesn't wait for the following server calls.
+  // The home screen doesn't wait for these updates.
   user.SettingsData().UpdateLegacyGDPRConsent({});
   const bool comesFromRace = GameEngine::IsInstantiated();
   if (!comesFromRace) {
@@ -29,11 +28,14 @@ Routine HomeScreenUserUpdater::UpdateUserData() {
     user.NewsData().RefreshNews({});
   }
 
-  // Waits for the server calls whose results the home screen needs. For example, carAdd may add the player's first car, and a race
-  // result may bring a case.
   auto& calls = Data_Common::ServerCalls();
-  const std::vector<Row<DServerCall>> awaitedCalls{
-      carDetails, storeItems, calls.missionsGet(), calls.carAdd(), calls.storePurchase()};
+  const Row<DServerCall> awaitedCalls[] = {
+      storeItems,
+      carDetails,             // null if no car needs an update
+      calls.missionsGet(),    // sent by UpdateMissions
+      calls.storePurchase(),  // sent by Purchases::Claim
+      calls.carAdd(),         // sent by the home screen if the player has no car
+  };
   const auto isRunning = [](Row<DServerCall> call) { return call && !call->CanStartCall(); };
   while (RaceSettlement::IsSending() || std::ranges::any_of(awaitedCalls, isRunning)) co_await NextFrame();
 }

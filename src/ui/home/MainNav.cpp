@@ -2,102 +2,15 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/input/Input.h"
-#include "engine/window/Screen.h"
 #include "game/data/sheets/common/Tracking.h"
 #include "toolkit/framework/UIScreenBase.h"
 #include "ui/home/Header.h"
 #include "ui/home/HomeScreenModule.h"
+#include "ui/home/MainNavButton.h"
 
 using namespace engine;
 
 REGISTER(MainNav);
-REGISTER(MainNavButton);
-
-// ---- a button
-
-void MainNavButton::Declare(Declaration& d) {
-  Component::Declare(d);
-  FIELD(module);
-  FIELD(tabName);
-  FIELD(icon);
-  FIELD(focusedBg);
-  FIELD(unfocusedBg);
-  FIELD(focusedIcon);
-  FIELD(unfocusedIcon);
-  FIELD(targetColor);
-  FIELD(elementXOffset);
-  FIELD(buttonDeltaY);
-  FIELD(landscapeButtonDeltaY);
-  FIELD(scaleFactor);
-  FIELD(landscapeScaleFactor);
-  FIELD(widthSmall);
-  FIELD(widthLarge);
-  FIELD(landscapeWidthSmall);
-  FIELD(landscapeWidthLarge);
-  CALL(Press);
-}
-
-void MainNavButton::AtCreation() {
-  bgImage = object->Get<Image>();
-  startingColor = bgImage->GetColor();
-  if (selected) return;  // the button was selected before it was first shown, and already has its colours
-  bgImage->SetSprite(unfocusedBg);
-  icon->SetColor(unfocusedIcon);
-  tabName->SetLocalScale(0);
-}
-
-void MainNavButton::Press() { object->Get<MainNav>(Scope::Ancestors)->OnClick(module); }
-
-void MainNavButton::SelectItem(bool isPortrait) {
-  if (selected) return;
-  selected = true;
-  AnimateToState(isPortrait);
-}
-void MainNavButton::DeselectItem(bool isPortrait) {
-  if (!selected) return;
-  selected = false;
-  AnimateToState(isPortrait);
-}
-
-void MainNavButton::SetDimensions() {
-  const bool isPortrait = Canvas::shape == eShape::Portrait;
-  object->Get<LayoutElement>()->SetMinimum(isPortrait ? widthSmall : landscapeWidthSmall);
-}
-
-void MainNavButton::AnimateToState(bool isPortrait) {
-  const Ref<LayoutElement> element = object->Get<LayoutElement>();
-  const Vector2 normalSize = isPortrait ? widthSmall : landscapeWidthSmall;
-  const Vector2 selectedSize = isPortrait ? widthLarge : landscapeWidthLarge;
-  const float selectedIconOffset = isPortrait ? buttonDeltaY : landscapeButtonDeltaY;
-  const float selectedIconScale = isPortrait ? scaleFactor : landscapeScaleFactor;
-  object->Get<Image>()->SetSprite(selected ? focusedBg : unfocusedBg);
-  icon->SetColor(selected ? focusedIcon : unfocusedIcon);
-  TweenBGColor();
-  Tween::KillAll(element);
-  Tween::KillAll(tabName);
-  Tween::KillAll(&icon->rect);
-  const auto getSize = [element] { return element->Minimum(); };
-  const auto setSize = [element](Vector2 size) { element->SetMinimum(size); };
-  Tween::Value<Vector2>(element, getSize, setSize, selected ? selectedSize : normalSize, animDuration);
-  Tween::Scale(tabName, selected ? 1 : 0, animDuration);
-  Tween::AnchorMoveY(&icon->rect, selected ? selectedIconOffset : 0, animDuration);
-  Tween::Scale(&icon->rect, selected ? selectedIconScale : 1, animDuration);
-}
-
-void MainNavButton::TweenBGColor() {
-  Tween::KillAll(bgImage);
-  Tween::Tint(bgImage, selected ? targetColor : startingColor, animDuration);
-}
-
-void MainNavButton::SetElementOffset() {
-  constexpr float minLongAspect = 2.16f;  // longer side divided by the shorter one
-  const Vector2 screen(Screen::Width(), Screen::Height());
-  const bool isLong = std::max(screen.x, screen.y) >= minLongAspect * std::min(screen.x, screen.y);
-  for (const Ref<RectTransform>& part : {Ref<RectTransform>(&icon->rect), tabName})
-    part->SetAnchoredPosition({isLong ? elementXOffset : 0, part->AnchoredPosition().y});
-}
-
-// ---- the bar
 
 void MainNav::Declare(Declaration& d) {
   Component::Declare(d);
@@ -113,9 +26,10 @@ void MainNav::Declare(Declaration& d) {
 void MainNav::AtCreation() {
   // The bar also listens while it is hidden, during the search for opponents. So this isn't in AtEnable.
   ResponsiveOrientationTrigger::OnChanged.Add<&MainNav::OnOrientationChanged>(this);
-  navBlocker->SetActive(isLocked);
-  landscapeNavBlocker->SetActive(isLocked);
+  SetLocked(isLocked);
 }
+
+// ---- buttons
 
 void MainNav::OnClick(MainNavModules module) {
   if (Input::Touches().size() > 1) return;  // a second finger, for instance beside one that scrolls, mustn't change the tab
@@ -125,27 +39,25 @@ void MainNav::OnClick(MainNavModules module) {
 }
 
 void MainNav::OnOrientationChanged(bool isPortrait) {
-  // One of the landscape buttons may still be as high as when it was selected. Resets them without animation, before the bar
-  // appears.
+  // The landscape button that was selected before the last rotation may still be higher than the others. Resets it without
+  // animation, before the bar appears. In portrait, all buttons have the same height.
   for (size_t i = 0; i < landscapeMainNavButtons.size(); ++i)
     if (int(i) != currentIndex) landscapeMainNavButtons[i]->SetDimensions();
+
   portraitContainer->SetActive(isPortrait);
   landscapeContainer->SetActive(!isPortrait);
   SetNavButtonindex(currentIndex);
 }
 
 void MainNav::SetNavButtonindex(int index) {
-  const Buttons& buttons = IsPortrait() ? mainNavButtons : landscapeMainNavButtons;
+  const Buttons& buttons = VisibleButtons();
   for (size_t i = 0; i < buttons.size(); ++i) {
-    if (int(i) == index) buttons[i]->SelectItem(IsPortrait());
-    else buttons[i]->DeselectItem(IsPortrait());
+    if (int(i) == index) buttons[i]->SelectItem();
+    else buttons[i]->DeselectItem();
   }
 }
 
-Ref<RectTransform> MainNav::GetButtonRT(MainNavModules module) const {
-  const auto& buttons = IsPortrait() ? mainNavButtons : landscapeMainNavButtons;
-  return &buttons.at(size_t(module))->rect;
-}
+Ref<RectTransform> MainNav::GetButtonRT(MainNavModules module) const { return &VisibleButtons().at(size_t(module))->rect; }
 
 void MainNav::SetLocked(bool lockedState) {
   isLocked = lockedState;
@@ -153,17 +65,17 @@ void MainNav::SetLocked(bool lockedState) {
   landscapeNavBlocker->SetActive(lockedState);
 }
 
-void MainNav::BlockNavInput(bool locked) {
-  if (Ref<UIScreenBase> screen = object->Get<UIScreenBase>(Scope::Ancestors, Inactive::Include); screen && screen->canvasGroup)
-    screen->canvasGroup->SetBlocksTouches(!locked);  // without disabling it, otherwise all buttons would turn grey for a moment
-}
+// ---- tabs
 
 void MainNav::SetIndex(MainNavModules module, Transition transition) {
   const int index = int(module);
-  if (!IsEnabled() || isSliding || index < 0 || index >= int(homeModules.size())) return;
+  const bool hasTab = index >= 0 && index < int(homeModules.size());
+  if (!hasTab || !IsEnabled() || isSliding) return;
+
   const Ref<HomeScreenModule> target = homeModules[size_t(index)];
   if (index == currentIndex) return target->OnScreenOpenedWhenAlreadyOpened();
-  if (currentIndex < 0 || transition == Transition::Instant) ShowAtOnce(target);
+  const bool isFirstSelection = currentIndex < 0;
+  if (isFirstSelection || transition == Transition::Instant) ShowAtOnce(target);
   else SlideTo(target, index > currentIndex ? Side::Right : Side::Left);
   currentIndex = index;
   SetNavButtonindex(index);
@@ -171,14 +83,14 @@ void MainNav::SetIndex(MainNavModules module, Transition transition) {
 
 void MainNav::ShowAtOnce(Ref<HomeScreenModule> target) {
   for (auto& module : homeModules) module->SetVisible(module == target, Transition::Instant);
-  target->RectTransform()->SetAnchoredPosition({0, target->RectTransform()->AnchoredPosition().y});
-  target->SetCameraViewRect(0, 1);
+  RectTransform& rect = *target->RectTransform();
+  rect.SetAnchoredPosition({0, rect.AnchoredPosition().y});
+  target->SetCameraViewRect(/*x=*/0, /*width=*/1);
 }
 
-// While tabs slide, touches on the whole screen are blocked.
 void MainNav::SlideTo(Ref<HomeScreenModule> target, Side side) {
   const Ref<HomeScreenModule> current = GetCurrentModule();
-  BlockNavInput(true);
+  BlockNavInput(true);  // until the target has arrived
   for (auto& module : homeModules)
     if (module != target && module != current && module->IsVisible()) module->SetVisible(false, Transition::Instant);
   if (current->IsVisible()) SlideOut(current, side == Side::Right ? Side::Left : Side::Right);
@@ -206,7 +118,7 @@ void MainNav::SlideOut(Ref<HomeScreenModule> module, Side to) {
   RectTransform& rect = *module->RectTransform();
   Tween::KillAll(&rect);
   module->OnScreenSlidingStarts(/*slideIn=*/false);
-  const bool isGarage = GetSelectedModule() == MainNavModules::Garage;  // the old tab: the index changes after the slide has begun
+  const bool isGarage = module == homeModules[size_t(MainNavModules::Garage)];
   Slide(module, to == Side::Right ? rect.Width() : -rect.Width())->OnComplete(To(this, [module, isGarage] {
     if (isGarage) UI::Header::UpdatePowerImmediately();  // upgrades may have earned a new level, which is celebrated now
     module->SetVisible(false, Transition::Instant);
@@ -214,13 +126,18 @@ void MainNav::SlideOut(Ref<HomeScreenModule> module, Side to) {
 }
 
 Ref<Tween> MainNav::Slide(Ref<HomeScreenModule> module, float x) {
-  RectTransform& rect = *module->RectTransform();
   if (const Ref<CanvasGroup> group = module->CanvasGroup()) group->SetBlocksTouches(false);
+  RectTransform& rect = *module->RectTransform();
   const auto moveCameras = [module, &rect] {
-    if (!module) return;
-    const float offset = rect.AnchoredPosition().x / rect.Width();
+    const float offset = rect.AnchoredPosition().x / rect.Width();  // -1: left of the screen; 1: right of it
     module->SetCameraViewRect(std::max(offset, 0.f), 1 - std::abs(offset));
   };
   const Ref<Tween> slide = Tween::AnchorMoveX(&rect, x, slideAnimation.duration)->SetEase(slideAnimation.curve);
   return slide->OnUpdate(To(module.Get(), moveCameras));
+}
+
+void MainNav::BlockNavInput(bool locked) {
+  const Ref<UIScreenBase> screen = object->Get<UIScreenBase>(Scope::Ancestors, Inactive::Include);
+  if (!screen || !screen->canvasGroup) return;
+  screen->canvasGroup->SetBlocksTouches(!locked);  // disabling the group would turn all buttons grey for a moment
 }

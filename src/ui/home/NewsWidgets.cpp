@@ -20,7 +20,7 @@ REGISTER(NewsListItem);
 REGISTER(NewsFeatureItem);
 REGISTER(NewsBodyItem);
 
-// The analytics list news under the tab of races, which contains their button.
+// The events belong to the race tab, since it contains the button that opens the news.
 void TrackNews(const char* action, const std::vector<std::string>& label) {
   Data_Common::Tracking().Event_Race()->LogEvent({.category = {"News"}, .action = {action}, .label = label});
 }
@@ -34,21 +34,17 @@ void ShowUnreadNews(Ref<TextLabel> count) {
 void ShowNewsPicture(Ref<CloudImage> image, const std::string& url) {
   image->object->SetActive(!url.empty());
   if (url.empty()) return;
+
+  // Reserves space in the usual shape, so that the text below doesn't jump when the picture arrives.
+  constexpr float usualHeightToWidth = 9 / 16.f;
   LayOutAll(image->rect.ParentRect());  // determines the width, on which the height depends
-  // Reserves space in the usual shape, 16:9, so that the text below doesn't jump when the picture arrives.
-  image->SetHeightToWidth(9 / 16.f);
+  image->SetHeightToWidth(usualHeightToWidth);
+
   image->Download(url, To(image.Get(), [image] {
-    if (!image) return;
     const Ref<Texture> picture = image->Picture();
-    if (picture) image->SetHeightToWidth(float(picture->Height()) / float(std::max(picture->Width(), 1)));
+    if (picture) image->SetHeightToWidth(float(picture->Height()) / float(picture->Width()));
     else image->object->SetActive(false);
   }));
-}
-
-void OpenWebPageOf(NewsDataItem& news) {
-  TrackNews("Outbound Link", {"Article", news.url});
-  if (!news.IsViewed()) news.MarkAsRead();  // the game doesn't see when the page is read
-  Main::OpenExternalURL(news.url);
 }
 
 void RunButtonAction(const NewsDataItem& news) {
@@ -67,11 +63,11 @@ void RunButtonAction(const NewsDataItem& news) {
     case Action::DeepLink_Events: return home->SelectTab(MainNavModules::Events);
     case Action::DeepLink_Crew: return home->SelectTab(MainNavModules::Crews);
     case Action::DeepLink_Settings: return home->RaceModule()->RaceListModule()->OnSettingsButtonPressed();
-    default: break;
+    default: return;
   }
 }
 
-// ---- list items
+// ---- an article in the list
 
 void NewsListItem::Declare(Declaration& d) {
   RectPart::Declare(d);
@@ -98,16 +94,14 @@ void NewsListItem::Initialise(const NewsItem& to) {
   ShowWhetherRead();
   ShowNewsPicture(thumbnail, item->thumbnailUrl);
 }
+
 void NewsListItem::ShowWhetherRead() {
   if (item) unread->SetActive(!item->IsViewed());
 }
 
 void NewsListItem::OnNewsItemClicked() {
-  if (item->IsLink()) {
-    OpenWebPageOf(*item);
-    return ShowWhetherRead();
-  }
-  object->Get<NewsPopup>(Scope::Ancestors)->ShowNewsStory(item);
+  object->Get<NewsPopup>(Scope::Ancestors)->OpenNews(item);
+  ShowWhetherRead();  // the list stays visible if the article is a web page
 }
 
 // ---- the featured article

@@ -11,24 +11,31 @@ namespace UI::Popups {
 
 using NewsItem = engine::Shared<NewsDataItem>;
 
-void TrackNews(const char* action, const std::vector<std::string>& label);  // records an event; label: its parts
-void ShowUnreadNews(engine::Ref<engine::TextLabel> count);  // count: the number in a badge, which is hidden if all news is read
-// Shows a downloaded picture in its own aspect ratio; without one, the image takes no space.
+// Records an event for the analytics. label: its parts, such as {"Article", title}
+void TrackNews(const char* action, const std::vector<std::string>& label);
+
+// Shows the number of unread articles in the label. Hides the badge around it if all are read.
+void ShowUnreadNews(engine::Ref<engine::TextLabel> count);
+
+// Downloads a picture and shows it in its own aspect ratio. Hides the image if there is no picture.
 void ShowNewsPicture(engine::Ref<CloudImage> image, const std::string& url);
-void RunButtonAction(const NewsDataItem& news);  // for the button below an article: opens a web page, or a place in the game
-void OpenWebPageOf(NewsDataItem& news);          // for news that is just a link; it counts as read from then on
+
+// Runs the action of the button below an article: opens a web page, or a place in the game.
+void RunButtonAction(const NewsDataItem& news);
 
 // An article in the list.
 class NewsListItem : public engine::RectPart {
  public:
   void Initialise(const NewsItem& item);
-  void OnNewsItemClicked();                        // opens the article, or its page in the browser
+  void OnNewsItemClicked();
   void AtEnable() override { ShowWhetherRead(); }  // the article may have been read meanwhile
   void Declare(engine::Declaration& d) override;
 
  private:
   void ShowWhetherRead();
-  NewsItem item;
+  NewsItem item;  // null in the original, of which all entries are copies
+
+  // ---- set by the template
   engine::Ref<CloudImage> thumbnail;
   engine::Ref<engine::Image> highlightBar;
   engine::Ref<engine::TextLabel> title;
@@ -36,7 +43,7 @@ class NewsListItem : public engine::RectPart {
   engine::Ref<engine::TextLabel> category;
   engine::Ref<engine::SceneObject> linkOutIcon;  // for news that opens in the browser
   engine::Ref<engine::SceneObject> arrowIcon;    // for articles that open in the game
-  engine::Ref<engine::SceneObject> unread;
+  engine::Ref<engine::SceneObject> unread;       // mark of unread articles
 };
 
 // The featured article, as a large card.
@@ -54,7 +61,7 @@ class NewsFeatureItem : public engine::RectPart {
 
 // A text of an article, whose links open in the browser.
 class NewsBodyItem : public RichTextLinkSelector {
-  void Press(int linkIndex, const std::string& id) override;
+  void Press(int linkIndex, const std::string& url) override;
 };
 
 }  // namespace UI::Popups

@@ -39,8 +39,10 @@ void RaceListModule::AtCreation() {
   UIModule::AtCreation();
   Storage::User().OnSessionStarted.Add<&RaceListModule::RefreshUserInfo>(this);
   Storage::User().NewsData().OnNewsChanged.Add<&RaceListModule::UpdateNewsUnreadAlert>(this);
-  for (size_t i = 0; i < caseSlots.size(); ++i) caseSlots[i]->OnPressed = To(this, [this, i] { OnPressClaimSlotCase(int(i)); });
+  for (int i = 0; i < int(caseSlots.size()); ++i)
+    caseSlots[size_t(i)]->OnPressed = To(this, [this, i] { OnPressClaimSlotCase(i); });
 }
+
 void RaceListModule::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&RaceListModule::OnOrientationChanged>(this); }
 void RaceListModule::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&RaceListModule::OnOrientationChanged>(this); }
 
@@ -59,12 +61,11 @@ void RaceListModule::OnOpen() {
 }
 
 void RaceListModule::OnClose() {
-  for (auto& slot : caseSlots)
-    if (slot) slot->SetTimer(/*enabled=*/false);
+  for (auto& slot : caseSlots) slot->SetTimer(/*enabled=*/false);
   UIModule::OnClose();
 }
 
-// ---- player info
+// ---- player info, settings, news
 
 void RaceListModule::RefreshUserInfo() {
   playerName->SetText(Storage::User().DisplayName());
@@ -81,14 +82,11 @@ void RaceListModule::RefreshAvatar() {
 
 void RaceListModule::UpdateNewsUnreadAlert() { UI::Popups::ShowUnreadNews(newsUnreadCount); }
 
-void RaceListModule::Track(const std::vector<std::string>& labels) {
-  Data_Common::Tracking().Event_Race()->LogEvent({.action = {"Press"}, .label = labels});
-}
-
 void RaceListModule::OnSettingsButtonPressed() {
   Track({"Settings"});
   UI::Popups::SettingsPopup::ShowSettingsPopup(To<&RaceListModule::OnSettingsClosed>(this));
 }
+
 void RaceListModule::OnSettingsClosed(Ref<UIPopupBase>) {
   Header::Reset();
   if (!IsDestroyed()) RefreshUserInfo();
@@ -99,10 +97,14 @@ void RaceListModule::OnNewsButtonPressed() {
   UI::Popups::NewsPopup::RefreshAndShow(To(this, [](Ref<UIPopupBase>) { Header::Reset(); }));
 }
 
+void RaceListModule::Track(const std::vector<std::string>& labels) {
+  Data_Common::Tracking().Event_Race()->LogEvent({.action = {"Press"}, .label = labels});
+}
+
 // ---- races
 
 void RaceListModule::VersusScrollToCurrent() { versusPanel->ScrollToCurrentLeague(); }
-void RaceListModule::VersusScrollToCurrentWithInt() { versusPanel->ScrollToCurrentLeagueWithInt(); }  // without animation
+void RaceListModule::VersusScrollToCurrentWithInt() { versusPanel->ScrollToCurrentLeagueWithInt(); }
 
 void RaceListModule::OnMissionsButtonPressed() { object->Get<UI::Home::RaceListMissionsButton>(Scope::Descendants)->OpenBoard(); }
 
@@ -116,14 +118,16 @@ void RaceListModule::OnPressClaimSlotCase(int index) {
   UserCaseData& cases = Storage::User().CaseData();
   CaseSlot& slot = *caseSlots.at(size_t(index));
   if (!cases.IsSlotFilled(index)) return slot.ShowTooltip();
-  Track({"Case", std::string(EnumNames<eCaseType>::Of(slot.CaseData()->Case->caseType)),
-      std::string(EnumNames<CaseSlotState>::Of(slot.State()))});
-  if (!cases.IsSlotClaimable(index)) {
-    UI::Popups::CaseContentPopup::ShowCaseContentPopup(index, To<&RaceListModule::OnCaseContentClosed>(this));
-    return;
-  }
-  Spinner::Show();
-  cases.AttemptToClaimSlot(index, Header::HoldUpdates(Header::Until::CaseOpened, To<&RaceListModule::OnSlotCaseClaimed>(this)));
+
+  const std::string_view caseType = EnumNames<eCaseType>::Of(slot.CaseData()->Case->caseType);
+  const std::string_view state = EnumNames<CaseSlotState>::Of(slot.State());
+  Track({"Case", std::string(caseType), std::string(state)});
+
+  if (cases.IsSlotClaimable(index)) {
+    Spinner::Show();
+    const delegateLoaded onClaimed = To<&RaceListModule::OnSlotCaseClaimed>(this);
+    cases.AttemptToClaimSlot(index, Header::HoldUpdates(Header::Until::CaseOpened, onClaimed));
+  } else UI::Popups::CaseContentPopup::ShowCaseContentPopup(index, To<&RaceListModule::OnCaseContentClosed>(this));
 }
 
 void RaceListModule::OnCaseContentClosed(Ref<UIPopupBase>) {

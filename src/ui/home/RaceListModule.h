@@ -14,14 +14,18 @@ class RaceListVersusPanel;
 // component of its own, RaceListMissionsButton.
 class RaceListModule : public UIModule {
  public:
-  const std::vector<engine::Ref<CaseSlot>>& CaseSlots() const { return caseSlots; }
-  void SetupCaseSlots();   // shows the case slots as the profile has them
-  void RefreshUserInfo();  // shows name, avatar, news and case slots as the profile has them
-  void UpdateNewsUnreadAlert();
+  // ---- parts that show the player's profile; these functions update them
+  void RefreshUserInfo();  // all parts: name, avatar, unread news and case slots
   void RefreshAvatar();
+  void UpdateNewsUnreadAlert();
+  void SetupCaseSlots();
+  const std::vector<engine::Ref<CaseSlot>>& CaseSlots() const { return caseSlots; }
+
+  // ---- versus races
   void VersusScrollToCurrent();         // scrolls the list of leagues to the player's league
   void VersusScrollToCurrentWithInt();  // despite its name: the same without animation
 
+  // ---- buttons, which code can press, too
   void OnMissionsButtonPressed();
   void OnSettingsButtonPressed();
   void OnNewsButtonPressed();
@@ -36,13 +40,16 @@ class RaceListModule : public UIModule {
   void OnClose() override;
 
  private:
-  static void Track(const std::vector<std::string>& labels);  // logs that a button was pressed
   void OnOrientationChanged(bool isPortrait);
+  void OnSettingsClosed(engine::Ref<UIPopupBase> popup);
+  static void Track(const std::vector<std::string>& labels);  // logs that a button was pressed
+
+  // ---- cases
   void OnPressClaimSlotCase(int index);  // opens the case if it is ready; otherwise shows its contents, or explains an empty slot
   void OnSlotCaseClaimed(Row<DServerCall> item, int error);
   void OnCaseContentClosed(engine::Ref<UIPopupBase> popup);
-  void OnSettingsClosed(engine::Ref<UIPopupBase> popup);
 
+  // ---- set by the template
   engine::Ref<engine::TextLabel> playerName;
   engine::Ref<engine::TextLabel> newsUnreadCount;
   engine::Ref<engine::RawImage> playerAvatar;
