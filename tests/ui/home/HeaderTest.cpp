@@ -15,20 +15,25 @@ using UI::Header;
 namespace {
 
 struct HeaderTest : Interface {
-  Ref<UI::HeaderCurrencyBar> cashBar = root->FindDescendant("Cash")->Get<UI::HeaderCurrencyBar>();
-  Ref<UI::HeaderCurrencyBar> goldBar = root->FindDescendant("Gold")->Get<UI::HeaderCurrencyBar>();
-  Ref<UI::PowerBar> powerBar = root->Get<UI::PowerBar>(Scope::Descendants);
-
-  std::string ShownCash() { return cashBar->object->FindDescendant("Amount")->Get<TextLabel>()->Text(); }
-  // Sets what the player owns, as an answer of the server does.
+  // ---- what the player owns, as the server has answered
   static void SetAmount(Row<DCurrency> currency, int amount) { Storage::User().InventoryData().ParseItem(currency.Get(), amount); }
-  const delegateLoaded ignoreAnswer{this, [](Row<DServerCall>, int) {}};
-  static constexpr int fullUpgrade = 10'000;  // upgrade levels are stored in ten-thousandths of the highest one
-  static constexpr int framesUntilCoinsLanded = 300;
+  // The car's upgrade brings points for the player's level. upgrade: from 0 to fullUpgrade
   static void OwnCivic(int upgrade) {
     OwnCar(WriteJson(Value::Map{{"name", "civic"}, {"upgrade", upgrade}, {"display", "Car=civic"}}));
     Storage::User().CalculateUserLevel();
   }
+  static constexpr int fullUpgrade = 10'000;
+  const delegateLoaded ignoreAnswer{this, [](Row<DServerCall>, int) {}};
+
+  // ---- what the header shows
+  std::string ShownCash() const { return cashBar->object->FindDescendant("Amount")->Get<TextLabel>()->Text(); }
+  float MoneyPosition() const { return cashBar->rect.Position().x; }  // pixels
+  float LevelAlpha() const { return powerBar->object->IsSwitchedOn() ? powerBar->object->Get<CanvasGroup>()->Alpha() : 0; }
+
+  Ref<UI::HeaderCurrencyBar> cashBar = root->FindDescendant("Cash")->Get<UI::HeaderCurrencyBar>();
+  Ref<UI::HeaderCurrencyBar> goldBar = root->FindDescendant("Gold")->Get<UI::HeaderCurrencyBar>();
+  Ref<UI::PowerBar> powerBar = root->Get<UI::PowerBar>(Scope::Descendants);
+  static constexpr int framesUntilCoinsLanded = 300;  // more than any shower of coins takes
 };
 
 }  // namespace
@@ -36,46 +41,50 @@ struct HeaderTest : Interface {
 // ---- visible parts
 
 TEST_F(HeaderTest, MoneySlidesAsideWhileTheOtherPartsFade) {
-  Screen::SetDeviceSize(1920, 1080);
-  const Ref<SceneObject> level = Header::Instance()->object->FindDescendant("Power");
-  const auto levelAlpha = [&] { return level->IsSwitchedOn() ? level->Get<CanvasGroup>()->Alpha() : 0; };
-  const auto moneyPosition = [&] { return cashBar->rect.Position().x; };
+  const auto expectSmoothAnimation = [&] {
+    for (int frame = 0; frame < 30; ++frame) {
+      const float lastPosition = MoneyPosition();
+      const float lastAlpha = LevelAlpha();
+      world::Frames();
+      EXPECT_LT(std::abs(MoneyPosition() - lastPosition), 60) << "the money jumps in frame " << frame;
+      EXPECT_LT(std::abs(LevelAlpha() - lastAlpha), .3f) << "the level doesn't fade in frame " << frame;
+    }
+  };
+  ResizeScreen(landscapeScreen);
   Header::SetInfoPanelVisible(true);
   world::Play(.5);
-  const float defaultPosition = moneyPosition();
-  constexpr float buttonsWidth = 272;  // pixels; the buttons beside the money disappear, as defined in Header.json
-  for (const bool showOnlyCashAndGold : {true, false}) {
-    Header::SetInfoPanelVisible(true, {.showOnlyCashAndGold = showOnlyCashAndGold});
-    float lastPosition = moneyPosition();
-    float lastAlpha = levelAlpha();  // the level is visible in the first round, and hidden in the second
-    for (int frame = 0; frame < 30; ++frame) {
-      world::Frames();
-      EXPECT_LT(std::abs(moneyPosition() - lastPosition), 60) << "the money jumps in frame " << frame;
-      EXPECT_LT(std::abs(levelAlpha() - lastAlpha), .3f) << "the level doesn't fade in frame " << frame;
-      lastPosition = moneyPosition();
-      lastAlpha = levelAlpha();
-    }
-    EXPECT_NEAR(lastPosition, showOnlyCashAndGold ? defaultPosition + buttonsWidth : defaultPosition, 1);
-    EXPECT_EQ(lastAlpha, showOnlyCashAndGold ? 0 : 1);
-  }
+  const float positionBesideButtons = MoneyPosition();
+  constexpr float buttonsWidth = 272;  // pixels, as defined in Header.json
+
+  Header::SetInfoPanelVisible(true, {.showOnlyCashAndGold = true});
+  expectSmoothAnimation();
+  EXPECT_NEAR(MoneyPosition(), positionBesideButtons + buttonsWidth, 1);
+  EXPECT_EQ(LevelAlpha(), 0);
+
+  Header::SetInfoPanelVisible(true);
+  expectSmoothAnimation();
+  EXPECT_NEAR(MoneyPosition(), positionBesideButtons, 1);
+  EXPECT_EQ(LevelAlpha(), 1);
 }
 
 TEST_F(HeaderTest, MoneyIsPlacedWithoutAnimationWhenTheDeviceRotates) {
   const Subscription onRotation = ResponsiveOrientationTrigger::OnChanged.Add(
       [](bool isPortrait) { Header::SetInfoPanelVisible(true, {.showOnlyCashAndGold = !isPortrait}); });  // as the events tab does
-  for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}, {1920, 1080}}) {
-    Screen::SetDeviceSize(width, height);
+  for (const Vector2& size : {landscapeScreen, portraitScreen, landscapeScreen}) {
+    ResizeScreen(size);
     world::Frames(3);
-    const float position = cashBar->rect.Position().x;
+    const float position = MoneyPosition();
     world::Play(.5);
-    EXPECT_EQ(cashBar->rect.Position().x, position) << "on a screen with a width of " << width;
+    EXPECT_EQ(MoneyPosition(), position) << "on a screen with a width of " << size.x;
   }
 }
 
 // ---- money
 
+// In the following tests, the profile has no cash at first.
+
 TEST_F(HeaderTest, MoneyWaitsForItsCoins) {
-  cashBar->UpdateImmediately(5000);  // the profile has no cash
+  cashBar->UpdateImmediately(5000);
   Header::BeginHold();
   Header::UpdateMoney();
   world::Play(1.5);
@@ -84,17 +93,21 @@ TEST_F(HeaderTest, MoneyWaitsForItsCoins) {
   EXPECT_EQ(ShownCash(), "5,250");
 }
 
-TEST_F(HeaderTest, MoneyIsCountedOnlyWhileItIsVisible) {
-  for (const bool isVisible : {false, true}) {
-    Header::SetInfoPanelVisible(isVisible);
-    cashBar->UpdateImmediately(5000);
-    Header::UpdateMoney();  // to 0, the profile's cash
-    world::Play(.3);
-    if (isVisible) EXPECT_THAT(ShownCash(), testing::AllOf(testing::Ne("0"), testing::Ne("5,000")));
-    else EXPECT_EQ(ShownCash(), "0");
-    world::Play(1);
-    EXPECT_EQ(ShownCash(), "0");
-  }
+TEST_F(HeaderTest, VisibleMoneyIsCounted) {
+  Header::SetInfoPanelVisible(true);
+  cashBar->UpdateImmediately(5000);
+  Header::UpdateMoney();
+  world::Play(.3);
+  EXPECT_THAT(ShownCash(), testing::AllOf(testing::Ne("0"), testing::Ne("5,000")));
+  world::Play(1);
+  EXPECT_EQ(ShownCash(), "0");
+}
+
+TEST_F(HeaderTest, HiddenMoneyChangesAtOnce) {
+  Header::SetInfoPanelVisible(false);
+  cashBar->UpdateImmediately(5000);
+  Header::UpdateMoney();
+  EXPECT_EQ(ShownCash(), "0");
 }
 
 TEST_F(HeaderTest, WinningsAreHeldBackUntilThePlayerSeesThem) {
@@ -105,10 +118,12 @@ TEST_F(HeaderTest, WinningsAreHeldBackUntilThePlayerSeesThem) {
     int error = ErrorCode::SUCCESS;
     bool isUpdatedWithAnswer = false;
   };
-  const Case cases[] = {{.name = "nothing to wait for", .until = Answered, .isUpdatedWithAnswer = true},
+  const Case cases[] = {
+      {.name = "nothing to wait for", .until = Answered, .isUpdatedWithAnswer = true},
       {.name = "winnings without coins", .until = CoinsLanded, .isUpdatedWithAnswer = true},
       {.name = "a case that is still closed", .until = CaseOpened},
-      {.name = "a failed call", .until = CaseOpened, .error = ErrorCode::UNKNOWN_ERROR, .isUpdatedWithAnswer = true}};
+      {.name = "a failed call", .until = CaseOpened, .error = ErrorCode::UNKNOWN_ERROR, .isUpdatedWithAnswer = true},
+  };
   for (const Case& test : cases) {
     SCOPED_TRACE(test.name);
     const delegateLoaded answer = Header::HoldUpdates(test.until, ignoreAnswer);
@@ -124,6 +139,7 @@ TEST_F(HeaderTest, WonMoneyGrowsWithEachCoin) {
   SetAmount(Data_Common::CurrencyRewards().Cash(), 500);
   answer(nullptr, ErrorCode::SUCCESS);
   EXPECT_FALSE(Header::AllowAnimatedCurrencyUpdate()) << "while the coins fly";
+
   std::set<std::string> shownAmounts;
   for (int frame = 0; frame < framesUntilCoinsLanded; ++frame) {
     shownAmounts.insert(ShownCash());
@@ -155,25 +171,45 @@ TEST_F(HeaderTest, TheLevelBarStartsAtItsLevelsFirstPoint) {
   EXPECT_NEAR(fillWidth / RectOf(*powerBar->object->FindDescendant("Track")).Width(), .9f, .01f);
 }
 
-TEST_F(HeaderTest, PointsOfAnUpgradeAreCountedOnce) {
-  OwnCivic(0);
-  powerBar->UpdatePower(Transition::Instant);
-  const int pointsBefore = powerBar->CurrentPoints();
-  const delegateLoaded answer = Header::HoldUpdates(Header::Until::Answered, ignoreAnswer);
-  OwnCivic(500);
-  answer(nullptr, ErrorCode::SUCCESS);
-  EXPECT_EQ(powerBar->CurrentPoints(), pointsBefore) << "the points are added before their coins arrive";
-  for (const bool isBarUpToDate : {false, true}) {
-    if (isBarUpToDate) powerBar->UpdatePower(Transition::Instant);
-    Header::CurrencyShower(eCurrencyType::Power, 100, {});
+namespace {
+
+struct UpgradePoints : HeaderTest {
+  // An upgrade that brings 100 points
+  static constexpr int upgrade = fullUpgrade / 20;
+  static constexpr int points = 100;
+
+  // Lets the points fly to the level bar, and returns the highest number that the bar shows meanwhile.
+  int MaxPointsDuringShower() {
+    Header::CurrencyShower(eCurrencyType::Power, points, {});
     int maxPoints = 0;
     for (int frame = 0; frame < framesUntilCoinsLanded; ++frame) {
       world::Frames();
       maxPoints = std::max(maxPoints, powerBar->CurrentPoints());
     }
-    EXPECT_EQ(maxPoints, pointsBefore + 100);
-    EXPECT_EQ(powerBar->CurrentPoints(), pointsBefore + 100);
+    return maxPoints;
   }
+};
+
+}  // namespace
+
+TEST_F(UpgradePoints, AreAddedWhenTheirCoinsArrive) {
+  OwnCivic(0);
+  powerBar->UpdatePower(Transition::Instant);
+  const int pointsBefore = powerBar->CurrentPoints();
+  const delegateLoaded answer = Header::HoldUpdates(Header::Until::Answered, ignoreAnswer);
+  OwnCivic(upgrade);
+  answer(nullptr, ErrorCode::SUCCESS);
+  EXPECT_EQ(powerBar->CurrentPoints(), pointsBefore) << "the points are added before their coins arrive";
+  EXPECT_EQ(MaxPointsDuringShower(), pointsBefore + points);
+  EXPECT_EQ(powerBar->CurrentPoints(), pointsBefore + points);
+}
+
+TEST_F(UpgradePoints, AreNotAddedAgainIfTheBarShowsThemAlready) {
+  OwnCivic(upgrade);
+  powerBar->UpdatePower(Transition::Instant);
+  const int pointsBefore = powerBar->CurrentPoints();
+  EXPECT_EQ(MaxPointsDuringShower(), pointsBefore);
+  EXPECT_EQ(powerBar->CurrentPoints(), pointsBefore);
 }
 
 TEST_F(HeaderTest, ANewLevelIsShownOnceItsPointsHaveArrived) {
@@ -183,6 +219,7 @@ TEST_F(HeaderTest, ANewLevelIsShownOnceItsPointsHaveArrived) {
   SetAmount(Data_Common::CurrencyRewards().Level(), 2);
   user.SetBonusUpgradePoints(5000);  // enough for the next level
   user.CalculateUserLevel();
+
   Header::CurrencyShower(eCurrencyType::Power, 100, {});
   world::Play(.5);
   EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::Home);

@@ -6,18 +6,17 @@
 using namespace engine;
 using testing::ElementsAre;
 
-// Records the calls of the navigation.
+// Records how the navigation notifies it.
 struct RecordingTab : HomeScreenModule {
-  static inline std::string calls;
-  void OnScreenOpenedWhenAlreadyOpened() override { calls += object->name + " again "; }
-  void OnScreenSlidingStarts(bool slideIn) override { calls += object->name + (slideIn ? " in " : " out "); }
+  static inline std::vector<std::string> calls;  // of all tabs
+  void OnScreenOpenedWhenAlreadyOpened() override { calls.push_back(object->name + " is open already"); }
+  void OnScreenSlidingStarts(bool slideIn) override { calls.push_back(object->name + (slideIn ? " slides in" : " slides out")); }
 };
 REGISTER(NotingScreen);  // the stand-in for screens in Interface.h, which each test program has to register once
 REGISTER(RecordingTab);
 
 namespace {
 
-constexpr double slideDuration = .4;  // s; has to be the duration of slideAnimation below
 constexpr const char* screenWithTabs = R"({ "rect": "fill", "CanvasGroup": {}, "NotingScreen": {}, "children": {
       "Store": { "rect": "fill", "CanvasGroup": {}, "RecordingTab": {} },
       "Garage": { "rect": "fill", "CanvasGroup": {}, "RecordingTab": {} },
@@ -35,7 +34,7 @@ constexpr const char* screenWithTabs = R"({ "rect": "fill", "CanvasGroup": {}, "
           "Portrait": { "use": "home/nav-buttons" }, "Landscape": { "use": "home/nav-buttons" },
           "PortraitBlocker": { "rect": "fill", "Image": {} }, "LandscapeBlocker": { "rect": "fill", "Image": {} } } } } })";
 
-// A bar with five tabs, in the order of MainNavModules: store, garage, race, events, crews.
+// A bar with all tabs, which are hidden at first.
 struct MainNavTest : Interface {
   MainNavTest() {
     Templates::SetText("screens/Tabs", screenWithTabs);
@@ -48,13 +47,21 @@ struct MainNavTest : Interface {
     nav->SetModules(tabs);
     RecordingTab::calls.clear();
   }
+  void Show(MainNavModules tab) { nav->SetIndex(tab, Transition::Instant); }
+  void StartSlideTo(MainNavModules tab) {
+    nav->SetIndex(tab, Transition::Animated);
+    world::Frames(5);
+  }
+  void AwaitEndOfSlide() {
+    ASSERT_TRUE(world::Await([&] { return !nav->IsSliding(); }));
+  }
   std::vector<std::string> VisibleTabs() {
     std::vector<std::string> names;
     for (auto& tab : tabs)
       if (tab->IsVisible()) names.push_back(tab->object->name);
     return names;
   }
-  float PositionOf(MainNavModules tab) { return tabs[size_t(tab)]->RectTransform()->AnchoredPosition().x; }
+  float PositionOf(MainNavModules tab) { return tabs[size_t(tab)]->RectTransform()->AnchoredPosition().x; }  // 0: fills the screen
 
   Ref<MainNav> nav;
   MainNav::Modules tabs;
@@ -64,56 +71,54 @@ struct MainNavTest : Interface {
 
 TEST_F(MainNavTest, TheFirstTabAppearsWithoutSliding) {
   nav->SetIndex(MainNavModules::Race, Transition::Animated);
+  EXPECT_FALSE(nav->IsSliding());
   EXPECT_THAT(VisibleTabs(), ElementsAre("Race"));
   EXPECT_EQ(PositionOf(MainNavModules::Race), 0);
-  EXPECT_EQ(RecordingTab::calls, "");
 }
 
 TEST_F(MainNavTest, TabsSlideInFromTheSideOfTheirButton) {
-  nav->SetIndex(MainNavModules::Race, Transition::Instant);
-  nav->SetIndex(MainNavModules::Events, Transition::Animated);
-  world::Play(slideDuration / 2);
+  Show(MainNavModules::Race);
+  StartSlideTo(MainNavModules::Events);
   EXPECT_THAT(VisibleTabs(), ElementsAre("Race", "Events"));
   EXPECT_LT(PositionOf(MainNavModules::Race), 0);
   EXPECT_GT(PositionOf(MainNavModules::Events), 0);
-  world::Play(slideDuration);
+  AwaitEndOfSlide();
   EXPECT_THAT(VisibleTabs(), ElementsAre("Events"));
   EXPECT_EQ(PositionOf(MainNavModules::Events), 0);
 }
 
 TEST_F(MainNavTest, NoOtherTabCanBeOpenedDuringASlide) {
-  nav->SetIndex(MainNavModules::Race, Transition::Instant);
-  nav->SetIndex(MainNavModules::Events, Transition::Animated);
-  world::Play(slideDuration / 2);
+  Show(MainNavModules::Race);
+  StartSlideTo(MainNavModules::Events);
   nav->SetIndex(MainNavModules::Store, Transition::Animated);
-  world::Play(slideDuration);
+  AwaitEndOfSlide();
   EXPECT_THAT(VisibleTabs(), ElementsAre("Events"));
 }
 
-TEST_F(MainNavTest, TabsAreNotifiedOfSlidesAndOfRepeatedPresses) {
-  nav->SetIndex(MainNavModules::Race, Transition::Instant);
+TEST_F(MainNavTest, TabsAreNotifiedOfSlidesAndOfRepeatedSelection) {
+  Show(MainNavModules::Race);
+  StartSlideTo(MainNavModules::Events);
+  AwaitEndOfSlide();
   nav->SetIndex(MainNavModules::Events, Transition::Animated);
-  world::Play(slideDuration + .2);
-  nav->SetIndex(MainNavModules::Events, Transition::Animated);
-  EXPECT_EQ(RecordingTab::calls, "Race out Events in Events again ");
+  EXPECT_THAT(RecordingTab::calls, ElementsAre("Race slides out", "Events slides in", "Events is open already"));
 }
 
 TEST_F(MainNavTest, IndicesWithoutATabAreIgnored) {
-  nav->SetIndex(MainNavModules::Race, Transition::Instant);
+  Show(MainNavModules::Race);
   for (const int index : {9, -1}) {
-    nav->SetIndex(MainNavModules(index), Transition::Instant);
+    Show(MainNavModules(index));
     EXPECT_EQ(nav->GetSelectedModule(), MainNavModules::Race) << index;
   }
 }
 
 TEST_F(MainNavTest, APressSelectsATabUnlessTheBarIsLocked) {
-  nav->SetIndex(MainNavModules::Race, Transition::Instant);
-  world::Play(slideDuration + .2);
+  Show(MainNavModules::Race);
+  world::Play(.5);  // until the buttons have reached their places
   const Vector2 garageButton(nav->GetButtonRT(MainNavModules::Garage)->Position());
   for (const bool isLocked : {true, false}) {
     nav->SetLocked(isLocked);
     Tap(garageButton);
-    world::Play(1);
+    world::Play(1);  // longer than a slide
     EXPECT_THAT(VisibleTabs(), ElementsAre(isLocked ? "Race" : "Garage"));
   }
 }

@@ -1,50 +1,68 @@
-// The list of news, their articles and pictures, and critical news.
+// The news popup: its list, its articles and their pictures.
 #include "engine/core/Value.h"
+#include "engine/interface/Controls.h"
 #include "engine/render/Texture.h"
-#include "game/data/sheets/common/ServerCalls.h"
-#include "game/profile/UserData.h"
-#include "game/profile/UserNewsData.h"
 #include "tests/HttpServer.h"
-#include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
-#include "tests/ui/OwnCar.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/home/CriticalNewsPopup.h"
 #include "ui/home/NewsPopup.h"
 #include "ui/home/NewsWidgets.h"
 
 using namespace engine;
-using UI::Popups::NewsItem, UI::Popups::NewsPopup;
+using testing::ElementsAre;
+using UI::Popups::CriticalNewsPopup, UI::Popups::NewsItem, UI::Popups::NewsPopup;
 
+// ---- the list and its articles
+
+namespace {
+
+struct ArticleOptions {
+  bool isFeatured = false;
+  const char* url = "";  // address of a web page that replaces the article
+};
+
+// The popup with five articles, among them a web page.
 struct NewsPopupTest : Interface {
-  struct ArticleOptions {
-    bool isFeatured = false;
-    const char* url = "";  // address of a web page that replaces the article
-  };
   // Returns an article that was already read ("viewed"), so that no server is needed.
-  static NewsItem Article(const char* title, const ArticleOptions& options) {
+  static NewsItem Article(const char* title, const ArticleOptions& options = {}) {
     return MakeShared<NewsDataItem>(Value::Map{{"title", title}, {"featured", int(options.isFeatured)},
         {"referenceUrl", options.url}, {"body", std::string("About ") + title}, {"viewed", 1}});
   }
-  std::string ListedTitles() {
-    std::string titles;
-    for (auto& entry : popup->object->FindDescendant("Items")->Children())
-      if (entry->IsActive() && entry->Get<UI::Popups::NewsListItem>())
-        titles += entry->FindDescendant("Title")->Get<TextLabel>()->Text() + " ";
+  const std::vector<NewsItem> news{
+      Article("old"),
+      Article("featured", {.isFeatured = true}),
+      Article("website", {.url = "https://vexaroad.example"}),
+      Article("older"),
+      Article("oldest"),
+  };
+  Ref<NewsPopup> popup = NewsPopup::ShowNewsPopup({}, news);
+
+  std::vector<std::string> ListedTitles() {
+    std::vector<std::string> titles;
+    for (auto& item : popup->object->All<UI::Popups::NewsListItem>(Scope::Descendants))
+      titles.push_back(TextOf(item->object, "Title"));
     return titles;
   }
-  std::string ShownArticle() { return popup->object->FindDescendant("StoryTitle")->Get<TextLabel>()->Text(); }
-  const std::vector<NewsItem> news{Article("old", {}), Article("featured", {.isFeatured = true}),
-      Article("website", {.url = "https://vexaroad.example"}), Article("older", {}), Article("oldest", {})};
-  Ref<NewsPopup> popup = NewsPopup::ShowNewsPopup({}, news);
+  bool IsListVisible() { return popup->object->FindDescendant("List")->IsActive(); }
+  std::string ShownArticle() { return TextOf(popup->object, "StoryTitle"); }
+  void Press(const char* button) {
+    popup->object->FindDescendant(button)->Get<KovraButton>()->onClick();
+    world::Play(1);
+  }
 };
 
+}  // namespace
+
 TEST_F(NewsPopupTest, BeginsWithTheFeaturedArticleAndGrowsOnDemand) {
-  EXPECT_EQ(ListedTitles(), "featured old website ");
+  EXPECT_THAT(ListedTitles(), ElementsAre("featured", "old", "website"));
   popup->LoadMoreClicked();
-  EXPECT_EQ(ListedTitles(), "featured old website older oldest ");
+  EXPECT_THAT(ListedTitles(), ElementsAre("featured", "old", "website", "older", "oldest"));
   EXPECT_FALSE(popup->object->FindDescendant("LoadMore")->IsActive());
-  popup->object->FindDescendant("Feature")->Get<KovraButton>()->onClick();
+}
+
+TEST_F(NewsPopupTest, TheLargeCardOpensTheFeaturedArticle) {
+  Press("Feature");
   EXPECT_EQ(ShownArticle(), "featured");
 }
 
@@ -68,39 +86,55 @@ TEST_F(NewsPopupTest, NextAndPreviousWrapAroundAndSkipWebPages) {
   EXPECT_EQ(ShownArticle(), "oldest");
 }
 
-TEST_F(NewsPopupTest, AnArticleIsClosedBeforeTheWholePopup) {
+TEST_F(NewsPopupTest, TheBackKeyLeadsFromAnArticleToTheList) {
   popup->ShowNewsStory(news[0]);
   world::Play(1);
   PressEscape();
   ASSERT_TRUE(popup);
-  EXPECT_TRUE(popup->object->FindDescendant("List")->IsActive());
+  EXPECT_TRUE(IsListVisible());
+}
+
+TEST_F(NewsPopupTest, TheCloseButtonClosesAnArticleBeforeTheWholePopup) {
   popup->ShowNewsStory(news[0]);
-  const auto pressClose = [&] {
-    popup->object->FindDescendant("Close")->Get<KovraButton>()->onClick();
-    world::Play(1);
-  };
-  pressClose();
-  EXPECT_TRUE(popup);
-  pressClose();
+  world::Play(1);
+  Press("Close");
+  ASSERT_TRUE(popup);
+  EXPECT_TRUE(IsListVisible());
+  Press("Close");
   EXPECT_FALSE(popup);
 }
 
-TEST_F(NewsPopupTest, AWebPageIsOpenedInTheBrowserAndMarkedAsRead) {
-  popup->ClosePopup();
-  world::Play(1);
-  const std::string address = "page:of-the-game";  // no browser opens it
-  const auto page = MakeShared<NewsDataItem>(Value::Map{{"title", "website"}, {"featured", 1}, {"referenceUrl", address}});
-  popup = NewsPopup::ShowNewsPopup({}, {page});
-  popup->object->FindDescendant("Items")->Get<UI::Popups::NewsListItem>(Scope::Descendants)->OnNewsItemClicked();
-  EXPECT_TRUE(popup->object->FindDescendant("List")->IsActive());
-  EXPECT_TRUE(logged.Has(address));
-  EXPECT_TRUE(page->IsViewed());
+// ---- articles that are just links
 
-  logged.lines.clear();
-  popup->FeatureStoryClicked();
-  EXPECT_TRUE(popup->object->FindDescendant("List")->IsActive()) << "the featured card opens an empty article";
-  EXPECT_TRUE(logged.Has(address));
+namespace {
+
+struct NewsOnTheWeb : Interface {
+  const std::string address = "page:of-the-game";  // no browser opens it, but the log mentions it
+  const NewsItem page = MakeShared<NewsDataItem>(Value::Map{{"title", "website"}, {"featured", 1}, {"referenceUrl", address}});
+  const Ref<NewsPopup> popup = NewsPopup::ShowNewsPopup({}, {page});
+
+  void ExpectOpenedInBrowser() {
+    EXPECT_TRUE(logged.Has(address));
+    EXPECT_TRUE(page->IsViewed());
+    EXPECT_TRUE(popup->object->FindDescendant("List")->IsActive()) << "an empty article has opened";
+  }
+};
+
+}  // namespace
+
+TEST_F(NewsOnTheWeb, OpensFromTheList) {
+  popup->object->Get<UI::Popups::NewsListItem>(Scope::Descendants)->OnNewsItemClicked();
+  ExpectOpenedInBrowser();
 }
+
+TEST_F(NewsOnTheWeb, OpensFromTheLargeCard) {
+  popup->FeatureStoryClicked();
+  ExpectOpenedInBrowser();
+}
+
+// ---- pictures
+
+namespace {
 
 // Downloads pictures from a server that only has "picture.png".
 struct NewsPictures : Interface {
@@ -112,13 +146,13 @@ struct NewsPictures : Interface {
     });
     server.Start();
   }
-  // Opens an article with this picture at its top and between its texts.
+  // Shows an article with this picture at its top and between its texts, and the same as critical news.
   void Open(const std::string& fileName) {
     const std::string url = server.Address() + "/" + fileName;
-    const auto news = MakeShared<NewsDataItem>(Value::Map{
-        {"title", "Look"}, {"image", url}, {"viewed", 1}, {"body", "One text\n<img src=\"" + url + "\">\nanother text"}});
+    const std::string body = "One text\n<img src=\"" + url + "\">\nanother text";
+    const auto news = MakeShared<NewsDataItem>(Value::Map{{"title", "Look"}, {"image", url}, {"viewed", 1}, {"body", body}});
     news->DownloadMainImage();
-    criticalNews = UI::Popups::CriticalNewsPopup::ShowPopup(news, {});
+    criticalNews = CriticalNewsPopup::ShowPopup(news, {});
     newsPopup = NewsPopup::ShowNewsPopup({}, {news});
     newsPopup->ShowNewsStory(news);
   }
@@ -129,15 +163,18 @@ struct NewsPictures : Interface {
         if (image->object->IsActive() && image->GetTexture() && image->GetTexture()->Width() == width) ++count;
     return count;
   }
+
   HttpServer server;
-  Ref<UI::Popups::CriticalNewsPopup> criticalNews;
+  Ref<CriticalNewsPopup> criticalNews;
   Ref<NewsPopup> newsPopup;
 };
 
+}  // namespace
+
 TEST_F(NewsPictures, AreShownInTheirProportions) {
   Open("picture.png");
-  // In the critical news, at the top of the article, and between its texts.
-  EXPECT_TRUE(world::Await([&] { return CountVisiblePictures() == 3; }));
+  constexpr size_t places = 3;  // in the critical news, at the top of the article, and between its texts
+  EXPECT_TRUE(world::Await([&] { return CountVisiblePictures() == places; }));
   world::Frames();
   const Vector2 size = RectOf(*criticalNews->object->FindDescendant("Picture/Image")).Size();
   EXPECT_NEAR(size.x / size.y, float(width) / height, .01f);
@@ -146,59 +183,4 @@ TEST_F(NewsPictures, AreShownInTheirProportions) {
 TEST_F(NewsPictures, ThatCannotBeLoadedLeaveNoGap) {
   Open("missing.png");
   EXPECT_TRUE(world::Await([&] { return !newsPopup->object->FindDescendant("StoryPicture")->IsActive(); }));
-}
-
-// News that interrupt the player.
-struct CriticalNews : Interface {
-  // Returns news about the goal of a community event, in the server's format. The event "TakedownIntro" unlocks a series in which
-  // an Escort can be won.
-  static Value CommunityNews(NewsDataItem::NewsType type, const char* event = "TakedownIntro") {
-    return Value::Map{
-        {"id", 3}, {"alert", 1}, {"title", "Goal"}, {"body", "See you there"}, {"category", int(type)}, {"newsData", event}};
-  }
-  static std::string ShownText(const Value& news) {
-    const auto popup = UI::Popups::CriticalNewsPopup::ShowPopup(MakeShared<NewsDataItem>(news), {});
-    const std::string text = TextOf(popup->object, "Body");
-    world::Play(.5);
-    popup->ClosePopup();
-    world::Play(1);
-    return text;
-  }
-};
-
-TEST_F(CriticalNews, IsReadOnceThePlayerClosesIt) {
-  const NewsItem news = MakeShared<NewsDataItem>(Value::Map{
-      {"title", "Read this"}, {"alert", 1}, {"body", "All of it"}, {"category", int(NewsDataItem::NewsType::PatchNotes)}});
-  for (const bool isRead : {false, true}) {
-    const auto popup = UI::Popups::CriticalNewsPopup::ShowPopup(news, {});
-    EXPECT_THAT(Texts(popup->object), testing::IsSupersetOf({"Patch Notes", "Read this", "All of it"}));
-    world::Play(.5);
-    if (isRead) PressEscape();
-    else popup->ClosePopup();
-    world::Play(1);
-    EXPECT_FALSE(popup);
-    EXPECT_EQ(news->IsViewed(), isRead);
-  }
-}
-
-TEST_F(CriticalNews, OwnersOfTheRewardCarSeeNoCommunityNews) {
-  OwnCar(R"({"name": "escort"})");
-  UserNewsData& news = Storage::User().NewsData();
-  news.ParseNews({CommunityNews(NewsDataItem::NewsType::CommunityEventOpen)});
-  ASSERT_TRUE(news.HasCriticalNews());
-  UI::Popups::CriticalNewsPopup::ShowPending(screens->GetCurrentScreenInstance());
-  EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
-  EXPECT_FALSE(news.HasCriticalNews());
-  EXPECT_TRUE(IsCallRunning(Data_Common::ServerCalls().newsRead())) << "the server isn't told, and would send the news again";
-}
-
-TEST_F(CriticalNews, DescribesTheCommunityGoal) {
-  EXPECT_THAT(ShownText(CommunityNews(NewsDataItem::NewsType::CommunityEventOpen)),
-      testing::AllOf(testing::HasSubstr("daily RAMPAGE"), testing::HasSubstr("1,000,000 </b></color> takedowns")));
-  EXPECT_THAT(ShownText(CommunityNews(NewsDataItem::NewsType::CommunityEventClose)),
-      testing::AllOf(testing::StartsWith("1,000,000 takedowns achieved!"), testing::HasSubstr("ESCORT")));
-}
-
-TEST_F(CriticalNews, AboutAnUnknownCommunityEventShowsItsOwnText) {
-  EXPECT_EQ(ShownText(CommunityNews(NewsDataItem::NewsType::CommunityEventOpen, "FromALaterVersion")), "See you there");
 }

@@ -9,9 +9,8 @@
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/home/HomeScreen.h"
 
-// The real home screen, with a player who has completed the tutorials.
+// The real home screen, with a player who has completed the tutorials. The other screens are those of Interface.
 struct WholeHome : Interface {
-  engine::Ref<HomeScreen> home;
   enum class Player { HasName, Nameless };
   explicit WholeHome(Player player = Player::HasName) {
     engine::Templates::SetText("screens/HomeScreen", engine::ReadAsset("templates/screens/HomeScreen.json"));
@@ -23,27 +22,32 @@ struct WholeHome : Interface {
     AwaitSuccess([&](auto answer) { user.SetGuestName(/*firstID=*/1, /*lastID=*/1, /*versionID=*/1, answer); });
     AwaitSuccess([&](auto answer) { user.SetInBuiltAvatar(1, nullptr, answer); });
   }
-  static bool AwaitHome() {
-    return world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home && !UIScreenManager::Transitioning(); });
+  static void AddCar(Row<DCar> car) {  // asks the server to add the car
+    AwaitSuccess([&](auto answer) { Storage::User().GarageData().AddCar(car, answer); });
   }
+
+  // ---- opening the home screen
   void Open() {
     Go(UIScreenType::Home);
     AwaitReturn();
-  }
-  void AwaitReturn() {  // waits until the home screen is open
-    ASSERT_TRUE(AwaitHome());
-    world::Play(1);
-    home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   }
   void OpenWithoutPopups() {
     Open();
     CloseAllPopups();
   }
+  void AwaitReturn() {  // waits until the game has opened the home screen by itself
+    ASSERT_TRUE(AwaitHome());
+    world::Play(1);
+    home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+  }
+  static bool AwaitHome() {
+    return world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home && !UIScreenManager::Transitioning(); });
+  }
+
+  // ---- using it
   MainNavModules SelectedTab() const { return home->mainNav->GetSelectedModule(); }
-  static void RotateTo(int width, int height) {  // rotates the device, which starts in portrait
-    engine::Screen::SetAllowedRotations({});     // all
-    engine::Screen::SetOrientation(engine::ScreenOrientation::AutoRotation);
-    engine::Screen::SetDeviceSize(width, height);
+  void SelectTab(MainNavModules tab) {
+    home->SelectTab(tab);
     world::Play(1);
   }
   static void Press(const std::string& name) { TapObject(name); }
@@ -51,7 +55,13 @@ struct WholeHome : Interface {
   static void PressIn(engine::SceneObject& object, const char* button) {
     object.FindDescendant(button)->Get<KovraButton>()->Press();
   }
-  static void AddCar(Row<DCar> car) {  // asks the server to add the car
-    AwaitSuccess([&](auto answer) { Storage::User().GarageData().AddCar(car, answer); });
+  // Rotates the device. The game keeps the picture of a new player in landscape, so this function allows all orientations first.
+  static void RotateTo(engine::Vector2 size) {
+    engine::Screen::SetAllowedRotations({});
+    engine::Screen::SetOrientation(engine::ScreenOrientation::AutoRotation);
+    ResizeScreen(size);
+    world::Play(1);
   }
+
+  engine::Ref<HomeScreen> home;  // null until it is open
 };

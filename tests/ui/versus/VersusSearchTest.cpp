@@ -133,13 +133,13 @@ TEST_F(SearchFromHome, GoingBackRestoresTheRaceTab) {
     else Press("BackButton");
     world::Play(1);
   };
-  for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
-    RotateTo(width, height);
+  for (const Vector2& size : {landscapeScreen, portraitScreen}) {
+    RotateTo(size);
     searchAndGoBack(/*withKey=*/false);  // after the first search, the car is no longer marked as new
     const ScreenSnapshot before = TakeSnapshot();
     for (const bool withKey : {false, true}) {
       searchAndGoBack(withKey);
-      EXPECT_EQ(before.DifferencesFrom(TakeSnapshot()), "") << width << (withKey ? " key" : " button");
+      EXPECT_EQ(before.DifferencesFrom(TakeSnapshot()), "") << size.x << (withKey ? " key" : " button");
     }
   }
 }
@@ -170,7 +170,7 @@ static int CountVisibleCars() {
 
 TEST_F(SearchFromHome, ShowsAllDrivers) {
   for (const bool isPortrait : {true, false}) {
-    RotateTo(isPortrait ? 1080 : 1920, isPortrait ? 1920 : 1080);
+    RotateTo(isPortrait ? portraitScreen : landscapeScreen);
     Search();
     ASSERT_TRUE(AwaitIntroductions());
     std::set<std::string> expected{"YOU"};
@@ -197,7 +197,7 @@ TEST_F(SearchFromHome, CannotBeCancelledOnceTheRaceIsLoading) {
 TEST_F(SearchFromHome, RivalsDriveInEvenAfterARotation) {
   using KovraEngine::Vehicles::Vehicle;
   Search();
-  RotateTo(1080, 1920);
+  RotateTo(portraitScreen);
   constexpr float minDistance = 3;  // m; a car that is further away from its final position is still driving in
   const auto isAnyCarDrivingIn = [] {
     return std::ranges::any_of(SceneObject::AllInScenes<Vehicle>(),
@@ -221,7 +221,7 @@ TEST_F(SearchFromHome, ARotationDuringAChangeOfLeagueLeadsToTheNewLeague) {
   info->UpdateRaceEndVersusData(Value::Map{{"league", versus->leagues[1]->id}, {"score", 850}, {"change", 100}});
   panel->Initialize();
   ASSERT_TRUE(world::Await([&] { return !info->ScoreChange(); }));
-  RotateTo(1080, 1920);
+  RotateTo(portraitScreen);
   world::Play(2);
   EXPECT_TRUE(panel->GetCurrentVersusLeagueItem()->RaceButton()->object->IsActive());
   EXPECT_FALSE(screens->IsInputLocked());
