@@ -32,7 +32,7 @@ int RandomObjectSelector::ChooseIndex(int count) const {
   // still looks the same each time, since its choice depends on the seed and its position.
   const engine::Ref<KovraEngine::TrackManager> track = KovraEngine::TrackManager::OfRace();
   if (!track || !track->UsesSeed()) return NonGameplayRandom().Range(0, count);
-  const int wholeMetres = int(engine::PositionOf(*this).z);
-  const uint32_t seed = TextHash(object->name, uint32_t(track->MasterSeed()) + uint32_t(wholeMetres));
+  const int z = int(engine::PositionOf(*this).z);  // whole metres
+  const uint32_t seed = TextHash(object->name, uint32_t(track->MasterSeed()) + uint32_t(z));
   return engine::RandomGenerator(int32_t(seed)).Range(0, count);
 }

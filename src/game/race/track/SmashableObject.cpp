@@ -120,10 +120,10 @@ void SmashableObject::AtContactBegin(const engine::Contact& contact) {
   PlayObjectAudio();
   WakeChildren();
   const Ref<DriftCar> car = contact.object ? contact.object->Get<DriftCar>() : nullptr;
-  if (car) AtHitByCar(*car);
+  if (car) OnHitByCar(*car);
 }
 
-void SmashableObject::AtHitByCar(DriftCar& car) const {
+void SmashableObject::OnHitByCar(DriftCar& car) const {
   constexpr float soundForce = .25f;  // 0 to 1; low, since loose objects are light
   Data_Audio::sounds().CarCollision()->Play(car.object);
   Data_Audio::sounds().CarCollision()->SetParameter("force", soundForce, car.object);

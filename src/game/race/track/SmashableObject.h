@@ -37,7 +37,7 @@ class SmashableObject : public engine::Component {
   engine::Bounds GetBounds() const;  // in world space; empty without a renderer
   void PlayObjectAudio() const;
   void WakeChildren();  // separates its parts; only the first call has an effect
-  void AtHitByCar(KovraEngine::DriftCar& car) const;
+  void OnHitByCar(KovraEngine::DriftCar& car) const;
 
   engine::Ref<engine::RigidBody> _rb;
   bool _isSleeping = true;   // until something hits it

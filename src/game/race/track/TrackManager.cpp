@@ -60,7 +60,7 @@ void TrackManager::CancelPlacement() {
 
 void TrackManager::AtDestruction() {
   TrackPieceAdded.RemoveAll();
-  for (Piece piece : _activeTrackPieces)
+  for (const Piece& piece : _activeTrackPieces)
     if (piece) piece->object->Destroy();
   GamePlayResourceCache::Clear();
 }
@@ -134,13 +134,13 @@ float TrackManager::ZReachRequired() const {
 }
 
 TrackManager::Piece TrackManager::PieceAt(float z) const {
-  for (Piece piece : _activeTrackPieces)
+  for (const Piece& piece : _activeTrackPieces)
     if (piece && piece->Entrance->Position().z < z && z < piece->Exit->Position().z) return piece;
   return nullptr;
 }
 
 void TrackManager::ToggleCullingGroupsForActiveTrackPieces(bool toggleOn) {
-  for (Piece piece : _activeTrackPieces) piece->ToggleCullingGroup(toggleOn);
+  for (const Piece& piece : _activeTrackPieces) piece->ToggleCullingGroup(toggleOn);
 }
 
 // ---- moving the world's origin
@@ -148,14 +148,14 @@ void TrackManager::ToggleCullingGroupsForActiveTrackPieces(bool toggleOn) {
 void TrackManager::UpdateTracks(Vector3 offset) {
   _currentZReach -= offset.z;
   if (_entraceSnapPosition) *_entraceSnapPosition -= DzMath::Horizontal(offset);
-  for (Piece piece : _activeTrackPieces) piece->GenerateCullingGroupsAsync();
+  for (const Piece& piece : _activeTrackPieces) piece->GenerateCullingGroupsAsync();
 }
 
 // ---- not called by the game yet
 
 void TrackManager::Clear() {
   CancelPlacement();
-  for (Piece piece : _activeTrackPieces)
+  for (const Piece& piece : _activeTrackPieces)
     if (piece) piece->object->Destroy();
   _activeTrackPieces.clear();
   _cpNum = _tpIndex = _numPiecesOnCurrentBiome = 0;
@@ -174,7 +174,7 @@ TrackManager::Piece TrackManager::GetTrackPieceAheadOfPlayer() const {
 
 void TrackManager::MoveTracks(Vector3 offset) {
   CurrentOffest = offset;
-  for (Piece piece : _activeTrackPieces) {
+  for (const Piece& piece : _activeTrackPieces) {
     engine::Transform& transform = *piece->object->Transform();
     transform.SetPosition(transform.Position() - DzMath::Horizontal(offset));
     piece->GenerateCullingGroupsAsync();

@@ -74,7 +74,7 @@ class TrackManager : public ManagerBase {
   int maxPiecesToSwitchZones = 5;                               // after more pieces than this, it changes at the next opportunity
   std::vector<engine::Ref<AISteeringNode>> allAISteeringNodes;  // nodes of the level itself, not of its pieces
 
-  // ---- set-up by the level
+  // ---- set-up, called by the level
   void SetSeed(int seed);  // below 0: no seed, so that each track is different
   bool UsesSeed() const { return usesSeed; }
   int MasterSeed() const { return masterSeed; }

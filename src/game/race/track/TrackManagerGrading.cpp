@@ -9,7 +9,7 @@ using engine::Ref;
 namespace KovraEngine {
 
 void TrackManager::ApplyColorGrading() {
-  for (Piece piece : _activeTrackPieces) piece->RunMaterialSwapsForActiveGrade();
+  for (const Piece& piece : _activeTrackPieces) piece->RunMaterialSwapsForActiveGrade();
 }
 
 void TrackManager::ApplyTrackPieceGrading(Piece trackPiece, Ref<DriftCar> car) {

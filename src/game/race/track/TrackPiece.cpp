@@ -116,10 +116,12 @@ Ref<AISteeringNode> TrackPiece::finalAINode() const {
 }
 
 float TrackPiece::GetFullLength() const {
-  constexpr int maxSteps = 100;  // ends the loop if the nodes form a circle
+  constexpr int maxSegments = 101;  // ends the loop if the nodes form a circle
   float length = 0;
   Ref<AISteeringNode> node = firstAINode();
-  for (int steps = 0; steps <= maxSteps && node && node->nextNode && ZOf(node) <= Exit->Position().z; ++steps) {
+  for (int i = 0; i < maxSegments && node && node->nextNode; ++i) {
+    const bool isOnNextPiece = ZOf(node) > Exit->Position().z;
+    if (isOnNextPiece) break;
     length += engine::Distance(node->Position(), node->nextNode->Position());
     node = node->nextNode;
   }
