@@ -17,8 +17,8 @@ class HomeScreenModule : public UIModule {
   // Handles the back key in the garage, and in the race tab during a search for opponents. The home screen handles it otherwise.
   virtual void HandleBackButton() {}
 
-  // Limits the cameras of SetGarageCamera to the part of the screen that the tab covers. x: its left edge; both in fractions of the
-  // screen's width
+  // Limits the cameras of SetGarageCamera to the part of the screen that the tab covers. Left edge and width are fractions of the
+  // screen's width.
   void SetCameraViewRect(float x, float width);
 
   // ---- not called by the game yet, so no tab has such cameras

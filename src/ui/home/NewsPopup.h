@@ -18,9 +18,9 @@ class NewsPopup : public UIPopupBase {
   // Returns null if the popup is already open.
   static engine::Ref<NewsPopup> ShowNewsPopup(const ClosedCallback& callback, const std::vector<NewsItem>& news);
 
-  void OpenNews(const NewsItem& item);  // opens the article, or the web page if the article is just a link
-  void ShowNewsStory(const NewsItem& item);
-  void HandleBackButton() override;  // returns from an article to the list
+  void OpenNews(const NewsItem& item);       // opens the article, or the web page if the article is just a link
+  void ShowNewsStory(const NewsItem& item);  // only for articles that aren't just a link
+  void HandleBackButton() override;          // returns from an article to the list
 
   // ---- called by buttons
   void FeatureStoryClicked();

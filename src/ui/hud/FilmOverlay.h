@@ -28,7 +28,7 @@ class BlackBarsReveal : public engine::Component {
   void Activate(float openFraction);     // shows the bars in this position, and ends their movement
   void SetOpenFraction(float fraction);  // 0: bars closed; 1: whole picture free
 
-  bool isClosed = false;  // or closing; false as soon as the bars begin to open
+  bool isClosed = false;  // also true while the bars close; false as soon as they begin to open
   // Anchored positions of the closed bars
   float closedTopY = 0;
   float closedBottomY = 0;
