@@ -21,7 +21,7 @@ static void AddSceneTo(FilledWhenNear& place, const char* kind, const std::strin
   place.things.push_back({std::string("Track/") + kind + "/" + pieceName});
 }
 
-// Adds an object that shows several scenes together.
+// Adds an object that shows several scenes together. kinds: of scenes
 static Ref<SceneObject> AddSceneGroup(SceneObject& root, const char* name, const std::vector<const char*>& kinds) {
   const Ref<SceneObject> group = SceneObject::Create(name, &root);
   FilledWhenNear& scenes = *group->Add<FilledWhenNear>();
@@ -39,18 +39,24 @@ static void AddScout(SceneObject& root) {
   car->Add<KovraEngine::EscortSpawner>()->m_OpponentID = "SI_TDSeparatists_Standard";  // the scout drives this opponent's car
 }
 
+// The army only celebrates in its championship. In all other races it has a post at the start.
+static void AddArmy(SceneObject& root) {
+  const Ref<SceneObject> championship = AddSceneGroup(root, "championship", {"arch", "flags"});
+  LimitToStory(*championship, Story::championship);
+  const Ref<SceneObject> post = AddSceneGroup(root, "army", {"checkpoint", "balloons"});
+  LimitToStory(*post, Story::championship)->disableWhenMatchingStoryID = true;  // active in all stories except this one
+}
+
 void AddStartScenes(SceneObject& root, const Piece& piece) {
-  if (!RoadsideRoomOf(piece.area).HasRoom()) return;
-  if (!IsInSiberia(piece.area)) {
-    AddSceneGroup(root, "start", {"arch", RoadsideRoomOf(piece.area).HasCrowd() ? "crowd" : "flags"});
+  const RoadsideRoom& room = RoadsideRoomOf(piece.area);
+  if (!room.HasRoom()) return;
+  if (IsInSiberia(piece.area)) {
+    AddArmy(root);
+    AddScout(root);
+  } else {
+    AddSceneGroup(root, "start", {"arch", room.HasCrowd() ? "crowd" : "flags"});
     AddStartSalute(root);
-    return;
   }
-  // The army only celebrates in its championship. In all other races it has a post at the start.
-  LimitToStory(*AddSceneGroup(root, "championship", {"arch", "flags"}), Story::championship);
-  const Ref<SceneObject> army = AddSceneGroup(root, "army", {"checkpoint", "balloons"});
-  LimitToStory(*army, Story::championship)->disableWhenMatchingStoryID = true;  // active in all stories except this one
-  AddScout(root);
 }
 
 void AddRunOut(SceneObject& root, const Piece& piece) {
@@ -59,23 +65,28 @@ void AddRunOut(SceneObject& root, const Piece& piece) {
   else if (room.HasRoom()) AddSceneGroup(root, "finish", {"flags"});
   if (IsInSiberia(piece.area)) AddDestinations(root, piece);
   AddWelcome(root, piece, room.HasCrowd());
-  // Behind the finish line, the player can neither steer nor boost any more. Each node has a single type, so there are several
-  // nodes in one place.
+
+  // What happens to cars there. Each node has a single type, so there are several nodes in one place.
   constexpr float behindFinish = 12;  // m
-  for (NODE_TYPE type : {NODE_TYPE::GhostAiTransition, NODE_TYPE::playerControlDisable, NODE_TYPE::boostDisable}) {
+  for (NODE_TYPE type : {
+           NODE_TYPE::GhostAiTransition,     // the AI takes over from recorded drivers
+           NODE_TYPE::playerControlDisable,  // the AI takes over from the player
+           NODE_TYPE::boostDisable,
+       }) {
     const Ref<SceneObject> gate = AddTriggerAcross(root, "race over", piece.PositionAt(behindFinish, 0), /*length=*/5)->object;
     gate->Add<GenericEventNode>()->nodeType = type;
   }
 }
 
 // Adds two police cars that stand obliquely on the verge.
-static void AddPatrol(FilledWhenNear& choice, const Piece& piece, const RoadsideRoom& room, const std::string& pieceName) {
-  constexpr float turn = 30;                        // degrees, towards the road
-  constexpr float firstCar = 118, secondCar = 127;  // z
+static void AddPatrol(FilledWhenNear& scene, const Piece& piece, const std::string& pieceName) {
+  constexpr float turn = 30;         // degrees, towards the road
+  constexpr float clearance = .02f;  // m between wheels and ground
+  const RoadsideRoom& room = RoadsideRoomOf(piece.area);
   const float side = TextHash(pieceName) % 2 ? 1.f : -1.f;
-  for (float z : {firstCar, secondCar}) {
-    const Vector3 position = piece.PositionAt(z, side * *room.verge, room.edgeHeight + .02f);
-    choice.things.push_back({"Vehicle/Parked/Police", position, piece.Yaw(z) * Rad2Deg - side * turn});
+  for (float z : {118.f, 127.f}) {
+    const Vector3 position = piece.PositionAt(z, side * *room.carDistance, room.groundHeight + clearance);
+    scene.things.push_back({"Vehicle/Parked/Police", position, piece.Yaw(z) * Rad2Deg - side * turn});
   }
 }
 
@@ -83,19 +94,21 @@ void AddRaceDay(SceneObject& root, const Piece& piece) {
   using enum ContextualTrackObject::GameMode;
   const RoadsideRoom& room = RoadsideRoomOf(piece.area);
   if (!room.HasRoom() || piece.shape == Shape::Tunnel) return;
-  constexpr int chases = int(Takedown) | int(EndlessTakedown) | int(Survival) | int(TutorialRace);  // game modes without spectators
-  const bool goesStraightOn = piece.shape == Shape::Straight || piece.shape == Shape::Crest || piece.shape == Shape::Dip;
+
+  constexpr int chases = int(Takedown) | int(EndlessTakedown) | int(Survival) | int(TutorialRace);  // races without spectators
   Choices choices(root, "race day");
+  const auto addScene = [&](const char* kind, int notInModes = 0) { AddSceneTo(*choices.Add(kind, notInModes), kind, root.name); };
   choices.Add("nothing");  // twice, so that more stretches stay empty
   choices.Add("nothing");
-  AddSceneTo(*choices.Add("balloons"), "balloons", root.name);
-  if (!IsRamp(piece.shape) && piece.shape != Shape::Fork)
-    AddSceneTo(*choices.Add("flags", /*notInModes=*/chases), "flags", root.name);
-  if (!goesStraightOn) return;
-  AddSceneTo(*choices.Add("arch", /*notInModes=*/chases), "arch", root.name);
-  if (room.HasCrowd()) AddSceneTo(*choices.Add("crowd", /*notInModes=*/chases), "crowd", root.name);
-  if (IsInSiberia(piece.area)) AddSceneTo(*choices.Add("checkpoint"), "checkpoint", root.name);
-  if (room.verge) AddPatrol(*choices.Add("patrol", /*notInModes=*/int(TutorialRace)), piece, room, root.name);
+  addScene("balloons");
+  if (!IsRamp(piece.shape) && piece.shape != Shape::Fork) addScene("flags", /*notInModes=*/chases);
+
+  const bool isStraight = piece.shape == Shape::Straight || piece.shape == Shape::Crest || piece.shape == Shape::Dip;
+  if (!isStraight) return;
+  addScene("arch", /*notInModes=*/chases);
+  if (room.HasCrowd()) addScene("crowd", /*notInModes=*/chases);
+  if (IsInSiberia(piece.area)) addScene("checkpoint");
+  if (room.carDistance) AddPatrol(*choices.Add("patrol", /*notInModes=*/int(TutorialRace)), piece, root.name);
 }
 
 }  // namespace content

@@ -18,9 +18,9 @@ namespace {
 class Fires : Dressing {
  public:
   using Dressing::Dressing;
-  Owned<SceneObject> MakeRampFires();
-  Owned<SceneObject> MakeGasBurst();
-  Owned<SceneObject> MakeInferno();
+  Owned<SceneObject> MakeRampFires();  // on the posts at the end of a ramp
+  Owned<SceneObject> MakeGasBurst();   // a pipe that explodes ahead of the player, and keeps burning
+  Owned<SceneObject> MakeInferno();    // bowls on both sides of the road
 
  private:
   // Adds an event that happens when the player is `lead` metres away from a place.
@@ -28,57 +28,71 @@ class Fires : Dressing {
 };
 }  // namespace
 
-// ---- ramps and pipes
+// Angles of an effect whose particles rise, in degrees. Without a rotation, effects emit particles forward.
+static constexpr Vector3 upwards{-90, 0, 0};
 
-// Creates fires on the posts at the end of a ramp. They flare up if the player is fast enough to fly.
+// ---- ramps
+
 Owned<SceneObject> Fires::MakeRampFires() {
-  constexpr float height = 5.6f;                 // m from the road to the bowls
-  constexpr float behindRamp = jumpRampEnd + 6;  // z
+  constexpr float height = 5.6f;                 // m from the road to the posts' tops, which is the same for all ramps
+  constexpr float behindRamp = jumpRampEnd + 6;  // z; there, PositionAt doesn't add the ramp's height
   const Ref<TriggerParticles> fires = SceneObject::Create("fires", root.get())->Add<TriggerParticles>();
   for (float d : RampPosts(piece.rampProfile, /*isNarrow=*/!piece.ramp.empty())) {
     const Ref<ParticleSystem> fire = MakeEffect("truckFire", fires->object);
-    // PositionAt adds the ramp's height on the ramp, but not behind it. Bowls have the same height above the road on all ramps.
     Vector3 position = piece.PositionAt(rampPostZ, d);
     position.y = piece.PositionAt(behindRamp, d, height).y;
     fire->object->Transform()->SetLocalPosition(position);
-    fire->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
+    fire->object->Transform()->SetLocalEulerAngles(upwards);
     fires->m_ParticleEvents.push_back({fire});
   }
+
   const Ref<GenericEventNode> event = AddEventBefore(rampPostZ, /*lead=*/75);
-  event->audioEvent = "trackEvent/Flames";
-  event->audioSource = fires->m_ParticleEvents.back().ParticleSystem->object;  // the sound comes from one of the fires only
   event->triggerableTarget = fires;
-  event->OnlyTriggerIfExceedingSpeedRatio = true;
+  event->OnlyTriggerIfExceedingSpeedRatio = true;  // only for players who are fast enough to fly
   event->MinimumSpeedRatio = .6f;
   event->triggerOnce = false;  // the fires flare up again for a player who has to jump again
+  event->audioEvent = "trackEvent/Flames";
+  event->audioSource = fires->m_ParticleEvents.back().ParticleSystem->object;  // the sound comes from one of the fires only
   return std::move(root);
 }
 
 static const ResourceMaker rampFires("Track/RampFires/*", MakerOf(&Fires::MakeRampFires));
 
-// Makes a pipe beside the road explode ahead of the player. The pipe then keeps burning.
-Owned<SceneObject> Fires::MakeGasBurst() {
-  const float z = dice.Between(100, 130);
-  const Vector3 position = piece.PositionBeside(z, nearestPipe.x, nearestPipe.y + .2f);
-  const Ref<SceneObject> pipe = SceneObject::Create("pipe", root.get()), blast = SceneObject::Create("blast", pipe);
-  pipe->Transform()->SetLocalPosition(position);
+// ---- pipes
+
+static Ref<Triggerable> AddPipeBlast(SceneObject& pipe) {
+  const Ref<SceneObject> blast = SceneObject::Create("blast", &pipe);
   const Ref<ExplosionSpawner> explosion = blast->Add<ExplosionSpawner>();
   explosion->m_ExplosionTemplate = Resources::Load<Explosion>("Race/Explosion");
   explosion->m_TriggerOnEnable = true;
   explosion->m_Seed = 1;  // fixed, so that the explosion doesn't change the race's random numbers
-  const Ref<ParticleSystem> fire = MakeEffect("truckFire", pipe), smoke = MakeEffect("truckSmoke", pipe);
-  for (const Ref<ParticleSystem>& flames : {fire, smoke}) {
-    flames->object->Transform()->SetLocalEulerAngles({-60, 90, 0});  // towards the road
-    flames->object->Transform()->SetLocalScale(Vector3(1.6f));
+  const Ref<TriggerSceneObjectActivation> trigger = pipe.Add<TriggerSceneObjectActivation>();
+  trigger->m_Items = {{blast}};
+  return trigger;
+}
+
+static Ref<Triggerable> AddBurningGas(SceneObject& pipe) {
+  constexpr Vector3 towardsRoad{-60, 90, 0};  // degrees; the pipe is on the left of the road
+  const Ref<TriggerParticles> trigger = pipe.Add<TriggerParticles>();
+  for (const char* effect : {"truckFire", "truckSmoke"}) {
+    const Ref<ParticleSystem> particles = MakeEffect(effect, &pipe);
+    particles->object->Transform()->SetLocalEulerAngles(towardsRoad);
+    particles->object->Transform()->SetLocalScale(Vector3(1.6f));
+    trigger->m_ParticleEvents.push_back({particles});
   }
-  const Ref<TriggerSceneObjectActivation> startBlast = pipe->Add<TriggerSceneObjectActivation>();
-  startBlast->m_Items = {{blast}};
-  const Ref<TriggerParticles> startFire = pipe->Add<TriggerParticles>();
-  startFire->m_ParticleEvents = {{fire}, {smoke}};
-  const Ref<TriggerRelay> relay = pipe->Add<TriggerRelay>();
-  relay->m_Triggerables = {startBlast, startFire};
+  return trigger;
+}
+
+Owned<SceneObject> Fires::MakeGasBurst() {
+  const float z = dice.Between(100, 130);
+  const Ref<SceneObject> pipe = SceneObject::Create("pipe", root.get());
+  pipe->Transform()->SetLocalPosition(piece.PositionBeside(z, nearestPipe.x, nearestPipe.y + .2f));  // on top of the pipe
+  const Ref<Triggerable> blast = AddPipeBlast(*pipe), burningGas = AddBurningGas(*pipe);
+  const Ref<TriggerRelay> both = pipe->Add<TriggerRelay>();
+  both->m_Triggerables = {blast, burningGas};
+
   const Ref<GenericEventNode> event = AddEventBefore(z, /*lead=*/80);
-  event->triggerableTarget = relay;
+  event->triggerableTarget = both;
   event->audioEvent = "trackEvent/Explosion";
   event->audioSource = pipe;
   return std::move(root);
@@ -88,51 +102,61 @@ static const ResourceMaker gasBursts("Track/GasBurst/*", MakerOf(&Fires::MakeGas
 
 // ---- bowls of fire
 
-static constexpr float bowlHeight = 2.2f;  // m
+static constexpr float bowlBottom = 1.2f, bowlDepth = .6f;  // m
+
 static Owned<SceneObject> MakeFireBowl(const std::string&) {
-  const Brush iron{0x2E2A2C}, rim{0xB83A26};
+  const Brush iron{0x2E2A2C}, red{0xB83A26};
   Owned<SceneObject> root = SceneObject::CreateTemplate("bowl");
   root->Add<GroundAlign>()->yPaddingOnGroundPin = 0;
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
   constexpr float buried = 1;  // m of the foot below the ground
-  builder.Column({0, -buried, 0}, .34f, .2f, bowlHeight, 8, iron);
-  builder.Column({0, bowlHeight - buried, 0}, .25f, .85f, .6f, 12, iron, Ends::Open);
-  builder.Column({0, bowlHeight - .46f, 0}, .86f, .86f, .1f, 12, rim);
+  builder.Column({0, -buried, 0}, .34f, .2f, buried + bowlBottom, 8, iron);
+  builder.Column({0, bowlBottom, 0}, .25f, .85f, bowlDepth, 12, iron, Ends::Open);
+  builder.Column({0, 1.74f, 0}, .86f, .86f, .1f, 12, red);  // the rim
   AddPiece(*root, "shape", std::move(mesh))->castsShadow = true;
   return root;
 }
 
 static const ResourceMaker fireBowl("Track/FireBowl", &MakeFireBowl);
 
-// Creates bowls of fire on both sides, which flare up in pairs as the player passes.
+using BowlPair = std::array<Ref<SceneObject>, 2>;
+
+// Adds the flames of two bowls, which flare up some time after the trigger. delay: s
+static Ref<Triggerable> AddFlames(SceneObject& parent, const BowlPair& bowls, float delay) {
+  const Ref<TriggerDelay> trigger = SceneObject::Create("pair", &parent)->Add<TriggerDelay>();
+  const Ref<TriggerParticles> flames = trigger->object->Add<TriggerParticles>();
+  trigger->m_Delay = delay;
+  trigger->m_Triggerables = {flames};
+  for (const Ref<SceneObject>& bowl : bowls)
+    for (const char* effect : {"bowlFire", "bowlFlare"}) {
+      const Ref<ParticleSystem> fire = MakeEffect(effect, trigger->object);
+      fire->object->Transform()->SetLocalPosition(bowl->Transform()->Position() + Vector3(0, bowlBottom + bowlDepth, 0));
+      fire->object->Transform()->SetLocalEulerAngles(upwards);
+      const bool isSteady = fire->settings.loops;  // burns all the time
+      flames->m_ParticleEvents.push_back({.ParticleSystem = fire, .PlayOnCreation = isSteady});
+    }
+  return trigger;
+}
+
 Owned<SceneObject> Fires::MakeInferno() {
-  constexpr float first = 60, spacing = 24, offset = 9.7f;  // m
   constexpr int pairCount = 5;
+  constexpr float first = 60;           // z of the first pair
+  constexpr float spacing = 24;         // m between pairs
+  constexpr float roadDistance = 9.7f;  // m from the road's middle
+  constexpr float interval = .28f;      // s between the flares of two pairs, as in their sound; see TrackSounds.cpp
   const Ref<NodeTriggerer> inferno = SceneObject::Create("fires", root.get())->Add<NodeTriggerer>();
   inferno->m_NodeId = "inferno";
-  std::vector<std::array<Ref<SceneObject>, 2>> pairs;
+
+  std::vector<BowlPair> pairs;
   for (int i = 0; i < pairCount; ++i) {
     const float z = first + spacing * float(i);
-    const Ref<SceneObject> left = Put("Track/FireBowl", {.z = z, .d = -offset});
-    const Ref<SceneObject> right = Put("Track/FireBowl", {.z = z, .d = offset});
-    pairs.push_back({left, right});
+    pairs.push_back({Put("Track/FireBowl", {.z = z, .d = -roadDistance}), Put("Track/FireBowl", {.z = z, .d = roadDistance})});
   }
-  AlignToGround();
-  for (size_t i = 0; i < pairs.size(); ++i) {
-    const Ref<TriggerDelay> pair = SceneObject::Create("pair", inferno->object)->Add<TriggerDelay>();
-    pair->m_Delay = .28f * float(i);
-    const Ref<TriggerParticles> fires = pair->object->Add<TriggerParticles>();
-    for (const Ref<SceneObject>& bowl : pairs[i])
-      for (const char* flames : {"bowlFire", "bowlFlare"}) {
-        const Ref<ParticleSystem> fire = MakeEffect(flames, pair->object);
-        fire->object->Transform()->SetLocalPosition(bowl->Transform()->Position() + Vector3(0, bowlHeight - .4f, 0));
-        fire->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
-        fires->m_ParticleEvents.push_back({fire, /*PlayOnCreation=*/fire->settings.loops});  // the steady fire burns all the time
-      }
-    pair->m_Triggerables = {fires};
-    inferno->m_Triggerables.push_back(pair);
-  }
+  AlignToGround();  // moves the bowls, so the flames are added afterwards
+  for (int i = 0; i < pairCount; ++i)
+    inferno->m_Triggerables.push_back(AddFlames(*inferno->object, pairs[size_t(i)], /*delay=*/interval * float(i)));
+
   const Ref<GenericEventNode> event = AddEventBefore(first, /*lead=*/45);
   event->targetID = inferno->m_NodeId;
   event->audioEvent = "trackEvent/FireBowls";

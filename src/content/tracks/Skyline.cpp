@@ -4,8 +4,9 @@
 
 namespace content {
 
-static Vector3 PointAround(float angle, float distance, float h) {
-  return {std::sin(angle) * distance, h, std::cos(angle) * distance};
+// Returns a point around the camera. angle: radians, clockwise from the direction of the road; y: height in m
+static Vector3 PointAround(float angle, float distance, float y) {
+  return {std::sin(angle) * distance, y, std::cos(angle) * distance};
 }
 
 static void AddPlain(MeshBuilder& builder, const Landscape& landscape) {
@@ -22,12 +23,15 @@ static void AddPlain(MeshBuilder& builder, const Landscape& landscape) {
 // Adds towers in two clusters, one of them ahead, for a skyline with a peak.
 static void AddTowers(MeshBuilder& builder, const Landscape& landscape, Dice& dice) {
   struct Cluster {
-    float middle, width;  // radians around the viewer
+    float middle, width;  // angles, see PointAround
+
+    // Returns how close towers are to the middle, from 0 to 1.
     float Closeness(float angle) const { return std::exp(-std::pow((angle - middle) / width, 2.f)); }
   };
   constexpr Cluster ahead{.middle = .22f, .width = .16f}, aside{.middle = -.55f, .width = .14f};
   constexpr float minSkyscraper = 150;  // m; higher towers get a narrower top
-  for (int i = 0; i < 120; ++i) {
+  constexpr int towers = 120;
+  for (int i = 0; i < towers; ++i) {
     // A third of the towers stands anywhere, and a third in each cluster.
     float angle = 0;
     if (i % 3 == 0) {
@@ -58,28 +62,29 @@ static void AddPeaks(MeshBuilder& builder, const Landscape& landscape, Dice& dic
   }
 }
 
-// Adds two ranges of hills, the further one higher.
-static void AddHills(MeshBuilder& builder, const Landscape& landscape) {
+namespace {
+struct HillRange {
+  float distance;  // m from the camera to the crest
+  float height;    // factor on the landscape's usual height
+  float noiseY;    // place in the noise; differs between ranges, so that their hills differ
+};
+}  // namespace
+
+// Adds a range of hills all around. Its foot is nearer than its crest, and below the plain.
+static void AddHills(MeshBuilder& builder, const Landscape& landscape, const HillRange& range) {
   constexpr int facets = 96;
-  builder.SetOrigin(Vector3(0));
-  for (const bool isFurther : {false, true}) {
-    const float distance = isFurther ? 2600.f : 1700.f;
-    const float height = landscape.skylineHeight * (isFurther ? 1.5f : .75f);
-    const auto crest = [&](int i) {
-      const float t = float(i % facets) / float(facets);
-      const float partOfNoise = isFurther ? 9 : 0;  // another part of the noise for each range, so that their hills differ
-      const float hills = Noise(t * 22, partOfNoise, /*seed=*/6), bumps = Noise(t * 55, 3, /*seed=*/1);  // 22 hills, 55 bumps
-      const float n = hills * .5f + bumps * .25f + .5f;
-      return height * (.3f + .7f * n);
-    };
-    for (int i = 0; i < facets; ++i) {
-      const float a = fullTurn * float(i) / float(facets);
-      const float b = fullTurn * float(i + 1) / float(facets);
-      builder.Quad(PointAround(a, distance * .8f, landscape.height - 5), PointAround(a, distance, landscape.height + crest(i)),
-          PointAround(b, distance, landscape.height + crest(i + 1)), PointAround(b, distance * .8f, landscape.height - 5),
-          landscape.skyline);
-    }
-  }
+  constexpr float hillCount = 22, bumpCount = 55;  // around the camera
+  const auto pointAt = [&](int facet, float distance, float y) {
+    return PointAround(fullTurn * float(facet) / float(facets), distance, landscape.height + y);
+  };
+  const auto foot = [&](int facet) { return pointAt(facet, range.distance * .8f, -5); };
+  const auto crest = [&](int facet) {
+    const float turn = float(facet % facets) / float(facets);  // 0 to 1
+    const float hills = Noise(turn * hillCount, range.noiseY, /*seed=*/6), bumps = Noise(turn * bumpCount, 3, /*seed=*/1);
+    const float shape = hills * .5f + bumps * .25f + .5f;
+    return pointAt(facet, range.distance, landscape.skylineHeight * range.height * (.3f + .7f * shape));
+  };
+  for (int i = 0; i < facets; ++i) builder.Quad(foot(i), crest(i), crest(i + 1), foot(i + 1), landscape.skyline);
 }
 
 Owned<Mesh> MakeSkyline(Area area) {
@@ -96,7 +101,8 @@ Owned<Mesh> MakeSkyline(Area area) {
       BreakFacets(*mesh);
       break;
     case Horizon::Hills:
-      AddHills(builder, landscape);
+      AddHills(builder, landscape, {.distance = 1700, .height = .75f, .noiseY = 0});
+      AddHills(builder, landscape, {.distance = 2600, .height = 1.5f, .noiseY = 9});
       // From afar only the outline matters, so each face is lit like the whole slope.
       for (Vertex& vertex : mesh->vertices) vertex.normal = Normalized(vertex.normal + Vector3(0, 4, 0));
       break;

@@ -1,7 +1,7 @@
 #include "content/tracks/Welcome.h"
 #include "content/race/Gates.h"
 #include "content/tracks/Course.h"
-#include "content/tracks/Salutes.h"
+#include "content/tracks/Fireworks.h"
 #include "content/tracks/Scheme.h"
 #include "engine/particles/ParticleSystem.h"
 #include "game/boot/QualityEnabled.h"
