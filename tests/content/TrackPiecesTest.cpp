@@ -111,7 +111,7 @@ TEST(TrackPieces, LampLightIsContinuousBetweenPieces) {
 TEST(TrackPieces, LampLightIsContinuousAtTransitions) {
   for (const Area area : All<Area>()) {
     const Piece neighbor = MakePiece(area, Shape::Straight, 1);
-    const Piece from = MakeTransition(area, Area::Docks, 1), to = MakeTransition(Area::Docks, area, 1);
+    const Piece from = MakeTransition(area, Area::Docks), to = MakeTransition(Area::Docks, area);
     EXPECT_LT(LightDifference(from, Vector3Zero, neighbor), maxLightDifference) << "from " << CodeOf(area);
     EXPECT_LT(LightDifference(to, to.exit, neighbor), maxLightDifference) << "to " << CodeOf(area);
   }

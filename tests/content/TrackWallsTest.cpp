@@ -167,7 +167,7 @@ TEST(TrackPieces, NoSkyIsSeenThroughTheRimOfATunnel) {
   constexpr float mouth = 60;        // z, see Course::LayOutTransition
   constexpr float middleHeight = 2;  // m; of the arch, see Portal::center in TransitionProps.cpp
   constexpr float farAway = 1000;    // m
-  const Piece piece = MakeTransition(Area::Industry, Area::Quarry, 1);
+  const Piece piece = MakeTransition(Area::Industry, Area::Quarry);
   for (Mesh* visible : {piece.road.get(), piece.land.get(), piece.scenery.get()}) AddCollider(*visible);
   const Vector3 eye = piece.PositionAt(mouth - 15, 0, eyeHeight);
   for (const SectionPoint& point : StyleOf(Area::Tunnel).right)

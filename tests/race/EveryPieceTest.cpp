@@ -14,7 +14,7 @@ TEST_P(DISABLED_EveryPiece, IsDrivenWithoutFallsAndStandstills) {
   if (!content::CanBeIn(area, shape)) GTEST_SKIP();
   WholeRace session;
   session.rules.level = EndlessLevelOf(area);
-  for (int variant = 0; variant < content::VariantsOf(shape); ++variant)  // the road repeats all variants
+  for (int variant = 1; variant <= content::VariantsOf(shape); ++variant)  // the road repeats all variants
     TrackManager::overrideTrackPieces.push_back(content::PieceName(area, shape, variant));
   session.Start();
 

@@ -100,7 +100,7 @@ static RoadChoice ParseRoadChoice(const std::string& text) {
 
 // Places a piece with a straight piece before it and, unless it is a transition, another straight piece behind it.
 static Ref<TrackPiece> PlaceBetweenStraights(const std::string& name, content::Area area) {
-  const std::string straight = content::PieceName(area, content::Shape::Straight, /*variant=*/0);
+  const std::string straight = content::PieceName(area, content::Shape::Straight, /*variant=*/1);
   const Ref<TrackPiece> before = PlacePiece(straight, -content::LoadPiece(straight).exit);
   const Ref<TrackPiece> piece = PlacePiece(name, before->Exit->Position());
   const bool isTransition = name.find("transition") != name.npos;  // leads to another area

@@ -1,7 +1,7 @@
 // Birds that sit beside a road and fly up as the player approaches.
 #include "content/effects/Effects.h"
 #include "content/tracks/Dressing.h"
-#include "content/tracks/PieceNodes.h"
+#include "content/tracks/PieceTemplateParts.h"
 #include "engine/storage/ResourceMaker.h"
 #include "engine/storage/Resources.h"
 #include "game/race/effects/SDKTriggeredEmitter.h"

@@ -102,7 +102,7 @@ class RoadMaker {
   bool IsOpenRoadDue() const;
   bool DrawSweep();
 
-  // The variant of that shape. Like PieceName, these functions count letters from 0 on.
+  // The letter of that shape's variant in the piece's name: 0 for "A", which is variant 1.
   int DrawLetter(Shape shape);
   int DrawUsualLetter(Shape shape);
   int DrawSweepLetter();
@@ -155,7 +155,7 @@ void RoadMaker::AddPiece() {
   if (IsDull(shape) && wasDullLongEnough) shape = ReplacementFor(shape);
   if (shape == Jump && CanLeap()) shape = Leap;  // the large ramp replaces a small one
   NotePiece(shape);
-  pieces.push_back(PieceName(CurrentArea(), shape, DrawLetter(shape)));
+  pieces.push_back(PieceName(CurrentArea(), shape, DrawLetter(shape) + 1));
   progress.Add(TimeFor(shape), LengthInPieces(shape));
 }
 
@@ -282,7 +282,7 @@ bool RoadMaker::DrawSweep() {
 // Draws a variant that differs from the last piece.
 int RoadMaker::DrawLetter(Shape shape) {
   const int letter = shape == Sweep ? DrawSweepLetter() : DrawUsualLetter(shape);
-  if (PieceName(CurrentArea(), shape, letter) != pieces.back()) return letter;
+  if (PieceName(CurrentArea(), shape, letter + 1) != pieces.back()) return letter;
   const int step = shape == Sweep ? usualVariants : 1;  // the same sweep to the other side, or the next variant
   return (letter + step) % VariantsOf(shape);
 }
@@ -291,9 +291,9 @@ int RoadMaker::DrawUsualLetter(Shape shape) {
   const int choice = dice.Pick(usualVariants);
   if (shape != Jump) return choice;
   ++rampCount;
-  if (rampCount <= kind.wideRamps) return choice;  // for further ramps, see RoadKind::wideRamps
+  if (rampCount <= kind.wideRamps) return choice;
   const NarrowRamp nextSide = rampCount % 2 == 0 ? NarrowRamp::Left : NarrowRamp::Right;
-  return usualVariants + int(kind.wideRamps == 0 ? NarrowRamp::Middle : nextSide);
+  return usualVariants + int(kind.isNarrowRampInMiddle ? NarrowRamp::Middle : nextSide);
 }
 
 int RoadMaker::DrawSweepLetter() {

@@ -27,7 +27,7 @@ static void LayOutFixed(TrackManager& track, const LevelName& name, uint32_t see
   track.fixedTrackPieceIDSequence = LayOutRoad(name, seed);
   Area end = name.areas.back();
   if (name.Has("NoseDive")) {  // this level continues to a plane on the frozen shore
-    const std::string tunnel = TransitionName(end, Area::Ice), straight = PieceName(Area::Ice, Shape::Straight, 0);
+    const std::string tunnel = TransitionName(end, Area::Ice), straight = PieceName(Area::Ice, Shape::Straight, /*variant=*/1);
     for (const std::string& id : {tunnel, straight, AirstripOf(Area::Ice)}) track.fixedTrackPieceIDSequence.push_back(id);
     end = Area::Ice;
   }

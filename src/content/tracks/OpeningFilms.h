@@ -1,6 +1,6 @@
 #pragma once
 #include <vector>
-#include "content/tracks/PieceNodes.h"
+#include "content/tracks/PieceTemplateParts.h"
 
 namespace KovraEngine {
 class RSCameraRig;

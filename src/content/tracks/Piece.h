@@ -136,6 +136,6 @@ struct Piece {
 Piece MakePiece(Area area, Shape shape, uint32_t variant);
 
 // Makes a piece from one area into another, through a short tunnel in which the light can change, too.
-Piece MakeTransition(Area from, Area to, uint32_t variant);
+Piece MakeTransition(Area from, Area to);
 
 }  // namespace content

@@ -1,4 +1,5 @@
-// The ground of a piece of track: the road, its sides, and the colliders around them.
+// The ground of a piece of track: the road, its sides, and the colliders around them. The ground consists of bands (see Bands.h).
+// Each lies between two lines that run along the road.
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -9,10 +10,9 @@ namespace content {
 
 // ---- the road
 
-static constexpr int roadStrips = 6;
+static constexpr int roadStrips = 6;  // as many as narrow ramps need, which have borders at their feet, edges and middle
 
-// Returns the borders of the strips that the road consists of, in m to the right of its middle. Six strips are needed for narrow
-// ramps, which have borders at their feet, edges and middle.
+// Returns the borders of the road's strips, in m to the right of its middle.
 static std::array<float, roadStrips + 1> StripBorders(const Course& course, float z) {
   const float halfWidth = course.HalfWidth(z);
   if (course.hasNarrowRamp) {
@@ -25,135 +25,169 @@ static std::array<float, roadStrips + 1> StripBorders(const Course& course, floa
   return borders;
 }
 
-void AddRoadSurface(Piece& piece, const Course& course, const Brush& surface, float from, float to) {
-  for (size_t strip = 0; strip < roadStrips; ++strip) {
-    const auto borderLine = [&](size_t border) {
-      return RoadLine([&course, border](float z) {
-        const float d = StripBorders(course, z)[border];
-        return course.At(z, d, course.RampHeight(z, d));
-      });
-    };
-    AddBand(*piece.road, course, borderLine(strip), borderLine(strip + 1), surface, from, to, [&](float z, bool isRight) {
-      // What surface.frag needs: m from the middle, m along the road, half width between the edge lines, and arrows.
-      const float d = StripBorders(course, z)[strip + size_t(isRight)];
-      return Vector4(d, z, course.PaintedHalfWidth(z), course.ArrowDirection(z));
-    });
-  }
-}
-
-// ---- its sides
-
-// Adds the collider of the land beyond the walls. It begins a step away from the wall, so that cars on the road never touch it.
-// Water has no collider, since cars can't drive on it.
-static void AddOutside(Piece& piece, const Course& course, const AreaStyle& areaStyle, float side, float from, float to) {
-  if (areaStyle.closed) return;
-  constexpr float gap = 2, maxDistance = 150;  // m
-  const std::vector<SectionPoint>& section = areaStyle.Section(side);
-  const auto groundLine = [&](float distance) {
-    return RoadLine([&course, &areaStyle, d = side * distance](float z) {
-      const float widened = course.Widened(z, d);
-      return course.At(z, widened, course.GroundHeight(areaStyle, z, widened));
+void AddRoadSurface(Piece& piece, const Course& course, const Stretch& stretch) {
+  const auto borderLine = [&](size_t border) {
+    return RoadLine([&course, border](float z) {
+      const float d = StripBorders(course, z)[border];
+      return course.At(z, d, course.RampHeight(z, d));
     });
   };
-  const int wall = areaStyle.WallIndex(side);
-  float inner = section[wall].d + gap;
-  for (int i = wall + 1; i < int(section.size()) && inner < maxDistance; ++i) {
-    const float outer = std::min(section[i].d, maxDistance);
-    if (outer <= inner) continue;
-    if (section[i].brush.surface != Surface::Water)
-      AddBandOnSide(*piece.outside, course, side, groundLine(inner), groundLine(outer), invisible, from, to);
-    inner = outer;
+  for (size_t strip = 0; strip < roadStrips; ++strip) {
+    const BandDetail detail = [&](float z, bool isRight) {  // see Surface::Road
+      const float d = StripBorders(course, z)[strip + size_t(isRight)];
+      return Vector4(d, z, course.PaintedHalfWidth(z), course.ArrowDirection(z));
+    };
+    AddBand(*piece.road, course, borderLine(strip), borderLine(strip + 1), stretch.style.road, stretch.from, stretch.to, detail);
   }
 }
 
-// Returns Vertex::detail of a corner on the strip that ends at a point of the cross-section.
-static Vector4 DetailOfStrip(const Course& course, const std::vector<SectionPoint>& section, int index, float z, bool isOuter) {
-  const SectionPoint& point = section[index];
-  const bool isFirst = index == 0;  // the first strip begins at the road's edge; a width of 1 m is close enough for its pattern
-  const float width = isFirst ? 1 : point.d - section[index - 1].d;
-  const float height = isFirst ? point.h : point.h - section[index - 1].h;
+// ---- the land or the vault beside the road
+
+namespace {
+// Builds one side of the road in strips. Each strip ends at a point of the area's cross-section.
+class Roadside {
+ public:
+  Roadside(Piece& piece, const Course& course, const Stretch& stretch, float side)
+      : piece(piece), course(course), stretch(stretch), side(side) {}
+  void AddStrips() const;
+  void AddOutside() const;  // adds the collider of the land beyond the wall
+
+ private:
+  void Add(Mesh& mesh, const RoadLine& inner, const RoadLine& outer, const Brush& brush, const BandDetail& detail = nullptr) const {
+    AddBandOnSide(mesh, course, side, inner, outer, brush, stretch.from, stretch.to, detail);
+  }
+  RoadLine RoadEdge() const;
+  RoadLine OuterLine(int strip) const;        // end of a strip
+  RoadLine GroundLine(float distance) const;  // distance: m from the road's middle
+  // These functions return Vertex::detail.
+  Vector4 DetailOfStrip(int strip, float z, bool isOuter) const;
+  Vector4 DetailOfSecondRoad(int strip, float z, bool isRight) const;
+
+  Piece& piece;
+  const Course& course;
+  const Stretch& stretch;
+  const float side;
+  const std::vector<SectionPoint>& section = stretch.style.Section(side);
+  const int wall = stretch.style.WallIndex(side);  // the last strip before the wall, up to which cars can drive
+};
+}  // namespace
+
+// Returns the height of a ramp at the road's edge. Narrow ramps don't reach the edge.
+static float RampHeightAtEdge(const Course& course, float z) { return course.RampHeight(z, Course::halfRoadWidth); }
+
+RoadLine Roadside::RoadEdge() const {
+  return [this](float z) { return course.At(z, side * course.HalfWidth(z), RampHeightAtEdge(course, z)); };
+}
+
+RoadLine Roadside::OuterLine(int strip) const {
+  const bool risesWithRamp = strip < Course::CornersOnRamp(stretch.style, side);
+  return [this, strip, risesWithRamp](float z) {
+    const float lift = risesWithRamp ? RampHeightAtEdge(course, z) : 0;
+    return course.Corner(stretch.style, side, strip, z, lift);
+  };
+}
+
+Vector4 Roadside::DetailOfStrip(int strip, float z, bool isOuter) const {
+  const SectionPoint& point = section[strip];
+  const bool isFirst = strip == 0;
+  constexpr float firstWidth = 1;  // m; roughly, since the first strip begins at the road's edge, whose place varies
+  const float width = isFirst ? firstWidth : point.d - section[strip - 1].d;
+  const float height = isFirst ? point.h : point.h - section[strip - 1].h;
   const float across = isOuter ? std::hypot(width, height) : 0;
-  const float surfaceValue = point.brush.c;  // its meaning depends on the surface, see Surface
-  if (point.brush.surface != Surface::Kerb) return {across, z, surfaceValue, point.h};
+  if (point.brush.surface != Surface::Kerb) return {across, z, point.brush.c, point.h};
+
   // Kerbs are only coloured in bends.
-  constexpr float minCurvature = .003f, colorPerCurvature = 300;
+  constexpr float minCurvature = .003f;  // radians a meter; a radius of 333 m
+  constexpr float colorPerCurvature = 300;
   const float color = std::clamp((std::abs(course.Curvature(z)) - minCurvature) * colorPerCurvature, 0.f, 1.f);
   return {across, z, color, point.h};
 }
 
-// Returns Vertex::detail of a corner on a second road beside the main road. Its x is measured from the middle of the second road.
-static Vector4 DetailOfSecondRoad(const std::vector<SectionPoint>& section, int index, float z, bool isRight) {
-  const float halfWidth = (section[index].d - section[index - 1].d) / 2;
+// A second road beside the main one has a middle line of its own.
+Vector4 Roadside::DetailOfSecondRoad(int strip, float z, bool isRight) const {
+  const float halfWidth = (section[strip].d - section[strip - 1].d) / 2;
   return {isRight ? halfWidth : -halfWidth, z, halfWidth, 0};
 }
 
-// Returns the roof, lowered by what hangs from it: lamps, pipes and ribs. The camera stays below that.
+// Returns a line of the roof, lowered by what hangs from it: lamps, pipes and ribs. The camera stays below them.
 static RoadLine BelowLamps(RoadLine roof) {
   constexpr float hanging = 1;  // m
   return [roof = std::move(roof)](float z) { return roof(z) - Vector3(0, hanging, 0); };
 }
 
-void AddRoadside(Piece& piece, const Course& course, const AreaStyle& areaStyle, float side, float from, float to) {
-  const std::vector<SectionPoint>& section = areaStyle.Section(side);
-  const int wall = areaStyle.WallIndex(side), cornersOnRamp = Course::CornersOnRamp(areaStyle, side);
-  // Height of a ramp at the road's edge; 0 for narrow ramps, which don't reach the edge.
-  const auto rampAtEdge = [&](float z) { return course.RampHeight(z, Course::halfRoadWidth); };
-  const RoadLine roadEdge = [&](float z) { return course.At(z, side * course.HalfWidth(z), rampAtEdge(z)); };
-  const auto cornerLine = [&](int index) {
-    return RoadLine([&, index](float z) {
-      return course.Corner(areaStyle, side, index, z, /*lift=*/index < cornersOnRamp ? rampAtEdge(z) : 0);
-    });
-  };
-
-  // Each point of the section ends one strip.
-  for (int i = 0; i < int(section.size()); ++i) {
-    const Brush& brush = section[i].brush;
-    const RoadLine inner = i > 0 ? cornerLine(i - 1) : roadEdge, outer = cornerLine(i);
+void Roadside::AddStrips() const {
+  for (int strip = 0; strip < int(section.size()); ++strip) {
+    const Brush& brush = section[strip].brush;
     const BandDetail detail = [&](float z, bool isRight) {
-      if (brush.surface == Surface::Road) return DetailOfSecondRoad(section, i, z, isRight);
+      if (brush.surface == Surface::Road) return DetailOfSecondRoad(strip, z, isRight);
       const bool isOuter = isRight == (side > 0);
-      return DetailOfStrip(course, section, i, z, isOuter);
+      return DetailOfStrip(strip, z, isOuter);
     };
-    Mesh& mesh = i <= wall ? *piece.road : *piece.land;
-    AddBandOnSide(mesh, course, side, inner, outer, brush, from, to, detail);
-
-    const bool isRoof = areaStyle.closed && i > wall;
-    if (isRoof) AddBandOnSide(*piece.roof, course, side, BelowLamps(inner), BelowLamps(outer), invisible, from, to);
+    const RoadLine inner = strip > 0 ? OuterLine(strip - 1) : RoadEdge(), outer = OuterLine(strip);
+    const bool isBeyondWall = strip > wall;
+    Add(isBeyondWall ? *piece.land : *piece.road, inner, outer, brush, detail);
+    if (stretch.style.closed && isBeyondWall) Add(*piece.roof, BelowLamps(inner), BelowLamps(outer), invisible);
   }
-  AddOutside(piece, course, areaStyle, side, from, to);
+}
+
+RoadLine Roadside::GroundLine(float distance) const {
+  return [this, d = side * distance](float z) {
+    const float widened = course.Widened(z, d);
+    return course.At(z, widened, course.GroundHeight(stretch.style, z, widened));
+  };
+}
+
+void Roadside::AddOutside() const {
+  constexpr float gap = 2;            // m from the wall, so that cars on the road never touch the collider
+  constexpr float maxDistance = 150;  // m
+  float inner = section[wall].d + gap;
+  for (int strip = wall + 1; strip < int(section.size()) && inner < maxDistance; ++strip) {
+    const float outer = std::min(section[strip].d, maxDistance);
+    if (outer <= inner) continue;
+    const bool canBeDrivenOn = section[strip].brush.surface != Surface::Water;
+    if (canBeDrivenOn) Add(*piece.outside, GroundLine(inner), GroundLine(outer), invisible);
+    inner = outer;
+  }
+}
+
+void AddRoadside(Piece& piece, const Course& course, const Stretch& stretch, float side) {
+  const Roadside roadside(piece, course, stretch, side);
+  roadside.AddStrips();
+  if (!stretch.style.closed) roadside.AddOutside();
 }
 
 // ---- walls, which are colliders
 
-static constexpr float belowRoad = -1;  // m; where walls begin
+static constexpr float wallBottom = -1;  // m above the road
 
-void AddWallColliders(Piece& piece, const Course& course, const AreaStyle& areaStyle, float from, float to) {
+void AddWallColliders(Piece& piece, const Course& course, const Stretch& stretch) {
   constexpr float highestFlight = 16;  // m
-  const float height = areaStyle.wallHeight;
+  const float wallTop = stretch.style.wallHeight;
   for (float side : {-1.f, 1.f}) {
+    const float distance = stretch.style.WallDistance(side);
     const auto line = [&](float h) {
-      return RoadLine(
-          [&course, side, d = areaStyle.WallDistance(side), h](float z) { return course.At(z, side * course.Widened(z, d), h); });
+      return RoadLine([&course, side, distance, h](float z) { return course.At(z, side * course.Widened(z, distance), h); });
     };
-    AddBandOnSide(*piece.walls, course, side, line(belowRoad), line(height), invisible, from, to);
-    if (areaStyle.closed || height >= highestFlight) continue;
-    AddBandOnSide(*piece.aboveWalls, course, side, line(height), line(highestFlight), invisible, from, to);
+    const auto addWall = [&](Mesh& mesh, float bottom, float top) {
+      AddBandOnSide(mesh, course, side, line(bottom), line(top), invisible, stretch.from, stretch.to);
+    };
+    addWall(*piece.walls, wallBottom, wallTop);
+    if (!stretch.style.closed && wallTop < highestFlight) addWall(*piece.aboveWalls, wallTop, highestFlight);
   }
 }
 
-// Adds two walls that converge towards the mouth of a tunnel, where the road before it has a wider verge.
 void AddFunnel(Piece& piece, const Course& course, float from, float to) {
   constexpr float visibleHeight = 1.2f, solidHeight = 8;  // m
-  const AreaStyle& tube = StyleOf(Area::Tunnel);
+  const AreaStyle& tunnel = StyleOf(Area::Tunnel);
   for (float side : {-1.f, 1.f}) {
-    const float outerDistance = course.style.WallDistance(side), tubeDistance = tube.WallDistance(side);
-    if (outerDistance <= tubeDistance) continue;
+    const float startDistance = course.style.WallDistance(side), endDistance = tunnel.WallDistance(side);
+    if (startDistance <= endDistance) continue;  // the road's walls are as close as those of the tunnel
     const auto line = [&](float h) {
       return RoadLine(
-          [=, &course](float z) { return course.At(z, side * Lerp(outerDistance, tubeDistance, (z - from) / (to - from)), h); });
+          [=, &course](float z) { return course.At(z, side * Lerp(startDistance, endDistance, (z - from) / (to - from)), h); });
     };
-    AddBandOnSide(*piece.walls, course, side, line(belowRoad), line(solidHeight), invisible, from, to);
-    AddBandOnSide(*piece.scenery, course, side, line(belowRoad), line(visibleHeight), {0xC9C2B4, Surface::Ground}, from, to);
+    AddBandOnSide(*piece.walls, course, side, line(wallBottom), line(solidHeight), invisible, from, to);
+    AddBandOnSide(*piece.scenery, course, side, line(wallBottom), line(visibleHeight), {0xC9C2B4, Surface::Ground}, from, to);
   }
 }
 

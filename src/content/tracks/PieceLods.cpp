@@ -9,35 +9,40 @@ namespace content {
 namespace {
 enum class GroundPart { Road, Land };
 
-// What a corner of the ground looks like. Light and paint are scaled: a difference of 1 is as noticeable as a distance of 1 m.
+// What a corner of the ground looks like. Light is scaled: a difference of 1 is as noticeable as a distance of 1 m.
 struct CornerAppearance {
   Vector3 position;
   Vector3 lampLight;
   float skyLight;
 };
 struct RowAppearance {
-  float arrowDirection;  // direction of the arrows on the road (see Course::ArrowDirection), times its weight
+  float arrowDirection = 0;  // of the arrows on the road, scaled like the light; see Course::ArrowDirection
   std::vector<CornerAppearance> corners;
 };
 }  // namespace
 
-static RowAppearance AppearanceAt(float z, GroundPart part, const Course& course, const std::vector<Lamp>& lamps) {
-  constexpr float maxDistance = 100;                 // m to the side; land beyond it is too far away to show details
-  constexpr float lightWeight = 5, paintWeight = 2;  // see CornerAppearance
+static CornerAppearance AppearanceOf(
+    const Vector3& corner, const Vector3& eye, const Course& course, const std::vector<Lamp>& lamps) {
+  constexpr float lightWeight = 5;  // see CornerAppearance
+  const Vector3 facing = Normalized(eye - corner);
+  const Vector3 storedLight = glm::min(LampLight(lamps, corner, facing) * .5f, 1.f);  // at half strength, as BakeLight stores it
+  return {.position = corner, .lampLight = storedLight * lightWeight, .skyLight = SkyVisibility(course, corner) * lightWeight};
+}
+
+static RowAppearance AppearanceOfRow(float z, GroundPart part, const Course& course, const std::vector<Lamp>& lamps) {
+  constexpr float maxDistance = 100;  // m to the side; land beyond it is too far away to show details
+  constexpr float arrowWeight = 2;    // see RowAppearance
   const bool isRoad = part == GroundPart::Road;
-  RowAppearance appearance{.arrowDirection = isRoad ? course.ArrowDirection(z) * paintWeight : 0};
-  const Vector3 eye = course.At(z, 0, 4);  // faces are turned roughly towards a camera over the road
+  RowAppearance appearance;
+  if (isRoad) appearance.arrowDirection = course.ArrowDirection(z) * arrowWeight;
+
+  const Vector3 eye = course.At(z, 0, 4);  // a camera over the road, towards which the faces are roughly turned
   for (float side : {-1.f, 1.f}) {
     const std::vector<SectionPoint>& section = course.style.Section(side);
     const int wall = course.style.WallIndex(side);
     const int first = isRoad ? 0 : wall, end = isRoad ? wall + 1 : int(section.size());
-    for (int i = first; i < end && section[i].d < maxDistance; ++i) {
-      const Vector3 corner = course.Corner(course.style, side, i, z);
-      const Vector3 light = LampLight(lamps, corner, Normalized(eye - corner));
-      appearance.corners.push_back({.position = corner,
-          .lampLight = glm::min(light * .5f, 1.f) * lightWeight,  // at half strength, as BakeLight stores it
-          .skyLight = SkyVisibility(course, corner) * lightWeight});
-    }
+    for (int i = first; i < end && section[i].d < maxDistance; ++i)
+      appearance.corners.push_back(AppearanceOf(course.Corner(course.style, side, i, z), eye, course, lamps));
   }
   return appearance;
 }
@@ -55,10 +60,10 @@ static bool IsBetween(
   return true;
 }
 
-// Returns fewer rows, which still show the ground within `tolerance` metres of all rows.
+// Returns the z of fewer rows. Between these, the ground looks as with all rows, within a tolerance in m.
 static std::vector<float> SimplifyRows(
     float tolerance, const std::vector<float>& allRows, const std::vector<RowAppearance>& appearances) {
-  const auto isStraight = [&](size_t from, size_t to) {
+  const auto canSkipBetween = [&](size_t from, size_t to) {
     for (size_t row = from + 1; row < to; ++row) {
       const float fraction = (allRows[row] - allRows[from]) / (allRows[to] - allRows[from]);
       if (!IsBetween(appearances[row], appearances[from], appearances[to], fraction, tolerance)) return false;
@@ -69,38 +74,45 @@ static std::vector<float> SimplifyRows(
   size_t from = 0;
   while (from + 1 < allRows.size()) {
     size_t to = from + 1;
-    while (to + 1 < allRows.size() && isStraight(from, to + 1)) ++to;
+    while (to + 1 < allRows.size() && canSkipBetween(from, to + 1)) ++to;
     kept.push_back(allRows[to]);
     from = to;
   }
   return kept;
 }
 
+// Builds the road or the land again, with the rows of another course.
+static Owned<Mesh> MakeGround(GroundPart part, const Course& course, const std::vector<Lamp>& lamps) {
+  Piece ground = EmptyPiece();
+  const Stretch wholePiece{course.style, 0, course.length};
+  AddRoadSurface(ground, course, wholePiece);
+  for (float side : {-1.f, 1.f}) AddRoadside(ground, course, wholePiece, side);  // adds to the road and to the land
+  Owned<Mesh> mesh = std::move(part == GroundPart::Road ? ground.road : ground.land);
+  FinishMesh(*mesh, course, lamps);
+  return mesh;
+}
+
 // Adds the levels of detail of the road or the land. The rows at both ends stay, so that no gap opens to the next piece.
 static void AddLodsTo(Mesh& mesh, GroundPart part, const Course& course, const std::vector<Lamp>& lamps) {
-  // A level of detail is only kept if it has at most this share of the previous level's rows. Otherwise it isn't worth its memory.
+  // A level of detail is only worth its memory if it has at most this share of the previous level's rows.
   constexpr float maxRatio = .7f;
+  // The renderer draws a level once its grid is smaller than a few pixels. This factor delays the change, since the ground's edge
+  // stands out against the sky.
+  constexpr float delay = 1.5f;
   std::vector<RowAppearance> appearances;
-  for (float z : course.rows) appearances.push_back(AppearanceAt(z, part, course, lamps));
+  for (float z : course.rows) appearances.push_back(AppearanceOfRow(z, part, course, lamps));
+
   Mesh* previous = &mesh;
   size_t rowCount = course.rows.size();
-  for (float tolerance : {.2f, .5f, 1.2f}) {
+  for (float tolerance : {.2f, .5f, 1.2f}) {  // m
     Course coarse = course;
     coarse.rows = SimplifyRows(tolerance, course.rows, appearances);
     if (float(coarse.rows.size()) > float(rowCount) * maxRatio) continue;
     rowCount = coarse.rows.size();
 
-    // The following functions create both the road and the land. Only the part that `part` selects is kept.
-    Piece ground = EmptyPiece();
-    AddRoadSurface(ground, coarse, coarse.style.road, 0, coarse.length);
-    for (float side : {-1.f, 1.f}) AddRoadside(ground, coarse, coarse.style, side, 0, coarse.length);
-    Owned<Mesh>& copy = part == GroundPart::Road ? ground.road : ground.land;
-    FinishMesh(*copy, coarse, lamps);
-    // The renderer draws a copy once its grid is smaller than a few pixels. The factor delays this, since the ground's edge stands
-    // out against the sky.
-    copy->gridSize = tolerance * 1.5f;
-    previous->nextLod = std::move(copy);
+    previous->nextLod = MakeGround(part, coarse, lamps);
     previous = previous->nextLod.get();
+    previous->gridSize = tolerance * delay;
   }
 }
 
@@ -112,31 +124,40 @@ void AddGroundLods(Piece& piece, const Course& course) {
 
 // ---- the scenery: copies without thin parts
 
+static bool IsThinnerThan(float thickness, const Vector3& a, const Vector3& b, const Vector3& c) {
+  const Vector3 ab = b - a, ac = c - a;
+  const float longestSide = std::max({Magnitude(ab), Magnitude(ac), Magnitude(ac - ab)});
+  const float doubleArea = Magnitude(Cross(ab, ac));  // the longest side times the triangle's height above it
+  return doubleArea < thickness * longestSide;
+}
+
+// Returns the triangles that remain without thin parts. Lamps stay, since they are visible from any distance.
+static std::vector<uint32_t> TrianglesWithoutThinParts(const Mesh& mesh, float minThickness) {
+  std::vector<uint32_t> triangles;
+  for (size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
+    const uint32_t* const corners = &mesh.triangles[i];
+    const Vertex &a = mesh.vertices[corners[0]], &b = mesh.vertices[corners[1]], &c = mesh.vertices[corners[2]];
+    const bool isLamp = a.surface == float(Surface::Glow);  // all corners of a triangle have the same surface
+    if (isLamp || !IsThinnerThan(minThickness, a.position, b.position, c.position))
+      triangles.insert(triangles.end(), corners, corners + 3);
+  }
+  return triangles;
+}
+
 void AddSceneryLods(Mesh& scenery) {
   constexpr float maxRatio = .8f;  // a copy is only kept if it has at most this share of the previous one's triangles
-  // Cameras draw a copy once its grid is smaller than a few pixels. This delays that until the missing parts are below a pixel.
-  constexpr float delay = 2.5f;
+  constexpr float delay = 2.5f;    // as for the ground; at this value, the missing parts are smaller than a pixel
   Mesh* previous = &scenery;
   for (const float minThickness : {.15f, .4f, 1.f}) {  // m
-    const auto isVisible = [&](const Vertex& a, const Vertex& b, const Vertex& c) {
-      const bool isLamp = a.surface == float(Surface::Glow);  // all corners of a triangle have the same surface
-      if (isLamp) return true;                                // lamps are visible from any distance
-      const Vector3 ab = b.position - a.position, ac = c.position - a.position;
-      const float longest = std::max({Magnitude(ab), Magnitude(ac), Magnitude(ac - ab)});
-      const float doubleArea = Magnitude(Cross(ab, ac));  // twice the triangle's area: its longest side times its height
-      return doubleArea >= minThickness * longest;
-    };
-    Owned<Mesh> next(new Mesh);
-    for (size_t i = 0; i + 2 < previous->triangles.size(); i += 3) {
-      const uint32_t* const corners = &previous->triangles[i];
-      if (isVisible(previous->vertices[corners[0]], previous->vertices[corners[1]], previous->vertices[corners[2]]))
-        next->triangles.insert(next->triangles.end(), corners, corners + 3);
-    }
-    if (float(next->triangles.size()) > float(previous->triangles.size()) * maxRatio) continue;
-    next->vertices = previous->vertices;
-    next->Weld();
-    next->gridSize = minThickness * delay;
-    previous->nextLod = std::move(next);
+    std::vector<uint32_t> triangles = TrianglesWithoutThinParts(*previous, minThickness);
+    if (float(triangles.size()) > float(previous->triangles.size()) * maxRatio) continue;
+
+    Owned<Mesh> copy(new Mesh);
+    copy->vertices = previous->vertices;
+    copy->triangles = std::move(triangles);
+    copy->Weld();  // removes the vertices of the missing triangles
+    copy->gridSize = minThickness * delay;
+    previous->nextLod = std::move(copy);
     previous = previous->nextLod.get();
   }
 }

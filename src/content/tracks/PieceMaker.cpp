@@ -4,8 +4,9 @@
 
 namespace content {
 
-Piece EmptyPiece() {  // creates all meshes except the occluder, which FinishMeshes adds
+Piece EmptyPiece() {
   Piece piece{};
+  // FinishMeshes creates the remaining mesh, the occluder.
   for (Owned<Mesh>* mesh :
       {&piece.road, &piece.land, &piece.scenery, &piece.walls, &piece.aboveWalls, &piece.outside, &piece.roof, &piece.shadowCaster})
     mesh->reset(new Mesh);
@@ -32,22 +33,25 @@ void FinishMesh(Mesh& mesh, const Course& course, const std::vector<Lamp>& lamps
 static void FinishMeshes(Piece& piece, const Course& course) {
   constexpr float minThickness = .8f;  // m; thinner parts are left out of the occluder
   piece.occluder = piece.scenery->SimplifiedShape(minThickness);
+
   for (Mesh* mesh : {piece.road.get(), piece.land.get(), piece.scenery.get()}) FinishMesh(*mesh, course, piece.lamps);
+  piece.land->isGround = true;
+
   for (Mesh* collider : {piece.walls.get(), piece.aboveWalls.get(), piece.outside.get(), piece.roof.get()}) collider->Changed();
+
   Mesh& shadow = *piece.shadowCaster->shadow;
   shadow.Weld();
-  shadow.Changed();
   piece.shadowCaster->bounds = shadow.bounds;
-  piece.land->isGround = true;
 }
 
 Piece MakePiece(Area area, Shape shape, uint32_t variant) {
   Dice dice(int32_t(Course::SeedOf(area, shape, variant)));
   const Course course(area, area, shape, variant, dice);
+  const Stretch wholePiece{course.style, 0, course.length};
   Piece piece = PieceAlong(course);
-  AddRoadSurface(piece, course, course.style.road, 0, course.length);
-  for (float side : {-1.f, 1.f}) AddRoadside(piece, course, course.style, side, 0, course.length);
-  AddWallColliders(piece, course, course.style, 0, course.length);
+  AddRoadSurface(piece, course, wholePiece);
+  for (float side : {-1.f, 1.f}) AddRoadside(piece, course, wholePiece, side);
+  AddWallColliders(piece, course, wholePiece);
   AddTrackNodes(piece, course);
   if (course.style.closed) piece.tunnels.push_back(course.WholePieceTunnel());
 
@@ -63,28 +67,39 @@ Piece MakePiece(Area area, Shape shape, uint32_t variant) {
   return piece;
 }
 
-Piece MakeTransition(Area from, Area to, uint32_t variant) {
-  constexpr float funnelLength = 40, tunnelWidth = 24, tunnelHeight = 9;  // m
+// Returns the box around the tunnel of a transition.
+static SolidBox TransitionTunnel(const Course& course) {
+  constexpr float width = 24, height = 9, middle = 4;  // m; middle: above the road
+  const float middleZ = (course.coverFrom + course.coverTo) / 2;
+  return {course.At(middleZ, 0, middle), {width, height, course.coverTo - course.coverFrom}};
+}
+
+Piece MakeTransition(Area from, Area to) {
+  constexpr uint32_t variant = 1;  // there is one transition between two areas
   Dice dice(int32_t(Course::SeedOf(from, Shape::Straight, variant)));
   const Course course(from, to, Shape::Straight, variant, dice);
-  const AreaStyle &style = course.style, &next = course.nextStyle, &tube = StyleOf(Area::Tunnel);
-  const float length = course.length, coverFrom = course.coverFrom, coverTo = course.coverTo;
   Piece piece = PieceAlong(course);
-  AddRoadSurface(piece, course, style.road, 0, length / 2);
-  AddRoadSurface(piece, course, next.road, length / 2, length);
-  for (float side : {-1.f, 1.f}) {  // the land reaches one row into the tunnel, so that no gap shows beside its mouths
-    AddRoadside(piece, course, style, side, 0, coverFrom + Course::rowSpacing);
-    AddRoadside(piece, course, tube, side, coverFrom, coverTo);
-    AddRoadside(piece, course, next, side, coverTo - Course::rowSpacing, length);
-  }
-  AddWallColliders(piece, course, style, 0, coverFrom);
-  AddFunnel(piece, course, coverFrom - funnelLength, coverFrom);
-  AddWallColliders(piece, course, tube, coverFrom, coverTo);
-  AddWallColliders(piece, course, next, coverTo, length);
-  AddTrackNodes(piece, course);
-  const Vector3 tunnelSize(tunnelWidth, tunnelHeight, coverTo - coverFrom);
-  piece.tunnels = {{course.At((coverFrom + coverTo) / 2, 0, 4), tunnelSize}};
 
+  const float middle = course.length / 2;
+  AddRoadSurface(piece, course, {course.style, 0, middle});
+  AddRoadSurface(piece, course, {course.nextStyle, middle, course.length});
+
+  const Stretch tunnel{StyleOf(Area::Tunnel), course.coverFrom, course.coverTo};
+  constexpr float overlap = Course::rowSpacing;  // the land reaches into the tunnel, so that no gap shows beside its mouths
+  for (float side : {-1.f, 1.f}) {
+    AddRoadside(piece, course, {course.style, 0, tunnel.from + overlap}, side);
+    AddRoadside(piece, course, tunnel, side);
+    AddRoadside(piece, course, {course.nextStyle, tunnel.to - overlap, course.length}, side);
+  }
+
+  constexpr float funnelLength = 40;  // m
+  AddWallColliders(piece, course, {course.style, 0, tunnel.from});
+  AddFunnel(piece, course, tunnel.from - funnelLength, tunnel.from);
+  AddWallColliders(piece, course, tunnel);
+  AddWallColliders(piece, course, {course.nextStyle, tunnel.to, course.length});
+
+  AddTrackNodes(piece, course);
+  piece.tunnels = {TransitionTunnel(course)};
   AddTransitionProps({course, piece, dice});
   FinishMeshes(piece, course);
   return piece;  // without levels of detail, since its tunnel is only seen from nearby

@@ -8,6 +8,14 @@ using Kovra::RoadSurfaceType;
 
 namespace content {
 
+Piece MakePieceNamed(const std::string& pieceName) {
+  const PieceRecipe recipe = ReadPieceName(pieceName);
+  if (recipe.role == PieceRecipe::Role::Transition) return MakeTransition(recipe.area, recipe.nextArea);
+  return MakePiece(recipe.area, recipe.shape, recipe.variant);
+}
+
+// ---- pieces as resources
+
 static RoadSurfaceType SurfaceTypeOf(Surface surface, Area area) {
   switch (surface) {
     case Surface::Water: return RoadSurfaceType::Water;
@@ -19,35 +27,25 @@ static RoadSurfaceType SurfaceTypeOf(Surface surface, Area area) {
   }
 }
 
-// Makes a collider for each kind of ground, from the road's triangles with that surface.
-static void SplitGroundByType(PieceModel& model) {
+// Copies the road's triangles into a collider for each kind of surface.
+static void AddGroundColliders(PieceModel& model) {
   const Mesh& road = *model.piece.road;
-  std::map<RoadSurfaceType, std::map<uint32_t, uint32_t>> vertexIndices;  // indices of the road's vertices in each collider
   for (size_t i = 0; i + 2 < road.triangles.size(); i += 3) {
-    const RoadSurfaceType surfaceType = SurfaceTypeOf(Surface(int(road.vertices[road.triangles[i]].surface)), model.piece.area);
-    Owned<Mesh>& ground = model.ground[surfaceType];
-    if (!ground) {
-      ground.reset(new Mesh);
-      ground->name = "ground";
-    }
-    for (size_t k = i; k < i + 3; ++k) {
-      const auto [entry, isNew] = vertexIndices[surfaceType].try_emplace(road.triangles[k], uint32_t(ground->vertices.size()));
-      if (isNew) ground->vertices.push_back(road.vertices[road.triangles[k]]);
-      ground->triangles.push_back(entry->second);
-    }
+    const uint32_t* const corners = &road.triangles[i];
+    const Surface surface = Surface(int(road.vertices[corners[0]].surface));  // the same at all three corners
+    Owned<Mesh>& ground = model.ground[SurfaceTypeOf(surface, model.piece.area)];
+    if (!ground) ground.reset(new Mesh);
+    ground->triangles.insert(ground->triangles.end(), corners, corners + 3);
   }
-  for (auto& [surfaceType, ground] : model.ground) ground->Changed();
+  for (auto& [surfaceType, ground] : model.ground) {
+    ground->name = "ground";
+    ground->vertices = road.vertices;
+    ground->Weld();  // removes the vertices of other surfaces
+  }
 }
 
 static void KeepAllLodsOnGpuOnly(Mesh* mesh) {
   for (; mesh; mesh = mesh->nextLod.get()) KeepOnGpuOnly(*mesh);
-}
-
-Piece MakePieceNamed(const std::string& pieceName) {
-  const PieceRecipe recipe = ReadPieceName(pieceName);
-  const bool isTransition = recipe.role == PieceRecipe::Role::Transition;
-  return isTransition ? MakeTransition(recipe.area, recipe.next, /*variant=*/1)
-                      : MakePiece(recipe.area, recipe.shape, recipe.variant);
 }
 
 static const std::string modelFolder = "Track/Model/";
@@ -57,7 +55,7 @@ static const ResourceMaker models(
     [](const std::string& path) {
       Owned<PieceModel> model(new PieceModel);
       model->piece = MakePieceNamed(BaseName(path));
-      SplitGroundByType(*model);
+      AddGroundColliders(*model);
       // From here on, these meshes are only drawn, so their vertices aren't needed in memory.
       for (Mesh* mesh : {model->piece.road.get(), model->piece.land.get(), model->piece.scenery.get()}) KeepAllLodsOnGpuOnly(mesh);
       return model;
@@ -68,30 +66,37 @@ std::string ModelPath(const std::string& pieceName) { return modelFolder + piece
 Ref<PieceModel> LoadModel(const std::string& pieceName) { return engine::Resources::Load<PieceModel>(ModelPath(pieceName)); }
 const Piece& LoadPiece(const std::string& pieceName) { return LoadModel(pieceName)->piece; }
 
-// ---- ground
+// ---- the ground
 
-// Raises `highest` to the mesh's surface above or below a position, if that is higher.
-static void RaiseToSurface(const Mesh& mesh, Vector3 position, std::optional<GroundPoint>& highest) {
+// Returns the point of a triangle above or below a position, or nothing if the position is beside the triangle.
+static std::optional<GroundPoint> PointOnTriangle(const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& position) {
   // Twice the area between an edge and the position, seen from above. Its sign tells on which side of the edge the position is.
-  const auto side = [&](Vector3 a, Vector3 b) { return (b.x - a.x) * (position.z - a.z) - (b.z - a.z) * (position.x - a.x); };
-  for (size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
-    const Vector3 a = mesh.vertices[mesh.triangles[i]].position;
-    const Vector3 b = mesh.vertices[mesh.triangles[i + 1]].position;
-    const Vector3 c = mesh.vertices[mesh.triangles[i + 2]].position;
-    // Each edge forms a smaller triangle with the position. These areas are the weights of the opposite corners.
-    const float ab = side(a, b), bc = side(b, c), ca = side(c, a), total = ab + bc + ca;
-    const bool isInside = total != 0 && ab * total >= 0 && bc * total >= 0 && ca * total >= 0;
-    if (!isInside) continue;
-    const Vector3 point = (a * bc + b * ca + c * ab) / total, normal = Normalized(Cross(b - a, c - a));
-    if (!highest || point.y > highest->position.y) highest = GroundPoint{point, normal.y < 0 ? -normal : normal};
-  }
+  const auto areaAt = [&](const Vector3& from, const Vector3& to) {
+    return (to.x - from.x) * (position.z - from.z) - (to.z - from.z) * (position.x - from.x);
+  };
+  const float ab = areaAt(a, b), bc = areaAt(b, c), ca = areaAt(c, a);
+  const float total = ab + bc + ca;
+  const bool isInside = total != 0 && ab * total >= 0 && bc * total >= 0 && ca * total >= 0;
+  if (!isInside) return std::nullopt;
+
+  const Vector3 point = (a * bc + b * ca + c * ab) / total;  // each corner counts as much as the area opposite to it
+  const Vector3 normal = Normalized(Cross(b - a, c - a));
+  return GroundPoint{point, normal.y < 0 ? -normal : normal};
 }
 
 std::optional<GroundPoint> GroundAt(const std::string& pieceName, Vector3 position) {
   const Ref<PieceModel> model = LoadModel(pieceName);
+  std::vector<const Mesh*> meshes;
+  for (const auto& [surfaceType, ground] : model->ground) meshes.push_back(ground.get());
+  meshes.push_back(model->piece.outside.get());
+
   std::optional<GroundPoint> highest;
-  for (const auto& [surfaceType, ground] : model->ground) RaiseToSurface(*ground, position, highest);
-  RaiseToSurface(*model->piece.outside, position, highest);
+  for (const Mesh* mesh : meshes)
+    for (size_t i = 0; i + 2 < mesh->triangles.size(); i += 3) {
+      const auto corner = [&](size_t k) { return mesh->vertices[mesh->triangles[i + k]].position; };
+      const std::optional<GroundPoint> point = PointOnTriangle(corner(0), corner(1), corner(2), position);
+      if (point && (!highest || point->position.y > highest->position.y)) highest = point;
+    }
   return highest;
 }
 

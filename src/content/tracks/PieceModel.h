@@ -9,28 +9,29 @@ namespace engine {
 class PhysicMaterial;
 }
 
-// The pieces of track by their names, such as "trackPiece_LA_RVR_bendLeft_B". Their templates, which PieceTemplates.cpp makes, are
-// resources: "Development/Trackpieces/trackPiece_LA_RVR_bendLeft_B".
+// Track pieces by their names, such as "trackPiece_LA_RVR_bendLeft_B". PieceTemplates.cpp turns them into templates for races.
 namespace content {
 
-// The meshes of a piece, which can be made on any thread.
+// A piece as a resource: it is made once, on any thread, and valid until Resources::UnloadUnused.
 struct PieceModel : engine::Object {
   Piece piece;
-  std::map<Kovra::RoadSurfaceType, Owned<Mesh>> ground;  // the road's colliders
+  std::map<Kovra::RoadSurfaceType, Owned<Mesh>> ground;  // colliders of the road, one for each kind of surface
 };
+const Piece& LoadPiece(const std::string& pieceName);
+Ref<PieceModel> LoadModel(const std::string& pieceName);  // for the colliders; otherwise, LoadPiece is enough
+std::string ModelPath(const std::string& pieceName);      // path of the resource, for loading it in advance
+
+// Makes a new piece. Unlike those of a loaded piece, its visible meshes stay in memory, so that tests can read them.
 Piece MakePieceNamed(const std::string& pieceName);
-const Piece& LoadPiece(const std::string& pieceName);     // enough for most callers; valid until Resources::UnloadUnused
-Ref<PieceModel> LoadModel(const std::string& pieceName);  // the piece with its colliders
-std::string ModelPath(const std::string& pieceName);      // path of that resource, for loading it in advance
 
 struct GroundPoint {
   Vector3 position;
   Vector3 normal;
 };
-// Returns the highest ground above or below a place, in the piece's space. Returns nothing if there is no ground, as beside the
-// piece.
+// Returns the highest ground above or below a position in the piece's space, or nothing beside the piece.
 std::optional<GroundPoint> GroundAt(const std::string& pieceName, Vector3 position);
 
-engine::Ref<engine::PhysicMaterial> GroundMaterial(Kovra::RoadSurfaceType surface);  // shared by all ground of this kind
+// Returns the material of all colliders with this surface. Cars recognise the surface by it.
+Ref<engine::PhysicMaterial> GroundMaterial(Kovra::RoadSurfaceType surface);
 
 }  // namespace content

@@ -1,63 +1,47 @@
 #include "content/tracks/PieceNames.h"
 #include <algorithm>
+#include <optional>
 #include <stdexcept>
 #include "engine/core/Split.h"
 
 namespace content {
 
-// ---- areas
+using Role = PieceRecipe::Role;
 
-std::span<const AreaInfo> Areas() {
-  static constexpr AreaInfo all[]{
-      {Area::River, "LA", "RVR", BIOME::LA_River},
-      {Area::Docks, "LA", "DKS", BIOME::LA_docks},
-      {Area::Downtown, "LA", "DTN", BIOME::LA_downtown},
-      {Area::Freeway, "LA", "FWY", BIOME::LA_freeway},
-      {Area::Industry, "LA", "IND", BIOME::LA_Industrial},
-      {Area::Quarry, "LA", "QRY", BIOME::LA_Quarry},
-      {Area::RaisedFreeway, "LA", "RFW", BIOME::LA_raised_freeway},
-      {Area::Tunnel, "LA", "TUN", BIOME::LA_tunnel},
-      {Area::Mountain, "SI", "MTN", BIOME::Siberia_Snow},
-      {Area::Bunker, "SI", "BNK", BIOME::Siberia_Bunker},
-      {Area::Cave, "SI", "CAV", BIOME::Siberia_holder1},
-      {Area::Ice, "SI", "ICE", BIOME::Siberia_holder2},
-  };
-  static_assert(std::size(all) == size_t(Area::Count));
-  return all;
-}
+// Pieces that each area has only once. Their names end with these words.
+struct UniquePiece {
+  Role role;
+  std::string_view word;
+};
+static constexpr UniquePiece uniquePieces[] = {
+    {Role::Start, "start"},
+    {Role::Start, "tutorialStraight"},  // another name for it, which src/tools/tester/ uses
+    {Role::StartRow, "startRow"},
+    {Role::Preroll, "xPreroll"},
+    {Role::Postroll, "xPostroll"},
+    {Role::Airstrip, "airstrip"},
+};
 
-const AreaInfo& InfoOf(Area area) { return *std::ranges::find(Areas(), area, &AreaInfo::area); }
-
-const char* CodeOf(Area area) { return InfoOf(area).code; }
-
-const AreaInfo* FindArea(std::string_view region, std::string_view code) {
-  const auto info = std::ranges::find_if(Areas(), [&](const AreaInfo& each) { return region == each.region && code == each.code; });
-  if (info != Areas().end()) return &*info;
-
-  // Data sheets contain some names from Siberia with other codes.
-  static constexpr std::pair<std::string_view, Area> siberianCodes[] = {
-      {"DNH", Area::Mountain}, {"BAS", Area::Bunker}, {"TUN", Area::Ice}};
-  if (region == "SI")
-    for (const auto& [siberianCode, area] : siberianCodes)
-      if (code == siberianCode) return &InfoOf(area);
-  return nullptr;
-}
-
-Area AreaOf(BIOME biome) {
-  const auto found = std::ranges::find(Areas(), biome, &AreaInfo::biome);
-  return found == Areas().end() ? Area::River : found->area;  // some biomes have no area of their own
-}
-
-bool IsInSiberia(Area area) { return InfoOf(area).region == std::string_view("SI"); }
-
-// ---- names of pieces
+// ---- writing names
 
 static std::string Prefix(Area area) { return std::string("trackPiece_") + InfoOf(area).region + "_" + InfoOf(area).code + "_"; }
-std::string StartPieceOf(Area area, StartGrid grid) { return Prefix(area) + (grid == StartGrid::Rows ? "startRow" : "start"); }
-std::string PrerollOf(Area area) { return Prefix(area) + "xPreroll"; }
-std::string PostrollOf(Area area) { return Prefix(area) + "xPostroll"; }
-std::string AirstripOf(Area area) { return Prefix(area) + "airstrip"; }
-std::string PieceName(Area area, Shape shape, int letter) { return Prefix(area) + NameOf(shape) + "_" + char('A' + letter); }
+
+static std::string NameOfUnique(Area area, Role role) {
+  return Prefix(area) + std::string(std::ranges::find(uniquePieces, role, &UniquePiece::role)->word);
+}
+
+std::string StartPieceOf(Area area, StartGrid grid) {
+  return NameOfUnique(area, grid == StartGrid::Rows ? Role::StartRow : Role::Start);
+}
+std::string PrerollOf(Area area) { return NameOfUnique(area, Role::Preroll); }
+std::string PostrollOf(Area area) { return NameOfUnique(area, Role::Postroll); }
+std::string AirstripOf(Area area) { return NameOfUnique(area, Role::Airstrip); }
+
+std::string PieceName(Area area, Shape shape, int variant) {
+  const char letter = char('A' + variant - 1);
+  return Prefix(area) + NameOf(shape) + "_" + letter;
+}
+
 std::string TransitionName(Area from, Area to) {
   return std::string("trackPiece_transition_") + InfoOf(from).region + "_" + InfoOf(from).code + "_" + InfoOf(to).code;
 }
@@ -69,43 +53,47 @@ std::vector<std::string> AllPieceNames() {
     for (int i = 0; i < int(Shape::Count); ++i) {
       const Shape shape = Shape(i);
       if (!CanBeIn(info.area, shape)) continue;
-      for (int letter = 0; letter < VariantsOf(shape); ++letter) names.push_back(PieceName(info.area, shape, letter));
+      for (int variant = 1; variant <= VariantsOf(shape); ++variant) names.push_back(PieceName(info.area, shape, variant));
     }
   }
   return names;
 }
 
-static std::invalid_argument UnknownPiece(const std::string& name) { return std::invalid_argument("unknown track piece: " + name); }
+// ---- reading names
+
+static std::optional<Shape> FindShape(const std::string& name) {
+  for (int i = 0; i < int(Shape::Count); ++i)
+    if (name == NameOf(Shape(i))) return Shape(i);
+  return std::nullopt;
+}
 
 PieceRecipe ReadPieceName(const std::string& name) {
-  using enum PieceRecipe::Role;
-  std::vector<std::string> words = engine::Split(name, '_');
-  const bool isTransition = words.size() == 5 && words[1] == "transition";  // "trackPiece_transition_LA_RVR_DTN"
-  if (isTransition) words.erase(words.begin() + 1);
-  if (words.size() < 4) throw UnknownPiece(name);
-  const AreaInfo* const area = FindArea(words[1], words[2]);
-  const AreaInfo* const next = isTransition ? FindArea(words[1], words[3]) : area;
-  if (!area || !next) throw UnknownPiece(name);
-  if (isTransition) return {Transition, area->area, next->area};
+  const std::invalid_argument unknownPiece("unknown track piece: " + name);
+  const std::vector<std::string> words = engine::Split(name, '_');
+  if (words.size() < 4) throw unknownPiece;
 
-  const std::string& kind = words[3];  // "trackPiece_LA_RVR_start"
-  const auto special = [&](PieceRecipe::Role role) { return PieceRecipe{role, area->area, area->area}; };
-  if (words.back() == "xPreroll") return special(Preroll);  // some names have a word before it: "trackPiece_LA_FWY_banked_xPreroll"
-  if (words.back() == "xPostroll") return special(Postroll);
-  if (kind == "startRow") return special(StartRow);
-  if (kind == "start" || kind == "tutorialStraight") return special(Start);  // src/tools/tester/ starts with "tutorialStraight"
-  if (kind == "airstrip") return special(Airstrip);
+  if (words[1] == "transition") {  // "trackPiece_transition_LA_RVR_DTN"
+    const AreaInfo* const from = FindArea(words[2], words[3]);
+    const AreaInfo* const to = FindArea(words[2], words.back());
+    if (!from || !to || words.size() != 5) throw unknownPiece;
+    return {.role = Role::Transition, .area = from->area, .nextArea = to->area};
+  }
+
+  const AreaInfo* const info = FindArea(words[1], words[2]);
+  if (!info) throw unknownPiece;
+  const Area area = info->area;
+
+  // "trackPiece_LA_RVR_start", or with a further word before the last one: "trackPiece_LA_FWY_banked_xPreroll"
+  const auto* const unique = std::ranges::find(uniquePieces, words.back(), &UniquePiece::word);
+  if (unique != std::end(uniquePieces)) return {.role = unique->role, .area = area, .nextArea = area};
 
   // "trackPiece_LA_RVR_bendLeft_B"
-  const bool hasVariant = words.size() == 5 && words[4].size() == 1;
-  if (!hasVariant) throw UnknownPiece(name);
-  const int letter = words[4][0] - 'A';
-  for (int i = 0; i < int(Shape::Count); ++i) {
-    const Shape shape = Shape(i);
-    const bool exists = letter >= 0 && letter < VariantsOf(shape) && CanBeIn(area->area, shape);
-    if (kind == NameOf(shape) && exists) return {Road, area->area, area->area, shape, /*variant=*/uint32_t(letter) + 1};
-  }
-  throw UnknownPiece(name);
+  const std::optional<Shape> shape = FindShape(words[3]);
+  const std::string& letter = words.back();
+  if (!shape || !CanBeIn(area, *shape) || words.size() != 5 || letter.size() != 1) throw unknownPiece;
+  const int variant = letter[0] - 'A' + 1;
+  if (variant < 1 || variant > VariantsOf(*shape)) throw unknownPiece;
+  return {.area = area, .nextArea = area, .shape = *shape, .variant = uint32_t(variant)};
 }
 
 }  // namespace content

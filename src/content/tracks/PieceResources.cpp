@@ -1,61 +1,54 @@
 #include "content/tracks/Dangers.h"
-#include "content/tracks/PieceNodes.h"
-#include "content/tracks/Scheme.h"
+#include "content/tracks/PieceTemplateParts.h"
 #include "content/tracks/Stories.h"
 #include "game/race/track/TrackPiece.h"
 #include "game/race/track/TrackResources.h"
 
-using KovraEngine::TrackPiece;
+using KovraEngine::TrackPiece, KovraEngine::TrackResources;
 
 namespace content {
 
-// Lists what stands along the piece in some or all races, by the paths of the templates.
 void AddResources(TrackPiece& trackPiece, const Piece& piece, uint32_t variant) {
-  const auto pathOf = [&](const std::string& kind) { return "Track/" + kind + "/" + trackPiece.object->name; };
-  const Ref<KovraEngine::TrackResources> resources =
-      SceneObject::Create("resources", trackPiece.object)->Add<KovraEngine::TrackResources>();
+  const std::string& pieceName = trackPiece.object->name;
+  const auto pathOf = [&](const std::string& kind) { return "Track/" + kind + "/" + pieceName; };
+  const Ref<TrackResources> resources = SceneObject::Create("resources", trackPiece.object)->Add<TrackResources>();
+  trackPiece.resourceObjects = resources;
 
-  // Loose objects beside the road, in groups: faster machines and harder races show more of them.
+  // Loose objects beside the road, in five groups: fast devices and hard races show more of them.
   resources->lowQuality = {{pathOf("LooseThings1")}};
   resources->mediumQuality = {{pathOf("LooseThings2")}};
   resources->highQuality = {{pathOf("LooseThings3")}};
-  // In runs for distance, the first difficulty adds the turrets of story Q, where the piece has any. On these pieces, further loose
-  // things come one difficulty later. Long bends have no such turrets.
-  const std::vector<Danger> dangers = DangersOn(piece, trackPiece.object->name);
+
+  // Each higher difficulty adds one entry of this list. Turrets come first, on pieces that have some in story Q (see Dangers.h), but
+  // not in long bends.
+  const std::vector<Danger> dangers = DangersOn(piece, pieceName);
   const auto turrets = std::ranges::find(dangers, NODE_ID::Q, &Danger::story);
   if (turrets != dangers.end() && piece.shape != Shape::Sweep) resources->difficulty.push_back({pathOf(turrets->kind)});
-  for (const char* group : {"LooseThings4", "LooseThings5"}) resources->difficulty.push_back({pathOf(group)});
+  resources->difficulty.push_back({pathOf("LooseThings4")});
+  resources->difficulty.push_back({pathOf("LooseThings5")});
 
   const Area area = piece.area;
   const Shape shape = piece.shape;
   const bool isJump = shape == Shape::Jump, isHump = shape == Shape::Crest || shape == Shape::Dip;
   const bool isOpen = !isJump && shape != Shape::Tunnel && HasSky(area);
 
-  // Adds objects that appear in all races. Most are on one variant of a piece only, so that they stay special.
-  const auto inAllRaces = [&](const char* kind, bool isHere) {
-    if (isHere) resources->custom.push_back({pathOf(kind)});
-  };
-  inAllRaces("PickUps", isJump || isHump || shape == Shape::Fork);
-  if (area == Area::Industry) {
-    inAllRaces("BurstingTank", shape != Shape::Tunnel && variant == 2);
-    inAllRaces("GasBurst", isOpen && variant == 1);
-  }
-  if (shape == Shape::Straight && variant == 2) {
-    inAllRaces("DroppedLoad", area == Area::Docks);
-    inAllRaces("FallingBridge", area == Area::Quarry || area == Area::Mountain);
-  }
-  inAllRaces("RampFires", isJump);
+  // Objects that appear in all races. Most are on one variant of a piece only, so that they stay special.
+  const auto addToAllRaces = [&](const char* kind) { resources->custom.push_back({pathOf(kind)}); };
+  const bool isSecondStraight = shape == Shape::Straight && variant == 2;
+  if (isJump || isHump || shape == Shape::Fork) addToAllRaces("PickUps");
+  if (area == Area::Industry && shape != Shape::Tunnel && variant == 2) addToAllRaces("BurstingTank");
+  if (area == Area::Industry && isOpen && variant == 1) addToAllRaces("GasBurst");
+  if (area == Area::Docks && isSecondStraight) addToAllRaces("DroppedLoad");
+  if ((area == Area::Quarry || area == Area::Mountain) && isSecondStraight) addToAllRaces("FallingBridge");
+  if (isJump) addToAllRaces("RampFires");
 
-  // Adds objects that only appear in races with a certain story.
-  const auto inStory = [&](NODE_ID story, const std::string& kind, bool isHere = true) {
-    if (isHere) resources->stories.push_back({{pathOf(kind)}, story});
-  };
-  inStory(Story::convoy, "waypoint", isHump);  // rings to drive through
-  inStory(Story::flights, "PickUpsInTheAir", isJump);
-  inStory(Story::flypast, "Flypast", area == Area::Mountain && isOpen && variant == 2);
-  inStory(Story::inferno, "Inferno", area != Area::Mountain && isOpen && variant != 3);
-  for (const Danger& danger : dangers) inStory(danger.story, danger.kind);
-  trackPiece.resourceObjects = resources;
+  // Objects that only appear in races with a certain story.
+  const auto addToStory = [&](NODE_ID story, const std::string& kind) { resources->stories.push_back({{pathOf(kind)}, story}); };
+  if (isHump) addToStory(Story::convoy, "waypoint");  // rings to drive through
+  if (isJump) addToStory(Story::flights, "PickUpsInTheAir");
+  if (area == Area::Mountain && isOpen && variant == 2) addToStory(Story::flypast, "Flypast");
+  if (area != Area::Mountain && isOpen && variant != 3) addToStory(Story::inferno, "Inferno");
+  for (const Danger& danger : dangers) addToStory(danger.story, danger.kind);
 }
 
 }  // namespace content

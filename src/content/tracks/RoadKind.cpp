@@ -5,14 +5,15 @@ namespace content {
 const RoadKind& KindOf(const LevelName& level) {
   using enum RoadKind::Ramps;
   using enum Shape;
-  // The first row with a matching word applies, so "airStrike" has to stand above "air".
+  // The first row with a matching word applies, so "airStrike" has to stand above "air". Words are separated by blanks.
   static const RoadKind kinds[] = {
       {.words = "AirTimeFrenzy", .pieces = 25, .ramps = Only, .wideRamps = 4, .sBendSpacing = 8},
       // This level needs more than 20 pieces: otherwise a player who never steers would finish in time.
       {.words = "AirTimeAction", .pieces = 22, .ramps = Only, .wideRamps = 4, .sBendSpacing = 8},
       {.words = "airStrike", .pieces = 20, .ramps = Only, .wideRamps = 4, .sBendSpacing = 8},
       {.words = "airJordans", .pieces = 28, .ramps = Only, .wideRamps = 2, .sBendSpacing = 4},
-      {.words = "Leapfrog", .pieces = 20, .ramps = Only, .wideRamps = 0, .sBendSpacing = 8},
+      // Narrow ramps are in the middle here, for rivals who repeat recorded driving.
+      {.words = "Leapfrog", .pieces = 20, .ramps = Only, .wideRamps = 0, .isNarrowRampInMiddle = true, .sBendSpacing = 8},
       {.words = "bunkerDrop", .pieces = 28, .ramps = Only, .hasLargeRamp = true, .sBendSpacing = 8},
       {.words = "ChopperShowdown", .pieces = 20, .ramps = Only, .sBendSpacing = 20},
       {.words = "ChopperAssult", .pieces = 17, .ramps = Only, .sBendSpacing = 20},

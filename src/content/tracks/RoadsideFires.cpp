@@ -86,7 +86,7 @@ static Ref<Triggerable> AddBurningGas(SceneObject& pipe) {
 Owned<SceneObject> Fires::MakeGasBurst() {
   const float z = dice.Between(100, 130);
   const Ref<SceneObject> pipe = SceneObject::Create("pipe", root.get());
-  pipe->Transform()->SetLocalPosition(piece.PositionBeside(z, nearestPipe.x, nearestPipe.y + .2f));  // on top of the pipe
+  pipe->Transform()->SetLocalPosition(piece.PositionBeside(z, nearestPipe.x, nearestPipe.y + .2f));
   const Ref<Triggerable> blast = AddPipeBlast(*pipe), burningGas = AddBurningGas(*pipe);
   const Ref<TriggerRelay> both = pipe->Add<TriggerRelay>();
   both->m_Triggerables = {blast, burningGas};

@@ -1,7 +1,7 @@
 // Parked cars at the roadside, and a lorry that blocks a lane and has lost its oil.
 #include "content/cars/ModelPieces.h"
 #include "content/tracks/Choices.h"
-#include "content/tracks/PieceNodes.h"
+#include "content/tracks/PieceTemplateParts.h"
 #include "core/Layers.h"
 #include "core/TextHash.h"
 #include "engine/physics/Collider.h"

@@ -7,7 +7,7 @@ class GenericEventNode;
 namespace content {
 
 // Things along the road that only certain races have. A race names them by letters in its column `StoryID`. For the other letters,
-// see Dangers.h (attacks) and ListFollowers in PieceTemplates.cpp (pieces of road).
+// see Dangers.h (attacks) and ListFollowers in PieceFollowers.cpp (pieces of road).
 struct Story {
   static constexpr NODE_ID flights = NODE_ID::C;    // boost floats in the air behind ramps
   static constexpr NODE_ID truckBoss = NODE_ID::G;  // a boss truck takes part, and the race begins with a film about it

@@ -109,7 +109,7 @@ Ref<ColorGradeScheme> CurrentScheme(Area area) {
   Ref<ColorGradeScheme> scheme;
   if (isNamed && ColorGradeManager::IsInstantiated()) scheme = ColorGradeManager::Instance()->ActiveScheme();
   if (!scheme) scheme = UsualScheme(area);
-  return ResourceOnDay(scheme, DayOfRace());
+  return OnDay(scheme, DayOfRace());
 }
 
 Surroundings::Atmosphere Surroundings::AtmosphereAt(const TrackPiece& piece, float z) const {

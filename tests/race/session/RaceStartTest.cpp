@@ -1,7 +1,7 @@
 // How a race prepares its weather and its road.
 #include <gtest/gtest.h>
 #include "content/tracks/PieceModel.h"
-#include "content/tracks/PieceNodes.h"
+#include "content/tracks/PieceTemplateParts.h"
 #include "engine/storage/Resources.h"
 #include "game/race/effects/ColorGradeManager.h"
 #include "game/race/session/RacePreparation.h"

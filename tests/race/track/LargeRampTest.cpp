@@ -31,7 +31,7 @@ TEST(LargeRamps, ExistInEachAreaAndAtMostOncePerRace) {
 
 static constexpr float waitingTime = 16;  // s after a jump until the next one is shown in slow motion
 
-static std::string RampIn(content::Area area) { return content::PieceName(area, content::Shape::Leap, 0); }
+static std::string RampIn(content::Area area) { return content::PieceName(area, content::Shape::Leap, /*variant=*/1); }
 
 // Puts the car in front of the first ramp, at high speed. Before that, it stands still for some seconds, since another jump is
 // shown in slow motion only after a while. lateralOffset: m to the right of the road's centre

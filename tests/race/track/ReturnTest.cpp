@@ -142,8 +142,8 @@ TEST(Return, ASlowCarDoesNotGetStuckBesideARamp) {
     constexpr float rampEnd = 92;  // m from the start of its track piece
     WholeRace session({.rivals = 0, .hasIntro = false});
     session.rules.level = EndlessLevelOf(area.area);
-    const std::string ramp = content::PieceName(area.area, content::Shape::Jump, 0);
-    TrackManager::overrideTrackPieces = {ramp, content::PieceName(area.area, content::Shape::Straight, 0)};
+    const std::string ramp = content::PieceName(area.area, content::Shape::Jump, /*variant=*/1);
+    TrackManager::overrideTrackPieces = {ramp, content::PieceName(area.area, content::Shape::Straight, /*variant=*/1)};
     session.Start();
     DriftCar& car = session.Player();
     for (const float lateralOffset : {-8.f, 8.f}) {

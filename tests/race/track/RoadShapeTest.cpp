@@ -44,13 +44,13 @@ TEST(RoadShape, CarsCannotFallOffBesideATunnelEntrance) {
 
 // ---- walls
 
-// Returns the names of all shapes of pieces, with the first letter.
+// Returns the names of pieces of all shapes, in their first variant.
 static std::vector<std::string> PiecesOfAllShapes() {
   std::vector<std::string> names;
   for (const content::AreaInfo& area : content::Areas())
     for (int shape = 0; shape < int(content::Shape::Count); ++shape)
       if (content::CanBeIn(area.area, content::Shape(shape)))
-        names.push_back(content::PieceName(area.area, content::Shape(shape), 0));
+        names.push_back(content::PieceName(area.area, content::Shape(shape), /*variant=*/1));
   return names;
 }
 
@@ -129,10 +129,10 @@ TEST(RoadShape, BendsAreWiderThanStraights) {
   using content::Shape;
   constexpr float minDifference = 3.4f;  // m
   for (const content::AreaInfo& area : content::Areas()) {
-    const float usual = DistanceToWall(content::PieceName(area.area, Shape::Straight, 0));
+    const float usual = DistanceToWall(content::PieceName(area.area, Shape::Straight, /*variant=*/1));
     for (Shape shape : {Shape::BendLeft, Shape::BendRight, Shape::S, Shape::Sweep})
-      for (int letter = 0; letter < content::usualVariants; ++letter) {
-        const std::string name = content::PieceName(area.area, shape, letter);
+      for (int variant = 1; variant <= content::usualVariants; ++variant) {
+        const std::string name = content::PieceName(area.area, shape, variant);
         EXPECT_GT(DistanceToWall(name), usual + minDifference) << name;
       }
   }
@@ -153,8 +153,8 @@ TEST(RoadShape, FastCarsStayOnTheRoadInBends) {
   constexpr float speed = 70;  // m/s
   for (Shape shape : {Shape::BendLeft, Shape::BendRight, Shape::S, Shape::Dip, Shape::Sweep})
     for (content::Area area : {content::Area::Downtown, content::Area::Mountain})  // a flat one and a hilly one
-      for (int letter = 0; letter < content::VariantsOf(shape); ++letter) {
-        const std::string name = content::PieceName(area, shape, letter);
+      for (int variant = 1; variant <= content::VariantsOf(shape); ++variant) {
+        const std::string name = content::PieceName(area, shape, variant);
         const content::Piece& piece = content::LoadPiece(name);
         for (const auto* edge : {&piece.leftEdge, &piece.rightEdge})
           EXPECT_GT(MinCurvature(*edge) * speed * speed, Physics::Gravity.y) << name;

@@ -228,7 +228,7 @@ TEST(Traffic, LanesAreClearOfWallsAndParkedCars) {
   for (const content::AreaInfo& area : content::Areas())
     for (const content::Shape shape : {Straight, S, Fork, Chicane, Leap}) {
       if (!content::CanBeIn(area.area, shape)) continue;
-      const std::string name = content::PieceName(area.area, shape, 1);
+      const std::string name = content::PieceName(area.area, shape, /*variant=*/2);
       SCOPED_TRACE(name);
       const Ref<SceneObject> piece = Resources::Load<TrackPiece>(TrackManager::getFullPath(name))->object->Copy();
       world::Frames();

@@ -1,16 +1,18 @@
 #pragma once
 #include <vector>
-#include "content/tracks/PieceNames.h"
+#include "content/tracks/PieceModel.h"
 
+struct NodeWidth;
 namespace engine {
 class BoxCollider;
-}
+class Renderer;
+}  // namespace engine
 namespace KovraEngine {
 class TrackPiece;
 class TrafficNode;
 }  // namespace KovraEngine
 
-// The parts of a track piece's template that tell drivers, the camera and the race about the road.
+// The steps in which PieceTemplates.cpp builds the template of a track piece. They add objects to the template's root.
 namespace content {
 
 // Adds an object for each node, which faces along the road.
@@ -25,17 +27,19 @@ template <class T> std::vector<Ref<T>> AddNodes(SceneObject& parent, const char*
   return added;
 }
 
-// Adds a collider; defined in PieceTemplates.cpp. layer: see Layers
-Ref<engine::BoxCollider> AddBox(SceneObject& parent, const char* name, int layer, const SolidBox& box);
+// ---- the road and what stands beside it, in PieceMeshes.cpp
 
-// ---- drivers, in PieceNodes.cpp
+Ref<Renderer> AddRoad(SceneObject& root, const PieceModel& model);  // adds all meshes and colliders; returns the road's renderer
+Ref<engine::BoxCollider> AddBox(SceneObject& parent, const char* name, int layer, const SolidBox& box);  // layer: see Layers
+
+// ---- drivers, in PieceNodes.cpp and NodeWidths.cpp
 
 // Adds the line that drivers follow, with hints for rivals: how much room there is, where to boost, and where to take care.
-// next: the area after this piece
-void AddDrivingLine(SceneObject& root, const Piece& piece, Area next);
+// nextArea: the area after this piece
+void AddDrivingLine(SceneObject& root, const Piece& piece, Area nextArea);
+NodeWidth WidthAt(const Piece& piece, const TrackNode& node);  // how far cars can get to each side of a node
 // Returns the time that a slow car takes from end to end, in s. It determines the checkpoints of endless roads.
 float TimeOfSlowCar(const Piece& piece);
-void AddLowRoofs(SceneObject& root, const Piece& piece);  // limits the camera's height below roofs and bridges
 
 // ---- traffic, in PieceNodes.cpp and StandingTraffic.cpp
 
@@ -48,16 +52,17 @@ void AddStandingTraffic(SceneObject& root, const Piece& piece, const LaneNodes& 
 
 // ---- places where something happens, in PieceZones.cpp
 
-// Adds starting places, also for the targets of takedowns.
-void AddStartingGrid(SceneObject& root, const Piece& piece, StartGrid grid);
-void AddTunnels(SceneObject& root, const Piece& piece, Area next);  // tells the race about tunnels and bridges
-// Adds an area below the road that respawns cars which fall into it.
-void AddKillZone(SceneObject& root, const Piece& piece);
+void AddStartingGrid(SceneObject& root, const Piece& piece, StartGrid grid);  // also for the targets of takedowns
+void AddTunnels(SceneObject& root, const Piece& piece, Area nextArea);        // informs the race about tunnels and bridges
+void AddLowRoofs(SceneObject& root, const Piece& piece);                      // keeps the camera below roofs and bridges
+void AddKillZone(SceneObject& root, const Piece& piece);                      // respawns cars that fall below the road
 
-// ---- things beside the road, in Birds.cpp and PieceResources.cpp
+// ---- lists of other templates, in PieceFollowers.cpp and PieceResources.cpp
 
-void AddBirds(SceneObject& root, const Piece& piece);  // only by the water and in the city
-// Adds the list of the piece's resources that only some races or devices load, such as turrets and crowds.
+void ListFollowers(KovraEngine::TrackPiece& trackPiece, Area area, Shape shape);  // pieces that may come next on endless roads
+// Lists what only some races or devices load, such as turrets and loose objects.
 void AddResources(KovraEngine::TrackPiece& trackPiece, const Piece& piece, uint32_t variant);
+
+void AddBirds(SceneObject& root, const Piece& piece);  // only by the water and in the city; in Birds.cpp
 
 }  // namespace content
