@@ -26,6 +26,24 @@ static void FinishPreroll(SceneObject& root, const Piece& piece, Ref<Transform> 
   node->TriggerOnAnyCar = false;
 }
 
+// Sets which pieces and surroundings come before and after this piece.
+static void SetNeighbors(TrackPiece& trackPiece, const PieceRecipe& recipe) {
+  trackPiece.coreBiome = InfoOf(recipe.area).biome;
+  if (recipe.role == PieceRecipe::Role::Transition) trackPiece.outroBiome = InfoOf(recipe.nextArea).biome;
+  if (IsInSiberia(recipe.area)) trackPiece.prerollPieceIDOverride = PrerollOf(recipe.area);
+  ListFollowers(trackPiece, recipe.nextArea, recipe.shape);
+}
+
+// Adds what guides drivers and the camera along the road.
+static void AddGuidance(TrackPiece& trackPiece, const Piece& piece, Area nextArea) {
+  SceneObject& root = *trackPiece.object;
+  AddDrivingLine(root, piece, nextArea);
+  trackPiece.parTimeSecondsBadCar = TimeOfSlowCar(piece);
+  AddLowRoofs(root, piece);
+  trackPiece.respawnNodes = SceneObject::Create("respawn", &root)->Transform();
+  AddNodes<RespawnNode>(*trackPiece.respawnNodes->object, "respawn", piece.respawnNodes);
+}
+
 // Adds what only pieces with this role have, such as the start or the finish.
 static void AddThingsOfRole(TrackPiece& trackPiece, const PieceRecipe& recipe, const Piece& piece, const LaneNodes& lanes) {
   using enum PieceRecipe::Role;
@@ -64,26 +82,15 @@ static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
     return root;
   }
 
-  // How the piece joins others
   const Ref<TrackPiece> trackPiece = root->Add<TrackPiece>();
   trackPiece->Entrance = entrance;
   trackPiece->Exit = exit;
-  trackPiece->coreBiome = InfoOf(recipe.area).biome;
-  if (recipe.role == Transition) trackPiece->outroBiome = InfoOf(recipe.nextArea).biome;
-  if (IsInSiberia(recipe.area)) trackPiece->prerollPieceIDOverride = PrerollOf(recipe.area);
-  ListFollowers(*trackPiece, recipe.nextArea, recipe.shape);
   trackPiece->wetSurfaceLookups = {road};
-
-  // Drivers, camera and traffic
-  AddDrivingLine(*root, piece, recipe.nextArea);
-  trackPiece->parTimeSecondsBadCar = TimeOfSlowCar(piece);
-  AddLowRoofs(*root, piece);
-  trackPiece->respawnNodes = SceneObject::Create("respawn", root.get())->Transform();
-  AddNodes<RespawnNode>(*trackPiece->respawnNodes->object, "respawn", piece.respawnNodes);
-  const LaneNodes lanes = AddTraffic(*root, piece);
+  SetNeighbors(*trackPiece, recipe);
+  AddGuidance(*trackPiece, piece, recipe.nextArea);
   trackPiece->DailyEndlessTrafficDensityP = TrafficDensity(piece.shape);
+  const LaneNodes lanes = AddTraffic(*root, piece);
 
-  // Places where something happens
   if (recipe.IsStart()) {
     AddStartingGrid(*root, piece, recipe.role == StartRow ? StartGrid::Rows : StartGrid::Staggered);
     AddOpeningFilms(*root, piece);
