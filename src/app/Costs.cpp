@@ -1,5 +1,6 @@
 #include "app/Costs.h"
 #include <map>
+#include <optional>
 #include "engine/core/Frame.h"
 #include "engine/core/Option.h"
 #include "engine/core/Program.h"
@@ -8,34 +9,49 @@
 
 using namespace engine;
 
-static int costStep = 0;  // without a window, every costStep-th frame is measured, otherwise each one; 0: none
+// ---- which frames are measured
+
+static std::optional<int> headlessStep;  // without a window, one frame in so many is measured; nullopt without --costs
 static const Option costsOption("costs", "N",
     "reports the work of drawing a frame, for each stage of a race;\n"
     "with --headless, only every Nth frame is drawn",
-    [](const std::string& step) {
-      if (!ReadNumber(step, costStep) || costStep < 1) throw std::invalid_argument(step + " is not a number of frames");
+    [](const std::string& text) {
+      int step = 0;
+      if (!ReadNumber(text, step) || step < 1) throw std::invalid_argument(text + " is not a number of frames");
+      headlessStep = step;
     });
-bool IsCostRequested() { return costStep > 0; }
-bool IsCostMeasured(int frame) { return IsCostRequested() && (!Program::isHeadless || frame % costStep == 0); }
+
+bool IsCostRequested() { return headlessStep.has_value(); }
+
+bool IsCostMeasured(int frame) {
+  if (!headlessStep) return false;
+  return !Program::isHeadless || frame % *headlessStep == 0;
+}
+
+// ---- the result
 
 static std::map<std::string, std::vector<FrameCosts>> costsByRaceState;
 
 void RecordCosts(const FrameCosts& costs) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  costsByRaceState[race ? std::string(EnumNames<ENGINESTATE>::Of(race->EngineState())) : "no race"].push_back(costs);
+  const std::string state = race ? std::string(EnumNames<ENGINESTATE>::Of(race->EngineState())) : "no race";
+  costsByRaceState[state].push_back(costs);
 }
 
+// Returns the median of one kind of cost. Changes the order of the frames.
 static double Median(std::vector<FrameCosts>& frames, double FrameCosts::*cost) {
   const auto middle = frames.begin() + ptrdiff_t(frames.size() / 2);
   std::ranges::nth_element(frames, middle, {}, cost);
   return (*middle).*cost;
 }
 
-// Prints the costs to the standard output, since the log has another format and may be switched off.
+// Uses the standard output, since the log has another format and may be switched off.
 void PrintCosts() {
   for (auto& [state, frames] : costsByRaceState) {
-    std::printf("%-12s %6zu frames of %6.2f ms of work, %6.2f of it in the main thread", state.c_str(), frames.size(),
-        Median(frames, &FrameCosts::allThreads) * 1000, Median(frames, &FrameCosts::mainThread) * 1000);
+    const double milliseconds = Median(frames, &FrameCosts::allThreads) * 1000;
+    const double mainThreadMilliseconds = Median(frames, &FrameCosts::mainThread) * 1000;
+    std::printf("%-12s %6zu frames of %6.2f ms of work, %6.2f of it in the main thread", state.c_str(), frames.size(), milliseconds,
+        mainThreadMilliseconds);
     if (Clock::isRealTime) std::printf(", %5.1f a second", 1 / Median(frames, &FrameCosts::interval));
     std::printf("\n");
   }

@@ -22,19 +22,21 @@ namespace {
 
 constexpr int size = 1280;  // pixels per side; wide and upright screens show a part of it
 
-// A location, optionally with a car. The road then moves below the car while the picture is taken, which blurs it like a long
-// exposure.
+// A location, optionally with a car that comes towards the camera. The road then moves below the car while the picture is taken,
+// which blurs it like a long exposure. The road runs along z, away from the camera; x points to the right, y up. All lengths are in
+// metres, all angles in degrees.
 class PhotoScene {
  public:
   explicit PhotoScene(const Place& place) : place(place) {
-    Scheme scheme = SchemeOf(place.area, place.hour);
-    if (HasCar()) scheme.sunDirection = Euler(-7, -14, 0) * Vector3Forward;  // low, and facing the car's front
-    SetScheme(scheme, *sun, *sky);
+    SetLight();
     BuildRoad();
     SetUpCamera();
-    if (HasCar()) PlaceCar();
-    else PlaceDriversCamera();
-    if (HasSky(place.area)) AddSkyline();  // needs the camera's position
+    if (HasCar()) {
+      const Vector3 position = piece.PositionAt(88, 0);  // far enough from the start for road behind the car
+      PlaceCar(position);
+      PointCameraAtCar(position);
+    } else PointCameraAlongRoad();
+    if (HasSky(place.area)) AddSkyline();
   }
   ~PhotoScene() { root->Destroy(); }
   PhotoScene(const PhotoScene&) = delete;
@@ -53,6 +55,13 @@ class PhotoScene {
 
  private:
   bool HasCar() const { return !place.car.empty(); }
+
+  // ---- the place
+  void SetLight() {
+    Scheme scheme = SchemeOf(place.area, place.hour);
+    if (HasCar()) scheme.sunDirection = Euler(-7, -14, 0) * Vector3Forward;  // low, and facing the car's front
+    SetScheme(scheme, *sun, *sky);
+  }
   Ref<MeshRenderer> Add(const Ref<SceneObject>& parent, Mesh& mesh, Vector3 position) {
     const Ref<MeshRenderer> renderer = SceneObject::Create("part", parent)->Add<MeshRenderer>();
     renderer->mesh = &mesh;
@@ -68,6 +77,13 @@ class PhotoScene {
       Add(road, *piece.scenery, position);
     }
   }
+  void AddSkyline() {
+    const Ref<Mesh> skyline = Resources::Load<Mesh>("Track/Skyline/" + std::to_string(int(place.area)));
+    const float cameraZ = camera->object->Transform()->LocalPosition().z;
+    Add(root, *skyline, {0, 0, cameraZ})->castsShadow = false;  // the skyline is as far from the camera as in a race
+  }
+
+  // ---- the camera
   void SetUpCamera() {
     camera->SetEnabled(false);  // only renders when Take() requests it
     camera->target = picture.get();
@@ -75,35 +91,36 @@ class PhotoScene {
     camera->fieldOfView = 68;
     camera->object->Add<Skybox>()->material = sky.get();
   }
-  void AddSkyline() {
-    const Ref<Mesh> skyline = Resources::Load<Mesh>("Track/Skyline/" + std::to_string(int(place.area)));
-    Add(root, *skyline, {0, 0, eye.z})->castsShadow = false;  // the skyline is as far from the camera as in a race
+  // Places the camera in the middle of the road, at the height of a driver's eyes.
+  void PointCameraAlongRoad() {
+    constexpr float eyeHeight = 1.1f;
+    const Ref<Transform> pose = camera->object->Transform();
+    pose->SetPosition(piece.PositionAt(10, 0, eyeHeight));
+    pose->SetRotation(Euler(-5, -8, 0));  // slightly up and to the left, so that the road doesn't divide the picture into halves
   }
-  // Places the camera in the middle of the road, at the height of a driver's eyes. It is turned slightly up and to the left, so
-  // that the road doesn't divide the picture into halves.
-  void PlaceDriversCamera() { PlaceCamera(piece.PositionAt(10, 0, 1.1f), Euler(-5, -8, 0)); }
-  void PlaceCamera(Vector3 position, Quaternion rotation) {
-    eye = position;
-    camera->object->Transform()->SetPosition(position);
-    camera->object->Transform()->SetRotation(rotation);
+  // Places the camera low in front of the car, looking up at it, so that the car looks large and fast.
+  void PointCameraAtCar(Vector3 carPosition) {
+    constexpr float tilt = 3;
+    const Ref<Transform> pose = camera->object->Transform();
+    pose->SetPosition(carPosition + Vector3(-2.5f, .42f, -4.7f));
+    pose->LookAt(carPosition + Vector3(0, 1.3f, 0));
+    pose->SetRotation(pose->Rotation() * Euler(0, 0, tilt));
   }
-  void PlaceCar() {
+
+  // ---- the car
+  void PlaceCar(Vector3 position) {
     KovraEngine::Vehicles::VehicleBuildOptions options = KovraEngine::Vehicles::VehicleThumbnails::BuildOptions();
     options.Environment = DLevel::eEnvironment::LosAngeles;  // outdoors: paint and windows would reflect the garage's lamps
     car = VehicleBuilder::Build("Car=" + std::string(place.car) + ";Paint=paint_gloss_redatomic", options);
-    const Vector3 position = piece.PositionAt(88, 0);  // far enough from the start for road behind the car
     car->object->SetParent(root, KeptPose::Local);
     car->object->Transform()->SetLocalPosition(position);
-    car->object->Transform()->SetLocalRotation(Euler(0, 180, 0));
+    car->object->Transform()->SetLocalRotation(Euler(0, 180, 0));  // towards the camera
     for (const Ref<Transform>& wheel : car->WheelTransforms) wheelRotations.push_back(wheel->LocalRotation());
-    // The camera is low in front of the car, looks up at it and is tilted by 3 degrees, so that the car looks large and fast.
-    PlaceCamera(position + Vector3(-2.5f, .42f, -4.7f), Quaternion());
-    camera->object->Transform()->LookAt(position + Vector3(0, 1.3f, 0));
-    camera->object->Transform()->SetRotation(camera->object->Transform()->Rotation() * Euler(0, 0, 3));
   }
+  // Moves the road below the car, and turns the wheels. progress: the part of the exposure that is over, from 0 to 1
   void Drive(float progress) {
-    // m by which the road moves during the exposure, and degrees by which the wheels turn
-    constexpr float distance = 1, wheelAngle = 40;
+    constexpr float distance = 1;
+    constexpr float wheelAngle = 40;  // less than on a real car, so that the spokes stay visible
     road->Transform()->SetLocalPosition({0, 0, distance * progress});
     for (size_t wheel = 0; wheel < wheelRotations.size(); ++wheel)
       car->WheelTransforms[wheel]->SetLocalRotation(wheelRotations[wheel] * Euler(wheelAngle * progress, 0, 0));
@@ -118,11 +135,11 @@ class PhotoScene {
   const Owned<Material> sky = Material::Create("Sky");
   const Owned<Material> asphalt = Material::Create("Kovra/VF_Shadows_Dual_Spec");  // the shader of roads in races
   const Owned<RenderTexture> picture = RenderTexture::Create(size, size, {.format = TextureFormat::ARGBHalf});
-  Vector3 eye;
   Ref<Vehicle> car;
   std::vector<Quaternion> wheelRotations;
 };
 
+// Runs once the game is initialized, and ends it.
 void TakePhotos(const std::string& folder) {
   std::filesystem::create_directories(folder);
   Display::emulatesGpu = true;  // the pictures are the same on every machine

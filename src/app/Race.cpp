@@ -1,9 +1,7 @@
-// Races without menus: the options that go with --race, which main.cpp defines, and two demos.
+// Races without menus, and the options that go with --race, which main.cpp defines:
 //   ./play --race rivals --watch --weather cgScheme_LADusk
-//   ./play --demo drive:gtx@track_SI_MTN_ridgeClimb drives any car on any track
 #include "app/Race.h"
 #include "app/Costs.h"
-#include "app/demos/Demo.h"
 #include "core/Timers.h"
 #include "engine/core/Core.h"
 #include "engine/core/Option.h"
@@ -24,11 +22,12 @@
 #include "game/race/session/RaceLoader.h"
 #include "toolkit/framework/UIScreenManager.h"
 #include "tools/tester/EngineTestController.h"
-#include "tools/tester/EngineTestUI.h"
 #include "ui/hud/RaceExtenderPopup.h"
 
 using namespace engine;
 using KovraEngine::EngineTestController, KovraEngine::EngineTestProfile;
+
+// ---- options
 
 static std::string weather;  // "": that of the race
 static const Option weatherOption(
@@ -62,46 +61,7 @@ static void ApplyGraphicsOption() {
   Screen::SetResolution(int(resolution.x), int(resolution.y));
 }
 
-// Starts the race once its screen is open, like a race from a menu.
-static Routine StartWhenReady(Ref<EngineTestController> tester, Shared<EngineTestProfile> profile) {
-  tester->weather = weather;
-  while (UIScreenManager::CurrentScreen() != UIScreenType::Game || UIScreenManager::Transitioning()) co_await NextFrame();
-  Routine start = tester->StartRaceAsync(profile);
-  co_await start;
-}
-
-static void LogResult(const GameEngine& race) {
-  int place = 0, carCount = 0;
-  race.CarManager()->GetPlayerRacePosition(/*playerPosition=*/place, /*totalPositions=*/carCount);
-  const int64_t distance = GameEngine::lastPlayerPosition;  // m
-  const std::string outcome =
-      LevelGoalCheck::WonLastRace() ? "won" : "lost: " + std::string(EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason()));
-  LogInfo("The race is " + outcome + ". Place " + std::to_string(place) + " of " + std::to_string(carCount) + " after " +
-      std::to_string(int(race.TimeElapsed())) + " s and " + std::to_string(distance) + " m.");
-}
-
-// Lets the computer drive a race, logs its result, and ends the program.
-static Routine DriveToTheEnd(Ref<EngineTestController> tester, Shared<EngineTestProfile> profile) {
-  try {
-    Routine start = StartWhenReady(tester, profile);
-    co_await start;
-  } catch (const std::exception& fault) {
-    LogError(fault.what());
-  }
-  if (!tester->RaceLoaded()) {
-    Program::Quit(1);
-    co_return;
-  }
-
-  Ref<GameEngine> race = GameEngine::Instance();
-  while (race->EngineState() != ENGINESTATE::wonLevel && race->EngineState() != ENGINESTATE::lostLevel) {
-    if (race->EngineState() == ENGINESTATE::playerDied) race->RaceExtenderReject();  // nobody is there to accept the offer
-    co_await NextFrame();
-  }
-  LogResult(*race);
-  while (race->EngineState() != ENGINESTATE::suspended) co_await NextFrame();  // wait until the game would show the results
-  Program::Quit();
-}
+// ---- the race screen
 
 namespace {
 // Shows the game's race screen while a race runs, although the race wasn't started from a menu.
@@ -116,9 +76,11 @@ struct RaceScreenOpener : Component {
     GameEvents::EngineStateChanged.Add<&RaceScreenOpener::OnStateChanged>(this);
   }
   void OnStateChanged(const EngineStateEvent& event) {
+    if (event.newState == ENGINESTATE::starting) ShowScreen();
     // The race's screen refers to cars that are about to be destroyed.
     if (event.newState == ENGINESTATE::closed) UIScreenManager::DestroyScreen(UIScreenType::Game);
-    if (event.newState != ENGINESTATE::starting) return;
+  }
+  static void ShowScreen() {
     // Switches without an animation: the race doesn't wait until the loading screen has disappeared.
     UIScreenManager::SwitchScreenInstant(UIScreenType::Game, {.recordScreenHistory = false});
     UI::RaceExtenderPopup::TemporarilySetHUDActive(true);  // the previous race may have ended with an offer, which hides the HUD
@@ -128,47 +90,71 @@ struct RaceScreenOpener : Component {
 };
 }  // namespace
 
-static Ref<EngineTestController> PrepareTester() {
+Ref<EngineTestController> CreateRaceTester() {
   Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();  // during the tutorials, races can't be lost
   ApplyGraphicsOption();
-  Ref<EngineTestController> tester = SceneObject::Create("Tester")->Add<EngineTestController>();
+  const Ref<EngineTestController> tester = SceneObject::Create("Tester")->Add<EngineTestController>();
   tester->object->Add<RaceScreenOpener>();
   tester->soundVolume = UserSettingsData::SfxVolume();
   tester->musicVolume = UserSettingsData::MusicVolume();
   return tester;
 }
 
+// ---- a race
+
+// Starts the race once its screen is open, like a race from a menu.
+static Routine StartWhenReady(Ref<EngineTestController> tester, Shared<EngineTestProfile> profile) {
+  tester->weather = weather;
+  while (UIScreenManager::CurrentScreen() != UIScreenType::Game || UIScreenManager::Transitioning()) co_await NextFrame();
+  Routine start = tester->StartRaceAsync(profile);
+  co_await start;
+}
+
+static void LogResult(const GameEngine& race) {
+  int place = 0;
+  int carCount = 0;
+  race.CarManager()->GetPlayerRacePosition(place, carCount);
+  const std::string failReason(EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason()));
+  const std::string outcome = LevelGoalCheck::WonLastRace() ? "won" : "lost: " + failReason;
+  const std::string seconds = std::to_string(int(race.TimeElapsed()));
+  const std::string meters = std::to_string(GameEngine::lastPlayerPosition);
+  LogInfo("The race is " + outcome + ". Place " + std::to_string(place) + " of " + std::to_string(carCount) + " after " + seconds +
+      " s and " + meters + " m.");
+}
+
+// Lets the computer drive a race, logs its result, and ends the program.
+static Routine DriveToTheEnd(Ref<EngineTestController> tester, Shared<EngineTestProfile> profile) {
+  try {
+    Routine start = StartWhenReady(tester, profile);
+    co_await start;
+  } catch (const std::exception& error) {
+    LogError(error.what());
+  }
+  if (!tester->RaceLoaded()) {
+    Program::Quit(1);
+    co_return;
+  }
+
+  Ref<GameEngine> race = GameEngine::Instance();
+  while (race->EngineState() != ENGINESTATE::wonLevel && race->EngineState() != ENGINESTATE::lostLevel) {
+    if (race->EngineState() == ENGINESTATE::playerDied) race->RaceExtenderReject();  // nobody is there to accept the offer
+    co_await NextFrame();
+  }
+  LogResult(*race);
+  while (race->EngineState() != ENGINESTATE::suspended) co_await NextFrame();  // until the game would show the results
+  Program::Quit();
+}
+
 void BeginRaceForPlayer(Shared<EngineTestProfile> profile) {
-  Ref<EngineTestController> tester = PrepareTester();
+  const Ref<EngineTestController> tester = CreateRaceTester();
   tester->StartRoutine(StartWhenReady(tester, profile));
 }
 
 void BeginRace(Shared<EngineTestProfile> profile) {
-  if (!Program::isHeadless && !computerDrives) return BeginRaceForPlayer(profile);
+  const bool isDrivenByPlayer = !Program::isHeadless && !computerDrives;
+  if (isDrivenByPlayer) return BeginRaceForPlayer(profile);
   profile->player.useAI = true;
   profile->gameplay.autoRestart = false;
-  Ref<EngineTestController> tester = PrepareTester();
+  const Ref<EngineTestController> tester = CreateRaceTester();
   tester->StartRoutine(DriveToTheEnd(tester, profile));
 }
-
-static const Demo drive("drive", "a car on an endless track; drive:CAR@LEVEL chooses both", [](const std::string& choice) {
-  const auto [car, level] = SplitChoice(choice, "skylineR34", "track_LA_RVR_riverwayEndless");
-  auto profile = MakeShared<EngineTestProfile>();
-  profile->race.enabled = false;  // a generated race, not one of the data sheets
-  profile->cars.enabled = false;  // cars with their own speed and handling
-  profile->player.vehicle = car;
-  profile->level.levelTemplate = level;
-  profile->civilians.maxTraffic = 8;
-  profile->civilians.spawnFrequency = 2;
-  profile->gameplay.trackSeed = 1;
-  BeginRace(profile);
-  return PictureAfter{4};
-});
-
-static const Demo testerDemo(
-    "tester", "a window to put together any race and start it; tester:rivals loads this race", [](const std::string& name) {
-      Ref<EngineTestController> controller = PrepareTester();
-      const EngineTestProfile profile = name.empty() ? EngineTestProfile() : EngineTestProfile::ForRace(name);
-      controller->object->Add<KovraEngine::EngineTestUI>()->Setup(controller, profile, name.empty() ? "None" : name);
-      return PictureAfter{1};
-    });
