@@ -10,21 +10,25 @@ struct RecordingCentre : NotificationCentre {
     Notification notification;
     double delay;  // s
   };
-  std::map<int, Entry> scheduled;  // notifications that will be shown, by number
+  std::map<int, Entry> scheduled;  // by id
+  int lastId = 0;
   bool isAllowed = true;
-  int lastNumber = 0;
+
   bool IsAllowed() const override { return isAllowed; }
-  int Schedule(const Notification& notice, double delay) override {
-    ++lastNumber;
-    scheduled[lastNumber] = {notice, delay};
-    return lastNumber;
+  int Schedule(const Notification& notification, double delay) override {
+    ++lastId;
+    scheduled[lastId] = {notification, delay};
+    return lastId;
   }
-  void Cancel(int number) override { scheduled.erase(number); }
+  void Cancel(int id) override { scheduled.erase(id); }
   void CancelAll() override { scheduled.clear(); }
-  std::string Summary() const {  // titles, and delays in hours
+
+  // Lists the scheduled notifications with their delays in hours: "Free case available! 72; Where did you go? 168; ".
+  std::string Summary() const {
+    constexpr double hour = 3600;  // s
     std::string summary;
-    for (auto& [number, entry] : scheduled)
-      summary += entry.notification.title + " " + std::to_string(std::lround(entry.delay / 3600)) + "; ";
+    for (auto& [id, entry] : scheduled)
+      summary += entry.notification.title + " " + std::to_string(std::lround(entry.delay / hour)) + "; ";
     return summary;
   }
 };

@@ -3,11 +3,13 @@
 #include <string>
 #include "tests/HttpServer.h"
 
-// A server that is reached, but answers each call with an error.
+// A server that can be reached, but answers each call with an error.
 class RefusingServer : public HttpServer {
  public:
-  explicit RefusingServer(int errorCode = 700) {  // by default a code that the game doesn't know
-    Put("/.*", [this, errorCode](const httplib::Request&, httplib::Response& reply) {
+  static constexpr int errorCode = 700;  // a code that the game doesn't know
+
+  RefusingServer() {
+    Put("/.*", [this](const httplib::Request&, httplib::Response& reply) {
       ++callCount;
       reply.set_content(R"({"error": )" + std::to_string(errorCode) + R"(, "message": "why"})", "text/plain");
     });

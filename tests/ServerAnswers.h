@@ -1,5 +1,7 @@
 #pragma once
+#include <limits>
 #include <memory>
+#include <optional>
 #include <source_location>
 #include <utility>
 #include "game/profile/server/DServerCall.h"
@@ -7,38 +9,45 @@
 #include "game/profile/server/ServerCallFiltering.h"
 #include "tests/World.h"
 
-// Sends a request from the game to its server, waits for the answer, and returns the error code that the caller receives:
-//   EXPECT_EQ(AwaitAnswer([](auto onAnswer) { Storage::User().LoginGuest(onAnswer, options); }), ErrorCode::SUCCESS);
-template <class F> [[nodiscard]] int AwaitAnswer(F request) {
-  static constexpr int pending = -1000;               // no error has this code
-  const auto error = std::make_shared<int>(pending);  // shared, since the answer may come after AwaitAnswer has given up waiting
+// ---- requests from the game to its server
+
+// Sends a request, waits for the answer, and returns the error code that the caller receives; nullopt if no answer arrives in time.
+template <class F> std::optional<int> TryAwaitAnswer(F request, double seconds = 20) {
+  // Shared, since the answer may arrive after this function has returned.
+  const auto error = std::make_shared<std::optional<int>>();
   const delegateLoaded onAnswer = engine::Then([error](Row<DServerCall>, int code) {
-    EXPECT_EQ(*error, pending) << "called back twice";
+    EXPECT_FALSE(error->has_value()) << "called back twice";
     *error = code;
   });
   request(onAnswer);
-  EXPECT_TRUE(world::Await([&] { return *error != pending; }));
-  return *error;
+  const bool hasAnswer = world::Await([&] { return error->has_value(); }, seconds);
+  return hasAnswer ? *error : std::nullopt;
 }
 
-// Sends a request from the game to its server, waits for the answer, and fails the test if the answer is an error.
+// Like TryAwaitAnswer, but the test fails if no answer arrives.
+//   EXPECT_EQ(AwaitAnswer([](auto onAnswer) { Storage::User().LoginGuest(onAnswer, options); }), ErrorCode::SUCCESS);
+template <class F> [[nodiscard]] int AwaitAnswer(F request) {
+  const std::optional<int> error = TryAwaitAnswer(request);
+  EXPECT_TRUE(error.has_value()) << "the server doesn't answer";
+  return error.value_or(int(ErrorCode::UNKNOWN_ERROR));
+}
+
+// Like AwaitAnswer, but the test also fails if the answer is an error.
 template <class F> void AwaitSuccess(F request, std::source_location caller = std::source_location::current()) {
   const testing::ScopedTrace trace(caller.file_name(), int(caller.line()), "request");
   EXPECT_EQ(AwaitAnswer(request), ErrorCode::SUCCESS);
 }
 
-inline bool IsCallRunning(Row<DServerCall> call) { return !call->CanStartCall(); }
+// ---- single server calls
 
-// Makes all server calls fail, as if the game had made too many of them, or allows them again.
-inline void BlockServerCalls(bool areBlocked) {
-  constexpr int normalLimit = 40;
-  ServerCallFiltering::MAX_QUERIES = areBlocked ? 0 : normalLimit;
-}
-
-// Makes a server call that has to succeed, and returns the data of its answer. values: the call's parameters, in the order of
-// ServerCalls.tsv
+// Makes a call that has to succeed, and returns the data of its answer. values: the parameters in the order of ServerCalls.tsv
 inline engine::Value AnswerTo(Row<DServerCall> call, engine::Value::List values) {
-  EXPECT_EQ(AwaitAnswer([&](const delegateLoaded& answer) { call->Call(std::move(values), answer); }), ErrorCode::SUCCESS)
-      << call->id;
+  EXPECT_EQ(AwaitAnswer([&](auto onAnswer) { call->Call(std::move(values), onAnswer); }), ErrorCode::SUCCESS) << call->id;
   return call->GetData();
 }
+
+inline bool IsCallRunning(Row<DServerCall> call) { return !call->CanStartCall(); }
+
+// Makes all further calls fail, as if the game had made too many of them.
+inline void BlockServerCalls() { ServerCallFiltering::MAX_QUERIES = 0; }
+inline void AllowServerCalls() { ServerCallFiltering::MAX_QUERIES = std::numeric_limits<int>::max(); }

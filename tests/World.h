@@ -29,11 +29,12 @@ namespace world {
 inline constexpr double frameTime = .02;  // s
 
 inline void Frames(int count = 1, double elapsed = frameTime) {
-  while (count-- > 0) engine::RunFrame(elapsed);
+  for (int frame = 0; frame < count; ++frame) engine::RunFrame(elapsed);
 }
+// Runs frames for this game time.
 inline void Play(double seconds) { Frames(int(std::lround(seconds / frameTime))); }
 
-// Adds the component to a new object, and returns it.
+// Creates an object with this component, and returns the component.
 template <class T> engine::Ref<T> Make(std::string name = engine::ClassName(typeid(T))) {
   return engine::SceneObject::Create(std::move(name))->Add<T>();
 }
@@ -65,19 +66,22 @@ template <class F> [[nodiscard]] bool Await(F condition, double seconds = 20) {
 class CapturedLog {
  public:
   std::vector<std::string> lines;
+
   bool Has(std::string_view part) const {
     return std::ranges::any_of(lines, [&](auto& line) { return line.find(part) != line.npos; });
   }
-  // Returns the errors of callbacks that threw an exception: "error: object path (class): message". pathPart: only errors of
-  // objects whose path contains this text
+
+  // Returns the errors of callbacks that threw an exception, which name an object: "error: Garage/Door (Hinge): message".
+  // pathPart: only errors of objects whose path contains this text
   std::string CallbackErrors(std::string_view pathPart = "") const {
     std::string errors;
-    for (auto& line : lines) {
+    for (const std::string& line : lines) {
       const size_t pathEnd = line.find(" (");
       const size_t classEnd = line.find("): ");
       const bool namesObject = classEnd != line.npos && pathEnd < classEnd;
-      const bool isSelected = line.find(pathPart) < pathEnd;
-      if (line.starts_with("error: ") && namesObject && isSelected) errors += line + "\n";
+      if (!line.starts_with("error: ") || !namesObject) continue;
+      const std::string path = line.substr(0, pathEnd);
+      if (path.find(pathPart) != path.npos) errors += line + "\n";
     }
     return errors;
   }

@@ -79,11 +79,9 @@ static std::string TextOf(Graphic& graphic) {
 // Calls the callback for each visible graphic. While a popup is open, only the graphics of the topmost popup are included. In a
 // paused race, only those of the pause menu are included, since the race behind it always looks different.
 template <class F> static void ForEachRelevant(const F& callback) {
-  const Box screen{{0, 0}, {float(Screen::Width()), float(Screen::Height())}};
   const auto pause = SceneObject::FindInScenes<UI::PauseScreenModule>();
-  if (pause && pause->IsVisible()) ForEachVisible(RectOf(*pause->object), screen, callback);
-  else if (UIPopupManager::IsAnyPopupOpen())
-    ForEachVisible(RectOf(*UIPopupManager::Instance()->CurrentPopup()->object), screen, callback);
+  if (pause && pause->IsVisible()) ForEachVisible(RectOf(*pause->object), callback);
+  else if (UIPopupManager::IsAnyPopupOpen()) ForEachVisible(RectOf(*UIPopupManager::Instance()->CurrentPopup()->object), callback);
   else ForEachVisible(callback);
 }
 
@@ -96,7 +94,7 @@ Lines DescribePlace() {
     const Vector2 percent = visibleBox.Center() / screen * 100.f;
     char position[positionWidth + 1];
     std::snprintf(position, sizeof position, "%3.0f %3.0f  ", percent.x, 100 - percent.y);  // positionWidth characters
-    lines.push_back(position + content + Tint(graphic.GetColor() * graphic.Multiplier()));
+    lines.push_back(position + content + ColorSuffix(graphic.GetColor() * graphic.Multiplier()));
   });
   std::string prefix = "heard";
   prefix.resize(positionWidth, ' ');

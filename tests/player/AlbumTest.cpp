@@ -1,62 +1,69 @@
 // Saves a picture before each press of a new player, for people to look through. See tests/README.md.
-#include <filesystem>
+#include <iomanip>
 #include <iostream>
+#include <sstream>
 #include "engine/render/Display.h"
 #include "engine/window/Screen.h"
-#include "game/race/session/GameEngine.h"
+#include "tests/Variables.h"
 #include "tests/player/LongTests.h"
-#include "toolkit/framework/UIScreenManager.h"
+#include "tests/player/NewPlayer.h"
 
 using namespace engine;
 
 namespace {
 
-int pictures = 0;
-RaceCounter counter;
+// The pictures, which are drawn only when they are taken. Prints a list of them.
+class Album {
+ public:
+  explicit Album(std::string folder) : folder(std::move(folder)) { Display::SetUnwatched(true); }
 
-// caption: what the player is about to press, or what happens, for the list of the pictures
-void TakePicture(const std::string& caption) {
-  constexpr int framesToDraw = 4;  // number of frames until everything that loads in the background is visible
-  Display::SetUnwatched(false);    // starts drawing
-  for (int frame = 0; frame < framesToDraw; ++frame) RunFrame(.001);  // almost no time passes, so that nothing else changes
-  ++pictures;
-  char number[24];
-  std::snprintf(number, sizeof number, "/%04d.png", pictures);
-  Display::SaveScreenshot(TextVariable("ALBUM") + number);
-  Display::SetUnwatched(true);
-  std::cout << pictures << '\t' << caption << '\t' << NewPlayer::DescribeProgress() << std::endl;
-}
+  // caption: what the player is about to press, or what happens
+  void TakePicture(const std::string& caption) {
+    ++pictures;
+    std::ostringstream path;
+    path << folder << '/' << std::setfill('0') << std::setw(4) << pictures << ".png";
+    Display::SetUnwatched(false);
+    DrawEverything();
+    Display::SaveScreenshot(path.str());
+    Display::SetUnwatched(true);
+    std::cout << pictures << '\t' << caption << '\t' << NewPlayer::DescribeProgress() << std::endl;
+  }
 
-// In races, takes a picture at regular intervals.
-void RunAndTakePictures(double seconds) {
-  constexpr int64_t interval = 900;  // frames
-  RunFrame(seconds);
-  counter.Update();
-  if (IsOnRaceScreen() && Clock::frame % interval == 0) TakePicture("(the car drives)");
-}
+ private:
+  static void DrawEverything() {
+    constexpr int frames = 4;           // until everything that loads in the background is visible
+    constexpr double frameTime = .001;  // s; almost no time passes, so that nothing else changes
+    for (int frame = 0; frame < frames; ++frame) RunFrame(frameTime);
+  }
+
+  const std::string folder;
+  int pictures = 0;
+};
 
 }  // namespace
 
 TEST(Album, DISABLED_OfAPlayer) {
-  const std::string album = TextVariable("ALBUM");
-  ASSERT_NE(album, "") << "VEXA_ROAD_ALBUM must name a folder";
-  std::filesystem::create_directories(album);
-  // Unlike in LoadPlayer, the player is optional: without one, a new game begins.
-  if (const std::string data = TextVariable("PLAYER"); !data.empty()) NewPlayer::CopyData(data);
-  NewPlayer::SetClockAhead(NumberVariable("DAYS", 0));
-  const auto [width, height] = DrawnSize("640x360");
-  Screen::SetDeviceSize(width, height);
+  Album album(MakeAlbum());
+  // Without VEXA_ROAD_PLAYER, a new game begins.
+  if (const std::string game = TextVariable("PLAYER"); !game.empty()) ContinueGame(game);
+  SetClockAhead(NumberVariable("DAYS", 0));
+  const PictureSize size = DrawnSize("640x360");
+  Screen::SetDeviceSize(size.width, size.height);
   Display::Open(Display::Kind::OffScreen);
-  Display::SetUnwatched(true);
-  {  // a block, so that the player's game ends before the display closes
-    const std::string language = TextVariable("LANGUAGE", "en_GB");
-    NewPlayer player(width, height, language.c_str());
-    player.Launch();
-    player.runFrame = RunAndTakePictures;
-    player.beforePress = TakePicture;
-    const int lastRace = NumberVariable("RACES", 10);
-    const auto isDone = [=] { return counter.races >= lastRace && UIScreenManager::CurrentScreen() == UIScreenType::Home; };
-    EXPECT_TRUE(player.PlayUntil(isDone)) << player.DescribeScreen();
-  }
+
+  const std::string language = TextVariable("LANGUAGE", "en_GB");
+  NewPlayer player(size.width, size.height, language.c_str());
+  player.Launch();
+  RaceCounter races;
+  player.runFrame = [&](double seconds) {
+    constexpr int64_t framesPerPicture = 900;
+    RunFrame(seconds);
+    races.Update();
+    if (IsOnRaceScreen() && Clock::frame % framesPerPicture == 0) album.TakePicture("(the car drives)");
+  };
+  player.beforePress = [&](const std::string& next) { album.TakePicture(next); };
+  const int wantedRaces = NumberVariable("RACES", 10);
+  EXPECT_TRUE(player.PlayUntil([&] { return races.Count() >= wantedRaces && IsAtHome(); })) << player.DescribeScreen();
+  player.Quit();  // first, since the game's textures belong to the display
   Display::Close();
 }

@@ -1,37 +1,43 @@
 #pragma once
 #include <cstdint>
+#include <mutex>
 #include <random>
 #include <string>
 #include "engine/core/Value.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/WireFormat.h"
 
-// Damages answers of a server in ten ways with which a game may have to deal. An answer contains its content, encrypted, as "p" and
-// a new session as "s"; WireFormat.h explains the format.
+// Damages a server's answers in the ways that a game has to survive. WireFormat.h explains what they contain.
 class DamagedAnswers {
  public:
+  struct Answer {
+    int status = 200;  // HTTP status
+    std::string body;
+  };
+
   explicit DamagedAnswers(uint32_t seed) : random(seed) {}
 
-  // Returns a damaged version of the server's answer to a call of this session, and may change the HTTP status.
-  std::string Damage(const std::string& answer, const std::string& requestSession, int& status) {
+  // Returns a damaged version of an answer. session: the session of the call. Can be called by several threads at once.
+  Answer Damage(const std::string& body, const std::string& session) {
+    const std::lock_guard lock(mutex);
     switch (random() % 10) {
-      case 0: status = 500; return "";                              // the server has failed
-      case 1: return "";                                            // the connection has broken
-      case 2: return "<html>Please log in to this network</html>";  // a hotel's network has answered
-      case 3: return "{}";                                          // without content
-      case 4: return "[]";                                          // not an object
-      case 5: return R"({"p":"AAAA"})";                             // content that can't be decrypted
-      case 6: return RandomError();
-      default: return DamageContent(answer, requestSession);
+      case 0: return {.status = 500};                                         // the server has failed
+      case 1: return {.body = ""};                                            // the connection has broken
+      case 2: return {.body = "<html>Please log in to this network</html>"};  // a hotel's network has answered
+      case 3: return {.body = "{}"};                                          // without content
+      case 4: return {.body = "[]"};                                          // not an object
+      case 5: return {.body = R"({"p":"AAAA"})"};                             // content that can't be decrypted
+      case 6: return {.body = RandomError()};
+      default: return {.body = DamageContent(body, session)};
     }
   }
 
  private:
   using Value = engine::Value;
 
+  // Returns an error after which the game must continue. Errors that end the session permanently, such as
+  // SERVER_APP_NEEDS_UPDATING, are left out.
   std::string RandomError() {
-    // Errors after which the game must continue. Errors that end the session permanently, such as SERVER_APP_NEEDS_UPDATING, are
-    // left out.
     using enum ErrorCode::EnumeratedErrorCode;
     constexpr ErrorCode::EnumeratedErrorCode errors[] = {UNKNOWN_ERROR, DATABASE_UPDATING, UNHANDLED_ERROR_EIGHT,
         UNHANDLED_ERROR_ELEVEN, SERVER_MAINTENANCE, ACCOUNT_NOT_LOGGEDIN, SERVER_REQUIRES_INIT, MISSION_SKIP_OUT_OF_SYNC,
@@ -43,15 +49,15 @@ class DamagedAnswers {
     return engine::WriteJson(Value::Map{{"error", error}, {"message", "nonsense"}});
   }
 
-  std::string DamageContent(const std::string& answer, const std::string& requestSession) {
-    Value reply = engine::ReadJson(answer);
-    if (!reply.Has("p")) return answer;
-    const std::string newSession = reply["s"]["s"].AsText();  // the id of the new session, if the answer starts one
-    std::string session = newSession;
-    if (session.empty() && requestSession != WireFormat::noSession) session = requestSession;
-    const Value content = WireFormat::Open(reply["p"].AsText(), session);
-    reply.Set("p", WireFormat::Seal(DamageMembers(content), session));
-    return engine::WriteJson(reply);
+  // Decrypts the content, damages it, and encrypts it again.
+  std::string DamageContent(const std::string& body, const std::string& session) {
+    Value answer = engine::ReadJson(body);
+    if (!answer.Has("p")) return body;
+    const std::string newSession = answer["s"]["s"].AsText();  // an answer that starts a session is already encrypted with its id
+    const std::string& key = newSession.empty() ? session : newSession;
+    const Value content = WireFormat::Open(answer["p"].AsText(), key);
+    answer.Set("p", WireFormat::Seal(DamageMembers(content), key));
+    return engine::WriteJson(answer);
   }
 
   // Removes or replaces about half of the members.
@@ -70,5 +76,6 @@ class DamagedAnswers {
     return damaged;
   }
 
+  std::mutex mutex;  // guards `random`
   std::mt19937 random;
 };

@@ -9,14 +9,38 @@
 #include "engine/window/Screen.h"
 #include "game/boot/Splash.h"
 #include "game/race/session/GameEngine.h"
+#include "tests/Variables.h"
 #include "tests/player/LongTests.h"
-#include "tests/player/MegabytesInUse.h"
+#include "tests/player/NewPlayer.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
+#include "tools/MegabytesInUse.h"
 
 using namespace engine;
 
 namespace {
+
+// ---- what the game is doing
+
+bool IsLoading() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const bool isRaceLoading = race && race->EngineState() == ENGINESTATE::loading;
+  return Splash::IsInstantiated() || UIScreenManager::Transitioning() || isRaceLoading;
+}
+
+// Returns the screen, the state of the race and the popup, such as "Game, running, Conversation".
+std::string DescribeSituation() {
+  std::string situation = UIScreenManager::GetActiveScreen();
+  if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault())
+    situation += ", " + std::string(EnumNames<ENGINESTATE>::Of(race->EngineState()));
+  const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
+  const Ref<UIPopupBase> popup = popups ? popups->CurrentPopup() : nullptr;
+  if (popup) situation += ", " + std::string(EnumNames<UIPopupType>::Of(popup->PopupType()));
+  if (IsLoading()) situation += ", loading";
+  return situation;
+}
+
+// ---- measurements
 
 // Returns the seconds of processor time that this thread has used. They don't include waiting for other programs.
 double ProcessingTime() {
@@ -25,41 +49,27 @@ double ProcessingTime() {
   return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
 }
 
-bool IsLoading() {
-  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  return Splash::IsInstantiated() || UIScreenManager::Transitioning() || (race && race->EngineState() == ENGINESTATE::loading);
-}
-
-std::string DescribeSituation() {
-  const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
-  const Ref<UIPopupBase> popup = popups ? popups->CurrentPopup() : nullptr;
-  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  std::string place = UIScreenManager::GetActiveScreen();
-  if (race) place += ", " + std::string(EnumNames<ENGINESTATE>::Of(race->EngineState()));
-  if (popup) place += ", " + std::string(EnumNames<UIPopupType>::Of(popup->PopupType()));
-  if (IsLoading()) place += ", loading";
-  return place;
-}
-
 // Runs the game's frames and measures the processing time of each. The simulated player's own work isn't included.
 class FrameTimes {
  public:
-  void Frame(double seconds) {
+  void MeasureFrame(double seconds) {
     constexpr double maxWork = .05;  // s; longer frames are visible as a hitch
     const double start = ProcessingTime();
     RunFrame(seconds);
     const double work = ProcessingTime() - start;
-    const std::string place = DescribeSituation();
-    Statistics& statistics = places[place];
+
+    const std::string situation = DescribeSituation();
+    Statistics& statistics = bySituation[situation];
     ++statistics.frames;
     if (work <= maxWork) return;
     ++statistics.hitches;
     statistics.longestHitch = std::max(statistics.longestHitch, work);
-    std::cout << "frame " << Clock::frame << " took " << int(work * 1000) << " ms at " << place << std::endl;
+    std::cout << "frame " << Clock::frame << " took " << int(work * 1000) << " ms at " << situation << std::endl;
   }
+
   void Print() const {
-    for (auto& [place, statistics] : places)
-      std::cout << statistics.frames << " frames at " << place << ", " << statistics.hitches << " hitches of up to "
+    for (auto& [situation, statistics] : bySituation)
+      std::cout << statistics.frames << " frames at " << situation << ", " << statistics.hitches << " hitches of up to "
                 << int(statistics.longestHitch * 1000) << " ms" << std::endl;
   }
 
@@ -69,15 +79,18 @@ class FrameTimes {
     int hitches = 0;
     double longestHitch = 0;  // s
   };
-  std::map<std::string, Statistics> places;
+  std::map<std::string, Statistics> bySituation;
 };
 
-// Chooses the frames to draw. Software rendering is slow, so of each stage of a race, only the first frames are all drawn, and then
-// one in 40.
+// ---- drawing
+
+// Chooses the frames to draw. Software rendering is slow, so each stage of a race is only drawn completely at its beginning; after
+// that, one frame in 40 is.
 class DrawnFrames {
  public:
   bool IsNextDrawn() {
-    constexpr int64_t firstFrames = 20, interval = 40;
+    constexpr int64_t firstFrames = 20;
+    constexpr int64_t interval = 40;  // frames
     const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
     if (!race) return true;
     if (race->EngineState() != stage) {
@@ -100,37 +113,36 @@ void OpenDisplay(PictureSize size, bool isDrawn) {
   if (isDrawn) ShaderWarmup::Begin();
 }
 
+}  // namespace
+
 TEST(Evening, DISABLED_CanBePlayedAndReportsLongFrames) {
-  LoadPlayer();
+  ContinueSelectedGame();
   Templates::Prepare();  // as the game does at its start
   const bool isDrawn = !TextVariable("DRAWN").empty();
   const PictureSize size = DrawnSize("1280x720");
   OpenDisplay(size, isDrawn);
-  {  // a block, so that the player's game ends before the display closes
-    world::CapturedLog logged;
-    NewPlayer player(size.width, size.height, "en_GB");
-    player.Launch();
-    FrameTimes frameTimes;
-    DrawnFrames drawnFrames;
-    RaceCounter counter;
-    player.runFrame = [&](double seconds) {
-      if (isDrawn) Display::SetUnwatched(!drawnFrames.IsNextDrawn());
-      frameTimes.Frame(seconds);
-      counter.Update();
-    };
-    const int lastRace = NumberVariable("RACES", 20);
-    for (int race = 1; race <= lastRace && !HasFailure(); ++race) {
-      const auto isHome = [&] {
-        return counter.races >= race && UIScreenManager::CurrentScreen() == UIScreenType::Home && !IsLoading();
-      };
-      EXPECT_TRUE(player.PlayUntil(isHome)) << player.DescribeScreen();
-      std::cout << "after " << race << " races: " << MegabytesInUse() << " MB, " << NewPlayer::DescribeProgress() << std::endl;
-    }
-    frameTimes.Print();
-    for (const std::string& line : Shader::CompiledLate()) std::cout << "compiled late: " << line << std::endl;
-    PrintCounted(logged.lines, [](auto& line) { return line.starts_with("error") || line.starts_with("warning"); });
-  }
-  Display::Close();
-}
 
-}  // namespace
+  const world::CapturedLog log;
+  NewPlayer player(size.width, size.height, "en_GB");
+  player.Launch();
+  FrameTimes frameTimes;
+  DrawnFrames drawnFrames;
+  RaceCounter races;
+  player.runFrame = [&](double seconds) {
+    if (isDrawn) Display::SetUnwatched(!drawnFrames.IsNextDrawn());
+    frameTimes.MeasureFrame(seconds);
+    races.Update();
+  };
+
+  const int wantedRaces = NumberVariable("RACES", 20);
+  for (int race = 1; race <= wantedRaces && !HasFailure(); ++race) {
+    EXPECT_TRUE(player.PlayUntil([&] { return races.Count() >= race && IsAtHome(); })) << player.DescribeScreen();
+    std::cout << "after " << race << " races: " << MegabytesInUse() << " MB, " << NewPlayer::DescribeProgress() << std::endl;
+  }
+  player.Quit();  // first, since the game's textures belong to the display
+  Display::Close();
+
+  frameTimes.Print();
+  for (const std::string& shader : Shader::CompiledLate()) std::cout << "compiled late: " << shader << std::endl;
+  PrintCounted(log.lines, [](auto& line) { return line.starts_with("error") || line.starts_with("warning"); });
+}

@@ -1,53 +1,49 @@
 #pragma once
-// Shared code of those tests in this folder that run only on request. tests/README.md explains their environment variables.
-#include <cstdio>
 #include <iostream>
 #include <map>
-#include <stdexcept>
 #include <string>
-#include <utility>
 #include <vector>
-#include "tests/Variables.h"
-#include "tests/player/NewPlayer.h"
-#include "toolkit/framework/UIScreenManager.h"
 
-// Continues the game of the player in the folder VEXA_ROAD_PLAYER, VEXA_ROAD_DAYS later.
-inline void LoadPlayer() {
-  const std::string folder = TextVariable("PLAYER");
-  if (folder.empty()) throw std::invalid_argument("VEXA_ROAD_PLAYER must name the data folder of a player past the tutorials");
-  NewPlayer::CopyData(folder);
-  NewPlayer::SetClockAhead(NumberVariable("DAYS", 0));
-}
+// Shared code of those tests in this folder that run only on request. tests/README.md explains their environment variables.
+
+class UserCarData;
+
+// ---- the player's data
+// These functions prepare the next launch of the game:
+void ContinueGame(const std::string& folder);  // uses a copy of this data folder
+void SetClockAhead(int days);                  // simulates that many days without playing
+void ContinueSelectedGame();                   // continues the game in VEXA_ROAD_PLAYER, VEXA_ROAD_DAYS later
+
+std::string SelectedGame();                     // returns the folder VEXA_ROAD_PLAYER; throws if it isn't set
+void SaveGame(const std::string& folder);       // copies the current data to a folder, whose previous contents are deleted
+bool CanAffordUpgrade(const UserCarData& car);  // true if the player has the cards and the cash for the next upgrade
+
+// ---- pictures
+std::string MakeAlbum();  // creates the folder VEXA_ROAD_ALBUM, and returns it; throws if it isn't set
 
 struct PictureSize {
   int width = 0;
   int height = 0;
 };
 // Returns the size in pixels that VEXA_ROAD_DRAWN specifies, such as "640x360". defaultSize: used if the variable isn't set
-inline PictureSize DrawnSize(const std::string& defaultSize) {
-  PictureSize size;
-  if (std::sscanf(TextVariable("DRAWN", defaultSize).c_str(), "%dx%d", &size.width, &size.height) == 2) return size;
-  throw std::invalid_argument("VEXA_ROAD_DRAWN must be a size such as 640x360");
-}
+PictureSize DrawnSize(const std::string& defaultSize);
 
-inline bool IsOnRaceScreen() { return UIScreenManager::CurrentScreen() == UIScreenType::Game; }
+// ---- screens and races
+bool IsAtHome();  // false while the screen is still changing
+bool IsOnRaceScreen();
 
 // Counts the races that the player has driven, whatever their result.
 class RaceCounter {
  public:
-  int races = 0;
-
-  // Called after each frame. Returns true if a race has just ended.
-  bool Update() {
-    const bool wasRacing = std::exchange(isRacing, IsOnRaceScreen());
-    const bool hasEnded = wasRacing && !isRacing;
-    races += hasEnded ? 1 : 0;
-    return hasEnded;
-  }
+  bool Update();  // to be called at least once a second; returns true if a race has ended since the last call
+  int Count() const { return count; }
 
  private:
+  int count = 0;
   bool isRacing = false;
 };
+
+// ---- the log
 
 // Prints the selected lines of a log, each different one once, with its number.
 template <class F> void PrintCounted(const std::vector<std::string>& lines, F isSelected) {

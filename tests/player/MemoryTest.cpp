@@ -5,56 +5,56 @@
 #include "engine/render/Display.h"
 #include "engine/render/ShaderWarmup.h"
 #include "tests/player/LongTests.h"
-#include "tests/player/MegabytesInUse.h"
-#include "toolkit/framework/UIScreenManager.h"
+#include "tests/player/NewPlayer.h"
+#include "tools/MegabytesInUse.h"
 
 using namespace engine;
 
 namespace {
 
-// Plays twenty races. Fails if the memory in use after the last ones exceeds that after the second race by more than maxGrowth
-// (MB).
-void ExpectSteadyMemoryForTwentyRaces(double maxGrowth) {
-  constexpr int firstRace = 2, lastRace = 20;
-  Templates::Prepare();  // the game also does this at its start
+// Plays twenty races. Checks that the memory in use doesn't grow by more than maxGrowth (MB) after the second one.
+void ExpectSteadyMemory(double maxGrowth) {
+  constexpr int races = 20;
+  Templates::Prepare();  // as the game does at its start
   NewPlayer player(640, 360, "en_GB");
   player.Launch();
   RaceCounter counter;
-  std::map<int, double> megabytesByRace;  // memory in use on the home screen, by the number of races driven before
   player.runFrame = [&](double seconds) {
     RunFrame(seconds);
     counter.Update();
   };
-  ASSERT_TRUE(player.PlayUntil([&] {
-    const bool isHome = UIScreenManager::CurrentScreen() == UIScreenType::Home && !UIScreenManager::Transitioning();
-    const bool isFirstFrameAtHome = isHome && !megabytesByRace.contains(counter.races);
-    if (isFirstFrameAtHome) {
-      megabytesByRace[counter.races] = MegabytesInUse();
-      std::cout << "after " << counter.races << " races: " << int(MegabytesInUse()) << " MB" << std::endl;
-    }
-    return isHome && counter.races >= lastRace;
-  })) << player.DescribeScreen();
-  world::Play(2);  // countdowns release destroyed objects only when they check them, three times a second
 
-  // Screens that are still loading their art need up to 25 MB for a moment, so the lowest value of the last races counts.
-  constexpr int firstCompared = lastRace - 5;
-  double lowestAtEnd = megabytesByRace.rbegin()->second;
-  for (auto value = megabytesByRace.lower_bound(firstCompared); value != megabytesByRace.end(); ++value)
-    lowestAtEnd = std::min(lowestAtEnd, value->second);
-  EXPECT_LT(lowestAtEnd - megabytesByRace.lower_bound(firstRace)->second, maxGrowth);
-  for (const Object* destroyed : engine::world.retained) {  // destroyed objects that callbacks still hold
-    const auto* sceneObject = dynamic_cast<const SceneObject*>(destroyed);
-    ADD_FAILURE() << ClassName(typeid(*destroyed)) << " " << (sceneObject ? sceneObject->name : "")
-                  << " is destroyed, but stays in memory";
+  std::vector<double> megabytes;  // memory in use on the home screen, after 0, 1, 2 … races
+  for (int race = 0; race <= races; ++race) {
+    ASSERT_TRUE(player.PlayUntil([&] { return counter.Count() >= race && IsAtHome(); })) << player.DescribeScreen();
+    megabytes.push_back(MegabytesInUse());
+    std::cout << "after " << race << " races: " << int(megabytes.back()) << " MB" << std::endl;
   }
+  // Screens that are still loading their art need up to 25 MB for a moment, so the lowest value of the last races counts.
+  const double lowestAtEnd = *std::min_element(megabytes.end() - 6, megabytes.end());
+  EXPECT_LT(lowestAtEnd - megabytes[2], maxGrowth);
 }
 
-TEST(Memory, IsFreedAfterRacesAndScreens) { ExpectSteadyMemoryForTwentyRaces(20); }
+void ExpectNoRetainedObjects() {
+  ::world::Play(2);  // countdowns release destroyed objects only when they check them, three times a second
+  for (const Object* destroyed : engine::world.retained) {
+    const auto* sceneObject = dynamic_cast<const SceneObject*>(destroyed);
+    ADD_FAILURE() << ClassName(typeid(*destroyed)) << " " << (sceneObject ? sceneObject->name : "")
+                  << " is destroyed, but a callback keeps it in memory";
+  }
+}
 
 // Draws one frame in sixty, so that pictures, letters, meshes and shaders are loaded into graphics memory.
 struct OccasionalDrawing : Component {
   void AfterFrame() override { Display::SetUnwatched(Clock::frame % 60 > 0); }
 };
+
+}  // namespace
+
+TEST(Memory, IsFreedAfterRacesAndScreens) {
+  ExpectSteadyMemory(/*maxGrowth=*/20);
+  ExpectNoRetainedObjects();
+}
 
 // Runs only on request (tests/README.md), since it draws and takes long.
 TEST(Memory, DISABLED_IsFreedAfterDrawing) {
@@ -62,8 +62,8 @@ TEST(Memory, DISABLED_IsFreedAfterDrawing) {
   Display::Open(Display::Kind::Window);
   ShaderWarmup::Begin();
   SceneObject::Create("drawing")->Add<OccasionalDrawing>()->object->KeepAcrossScenes();
-  ExpectSteadyMemoryForTwentyRaces(45);  // the home screen loads its pictures one by one, and photos of cars use up to 14 MB
+  ExpectSteadyMemory(/*maxGrowth=*/45);  // the home screen loads its pictures one by one, and photos of cars use up to 14 MB
+  ExpectNoRetainedObjects();
+  Reset();  // first, since the game's textures belong to the display
   Display::Close();
 }
-
-}  // namespace

@@ -26,9 +26,8 @@ struct RaceSettledAnywhere : RaceSettled {
   std::atomic<int> percentLost = 0;  // percentage of answers that get lost; only answers to calls that report a race
   std::atomic<uint32_t> callCount = 0;
   const std::string home = engine::Files::DataFolder();
-  // 100: LoseSomeAnswers receives all answers, and decides itself which ones get lost.
-  UnreliableConnection connection{home + "/server", /*damagedPercentage=*/100,
-      [this](auto& request, auto& answer, auto& response) { LoseSomeAnswers(request, answer, response); }};
+  UnreliableConnection connection{
+      home + "/server", [this](auto& request, auto& answer, auto& response) { LoseSomeAnswers(request, answer, response); }};
   Device friendsDevice{[this] { return connection.Port(); }, "a friend's"};
 
   void LoseSomeAnswers(const httplib::Request& request, const std::string& answer, httplib::Response& response) {
@@ -36,7 +35,7 @@ struct RaceSettledAnywhere : RaceSettled {
     const bool reportsRace =
         std::ranges::any_of(std::array{"/raceEnd", "/caseSetPending", "/profileUpdateInventory", "/sessionWhoAmI"},
             [&](const char* name) { return request.path.ends_with(name); });
-    if (reportsRace && UnreliableConnection::IsDrawn(++callCount, percentLost)) response.status = 503;
+    if (reportsRace && UnreliableConnection::IsSelected(++callCount, percentLost)) response.status = 503;
     else response.set_content(answer, WireFormat::contentType);
   }
   bool Chance(int percent) { return int(dice() % 100) < percent; }

@@ -94,8 +94,7 @@ struct RaceSettledWithLostAnswers : RaceSettled {
   std::mutex mutex;
   std::string damagedCall;  // "": none
   Damage damage = Damage::Lost;
-  // Passes all answers to Answer, which damages one of them.
-  UnreliableConnection connection{engine::Files::DataFolder() + "/server", /*damagedPercentage=*/100,
+  UnreliableConnection connection{engine::Files::DataFolder() + "/server",
       [this](auto& request, auto& answer, auto& response) { Answer(request, answer, response); }};
 };
 

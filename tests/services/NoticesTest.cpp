@@ -147,7 +147,7 @@ TEST_F(Notices, ReplaceOthersOfTheSameKindOrKey) {
 TEST_F(Notices, AppearSoonIfTheyAreOverdue) {
   constexpr int64_t hour = 3600 * Clock::TicksPerSecond;
   Data_Common::Notifications().carRepairs()->Schedule("overdue", -hour);
-  EXPECT_GT(center->scheduled[center->lastNumber].delay, 1);  // s; due at once, but with a short delay
+  EXPECT_GT(center->scheduled[center->lastId].delay, 1);  // s; due at once, but with a short delay
 }
 
 // Tests the banner that replaces the device's notifications.

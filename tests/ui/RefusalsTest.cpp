@@ -46,8 +46,8 @@ using namespace UI::Popups;
 
 // A player who has everything needed for the actions below, and whose server answers each call with an error from now on.
 struct Refusals : Interface {
-  static constexpr int refusal = 700;  // the server's error code
-  const RefusingServer server{refusal};
+  static constexpr int refusal = RefusingServer::errorCode;
+  const RefusingServer server;
   Refusals() {
     SignIn();
     GiveEverythingNeeded();

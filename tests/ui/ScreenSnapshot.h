@@ -63,8 +63,7 @@ inline ScreenSnapshot TakeSnapshot(engine::Ref<engine::SceneObject> root = nullp
   for (ScreenSnapshot* snapshot : {&first, &second}) {
     world::Play(.3);
     const auto add = [&](engine::Graphic& graphic, const engine::Box& visibleBox) { snapshot->Add(graphic, visibleBox); };
-    if (root)
-      ForEachVisible(engine::RectOf(*root), {{0, 0}, {float(engine::Screen::Width()), float(engine::Screen::Height())}}, add);
+    if (root) ForEachVisible(engine::RectOf(*root), add);
     else ForEachVisible(add);
   }
   for (auto& [name, instances] : first.parts)

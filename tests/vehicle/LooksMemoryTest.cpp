@@ -5,7 +5,7 @@
 #include "game/vehicle/assembly/VehicleBuilder.h"
 #include "game/vehicle/assembly/VehicleVisuals.h"
 #include "tests/World.h"
-#include "tests/player/MegabytesInUse.h"
+#include "tools/MegabytesInUse.h"
 
 using namespace engine;
 using namespace KovraEngine::Vehicles;

@@ -8,6 +8,7 @@
 #include "engine/render/Display.h"
 #include "engine/storage/Settings.h"
 #include "tools/Fields.h"
+#include "tools/MegabytesInUse.h"
 #include "tools/readouts/Readout.h"
 
 using namespace engine;

@@ -7,6 +7,7 @@
 #include "engine/sound/Sound.h"
 #include "engine/storage/Resources.h"
 #include "tools/Fields.h"
+#include "tools/MegabytesInUse.h"
 #include "tools/readouts/Readout.h"
 
 using namespace engine;

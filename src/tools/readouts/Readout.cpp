@@ -1,5 +1,4 @@
 #include "tools/readouts/Readout.h"
-#include <malloc.h>
 #include <algorithm>
 #include "engine/core/Frame.h"
 #include "engine/core/Option.h"
@@ -46,5 +45,3 @@ void ListCounts(const std::map<std::string, int>& counts) {
   for (auto& [name, count] : rows) ImGui::Text("%5d  %s", count, name.c_str());
   ImGui::EndChild();
 }
-
-double MegabytesInUse() { return double(mallinfo2().uordblks) / 1e6; }

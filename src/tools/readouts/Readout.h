@@ -31,4 +31,3 @@ template <class Panel> void AddReadout() {
 // one of the screen, {1, 1} the lower right one; {0, .5f} is the middle of the left edge
 bool BeginOverlay(const char* title, ImVec2 corner, ImGuiWindowFlags extraFlags = ImGuiWindowFlags_NoInputs);
 void ListCounts(const std::map<std::string, int>& counts);  // the highest first
-double MegabytesInUse();

@@ -2,6 +2,7 @@
 #include "engine/interface/DeveloperPanel.h"
 #include "engine/net/HttpRequest.h"
 #include "engine/render/Display.h"
+#include "tools/MegabytesInUse.h"
 #include "tools/readouts/Readout.h"
 
 using namespace engine;

@@ -16,7 +16,8 @@ struct AudioTest : testing::Test, DeviceRecording {
   engine::Ref<engine::SceneObject> car = engine::SceneObject::Create("car");
   engine::Ref<engine::AudioHost> host;
 
-  explicit AudioTest(bool hasDevice = true) : DeviceRecording(hasDevice) {
+  explicit AudioTest(bool hasDevice = true) {
+    if (!hasDevice) engine::AudioOutput::outputFile = "";  // nothing is recorded
     listener->tag = "MainCamera";
     listener->Add<engine::Camera>();
     engine::Owned<engine::SceneObject> original = engine::SceneObject::CreateTemplate("Audio");

@@ -103,11 +103,11 @@ struct Interface : testing::Test {
   static std::string Shown(engine::Ref<engine::SceneObject> object) {  // all visible texts and pictures, from bottom to top
     using namespace engine;
     std::string description;
-    ForEachVisible(RectOf(*object), {{0, 0}, {float(Screen::Width()), float(Screen::Height())}}, [&](Graphic& graphic, const Box&) {
+    ForEachVisible(RectOf(*object), [&](Graphic& graphic, const Box&) {
       const auto* label = dynamic_cast<TextLabel*>(&graphic);
       const std::string content = label ? label->Text() : PictureName(graphic);
       if (content.empty() || content.starts_with("shape/")) return;
-      description += (description.empty() ? "" : " | ") + content + Tint(graphic.GetColor() * graphic.Multiplier());
+      description += (description.empty() ? "" : " | ") + content + ColorSuffix(graphic.GetColor() * graphic.Multiplier());
     });
     return description;
   }

@@ -106,11 +106,11 @@ TEST_F(NamelessPlayer, ChoosesANameThatIsShownEverywhere) {
 }
 
 TEST_F(HomeOpening, RequestsTheFirstCarAgainAfterAnError) {
-  BlockServerCalls(true);
+  BlockServerCalls();
   Go(UIScreenType::Home);
   ASSERT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
   Play(1);
-  BlockServerCalls(false);
+  AllowServerCalls();
   popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();
   EXPECT_TRUE(Await([] { return !Storage::User().GarageData().StoredCars().empty(); }));
 }

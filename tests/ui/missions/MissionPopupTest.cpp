@@ -273,7 +273,8 @@ TEST_F(MissionBoard, AFailureToLoadMissionsIsReported) {
   const auto missionsButton =
       Create<UIModule>("home/RaceListModule")->object->Get<UI::Home::RaceListMissionsButton>(Scope::Descendants);
   for (const bool isServed : {false, true}) {
-    BlockServerCalls(!isServed);
+    if (isServed) AllowServerCalls();
+    else BlockServerCalls();
     missionsButton->OpenBoard();
     EXPECT_TRUE(Await([&] { return popups->IsPopupOpen(isServed ? UIPopupType::Missions : UIPopupType::Message); }));
     Play(1);
@@ -316,7 +317,7 @@ struct CompletedMission : MissionBoard {
 };
 
 TEST_F(CompletedMission, StaysAndBringsNothingIfTheClaimFails) {
-  BlockServerCalls(true);
+  BlockServerCalls();
   PressTwice();
   EXPECT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
   EXPECT_FALSE(AreCoinsFlyingWithin(50));
@@ -325,11 +326,11 @@ TEST_F(CompletedMission, StaysAndBringsNothingIfTheClaimFails) {
 }
 
 TEST_F(CompletedMission, CanBeClaimedAfterAFailure) {
-  BlockServerCalls(true);
+  BlockServerCalls();
   PressTwice();
   EXPECT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
   UIPopupManager::CloseAllActivePopupsOfType(UIPopupType::Message);
-  BlockServerCalls(false);
+  AllowServerCalls();
   PressTwice();
   EXPECT_TRUE(Await([&] { return mission->IsClaimed(); }));
   EXPECT_TRUE(AreCoinsFlyingWithin(50));

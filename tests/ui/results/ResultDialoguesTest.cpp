@@ -87,7 +87,7 @@ TEST_F(ResultDialogues, ALostTrainingRaceHasToBeRetried) {
   world::Play(4);
   EXPECT_THAT(Texts(Dialogue()->object), testing::Contains("FAIL"));
   EXPECT_EQ(Shown(Part("ButtonsContainer")), "Retry black");
-  EXPECT_STREQ(Tint(Part("ButtonRetry")->Get<Image>()->GetColor()), " yellow");
+  EXPECT_STREQ(ColorSuffix(Part("ButtonRetry")->Get<Image>()->GetColor()), " yellow");
 }
 
 TEST_F(ResultDialogues, AWonTrainingRaceCanBePractised) {
@@ -96,7 +96,7 @@ TEST_F(ResultDialogues, AWonTrainingRaceCanBePractised) {
   world::Play(4);
   EXPECT_THAT(Texts(Dialogue()->object), testing::Contains("MISSION COMPLETE"));
   EXPECT_EQ(Shown(Part("ButtonsContainer")), "Practice | Continue black");
-  EXPECT_STREQ(Tint(Part("ButtonRetry")->Get<Image>()->GetColor()), "");
+  EXPECT_STREQ(ColorSuffix(Part("ButtonRetry")->Get<Image>()->GetColor()), "");
 }
 
 // New players see little more than the dialogue, but the title "Results" alone would look like a win.

@@ -18,7 +18,7 @@ struct RewardCards : Interface {
     world::Play(1);
     EXPECT_EQ(Shown(card->object), shown);
     for (const char* part : {"Background", "Border"})
-      EXPECT_EQ(Tint(card->object->FindDescendant(part)->Get<Image>()->GetColor()), color) << shown;
+      EXPECT_EQ(ColorSuffix(card->object->FindDescendant(part)->Get<Image>()->GetColor()), color) << shown;
   }
 };
 

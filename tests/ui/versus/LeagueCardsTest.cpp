@@ -176,11 +176,11 @@ TEST_F(PromotedPlayer, CanClaimThePrizeOfALeagueOnce) {
 }
 
 TEST_F(PromotedPlayer, CanClaimAPrizeAfterAFailure) {
-  BlockServerCalls(true);
+  BlockServerCalls();
   ClaimButton()->onClick();
   EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
   UIPopupManager::CloseAllActivePopups();
-  BlockServerCalls(false);
+  AllowServerCalls();
   ASSERT_TRUE(ClaimButton());
   ClaimButton()->onClick();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));

@@ -147,8 +147,7 @@ TEST_F(SearchFromHome, GoingBackRestoresTheRaceTab) {
 // Returns the texts and the names of the pictures that can be seen in the window.
 static std::set<std::string> VisibleParts(Ref<SceneObject> object) {
   std::set<std::string> parts;
-  const Box window{{0, 0}, {float(Screen::Width()), float(Screen::Height())}};
-  ForEachVisible(RectOf(*object), window, [&](Graphic& part, const Box&) {
+  ForEachVisible(RectOf(*object), [&](Graphic& part, const Box&) {
     if (const auto* label = dynamic_cast<TextLabel*>(&part)) parts.insert(label->Text());
     else if (const auto* picture = dynamic_cast<RawImage*>(&part)) parts.insert(picture->object->name);
   });

@@ -1,0 +1,10 @@
+#pragma once
+#include <malloc.h>
+
+// Returns how much memory the program has allocated and not freed yet.
+inline double MegabytesInUse() {
+  const auto heap = mallinfo2();
+  const size_t smallBlocks = heap.uordblks;
+  const size_t largeBlocks = heap.hblkhd;  // malloc maps each of them separately
+  return double(smallBlocks + largeBlocks) / 1e6;
+}
