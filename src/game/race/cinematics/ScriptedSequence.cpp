@@ -154,8 +154,8 @@ Vector3 ScriptedSequence::WorldPosition(Vector3 offset, const DeviationSettings&
   Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!player) return offset;
   const engine::Transform& car = *player->object->Transform();
-  return (usePositionRelativeToCar ? car.Position() : engine::Vector3Zero) +
-      (settings.RelativeToPlayerForward ? car.Rotation() * offset : offset);
+  const Vector3 origin = usePositionRelativeToCar ? car.Position() : engine::Vector3Zero;
+  return origin + (settings.RelativeToPlayerForward ? car.Rotation() * offset : offset);
 }
 
 ScriptedSequence::Pose ScriptedSequence::PoseA() const {

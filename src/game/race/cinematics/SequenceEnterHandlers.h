@@ -28,7 +28,7 @@ class SequenceExposureOnEnter : public engine::Component, public IScriptedSequen
   float m_DurationIn = .1f;    // s
   float m_DurationOut = .25f;  // s
   engine::Color m_Color{1, 1, 1, 1};
-  float m_Strength = 1;
+  float m_Strength = 1;  // opacity of the flash, 0 to 1
   void OnSequenceEnter(ScriptedSequence& sequence) override;
   void Declare(engine::Declaration& d) override;
 };

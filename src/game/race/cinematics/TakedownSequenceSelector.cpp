@@ -56,12 +56,12 @@ void TakedownSequenceSelector::PlayTakedown(const TakedownEvent& ev) {
   const bool isByPlayer = player && ev.SourceCar == player;
   if (mActiveSequence || !isByPlayer || GameEngine::Instance()->EngineState() != ENGINESTATE::running) return;
   if (ev.TargetCar && ev.SelfInflicted) return PlayDistant(ev.TargetCar);  // not used by the game yet
-  if (const Ref<ScriptedSequence> sequence = DrawSequence(ev.TargetCar)) PlaySequence(sequence, ev);
+  if (const Ref<ScriptedSequence> sequence = NextSequence(ev.TargetCar)) PlaySequence(sequence, ev);
 }
 
-// Returns a random sequence for the takedown of this car. Anything but a minor sequence restarts the cooldown, since it interrupts
-// the player's drive for longer.
-Ref<ScriptedSequence> TakedownSequenceSelector::DrawSequence(Ref<DriftCar> targetCar) {
+// Returns a random sequence for the takedown of this car. Major and special sequences restart the cooldown, since they interrupt the
+// player's drive for longer.
+Ref<ScriptedSequence> TakedownSequenceSelector::NextSequence(Ref<DriftCar> targetCar) {
   const auto target = targetCar ? targetCar->object->Get<KovraEngine::TakedownOpponentData>() : nullptr;
   if (target && target->TakedownSequenceOverride) return target->TakedownSequenceOverride;
 
@@ -91,7 +91,7 @@ void TakedownSequenceSelector::PlaySequence(Ref<ScriptedSequence> sequence, cons
 
 // ---- hits
 
-static void StartLookingAt(Ref<DriftCar> lookTarget, Ref<ScriptedSequence> sequence) {
+static void StartSequenceAt(Ref<DriftCar> lookTarget, Ref<ScriptedSequence> sequence) {
   sequence->Reset();
   SetLookTarget(*sequence, lookTarget);
   GameEngine::Instance()->SetScriptedSequence(sequence);
@@ -103,7 +103,7 @@ void TakedownSequenceSelector::PlayHit(Ref<DriftCar> targetCar) {
   if (targetCar->DidGetTakenDown || race->IsEndlessTakedownMode()) return;
   const Ref<ScriptedSequence> sequence = RandomSequence(m_HitSequences);
   if (!sequence) return;
-  StartLookingAt(targetCar, sequence);
+  StartSequenceAt(targetCar, sequence);
   if (const Ref<CarCamera> camera = race->Camera()) {
     camera->TakedownDamageHit();
     camera->forceUpdate();
@@ -117,7 +117,7 @@ void TakedownSequenceSelector::PlayDistant(Ref<DriftCar> targetCar) {
   if (engine::Distance(engine::PositionOf(*targetCar), GameEngine::CarPosition()) <= minDistance) return;
   const Ref<ScriptedSequence> sequence = RandomSequence(m_DistantSequences);
   if (!sequence) return;
-  StartLookingAt(targetCar, sequence);
+  StartSequenceAt(targetCar, sequence);
   if (const Ref<CarCamera> camera = GameEngine::Instance()->Camera()) camera->forceUpdate();
   mActiveSequence = sequence;
 }

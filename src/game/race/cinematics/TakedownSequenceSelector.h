@@ -33,7 +33,7 @@ class TakedownSequenceSelector : public engine::Component {
   engine::Ref<engine::Transform> m_LookAtTarget;
 
  private:
-  engine::Ref<KovraEngine::ScriptedSequence> DrawSequence(engine::Ref<KovraEngine::DriftCar> targetCar);
+  engine::Ref<KovraEngine::ScriptedSequence> NextSequence(engine::Ref<KovraEngine::DriftCar> targetCar);
   void PlaySequence(engine::Ref<KovraEngine::ScriptedSequence> sequence, const TakedownEvent& ev);
 
   engine::Ref<KovraEngine::ScriptedSequence> mActiveSequence;  // no other takedown is shown until it is replaced or ends
