@@ -22,6 +22,7 @@ struct Visibility {
   float opacity = 1;
 };
 
+// The recursive part of ForEachVisible, below.
 template <class F> void ForEachVisibleWithin(engine::RectTransform& rect, const Visibility& ancestors, const F& callback) {
   using namespace engine;
   constexpr float minOpacity = .1f;

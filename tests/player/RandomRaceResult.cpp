@@ -58,15 +58,15 @@ static void RecordTakedown(TakedownScores& scores, const Ref<KovraEngine::DriftC
 
 // count: number of takedowns or checkpoints, depending on the race
 static void SetEndlessRaceResult(const DRace& race, KovraEngine::DriftCar& car, int count) {
-  constexpr int maxStreak = 4;
+  constexpr int streakLength = 4;  // takedowns
   const auto scores = MakeShared<TakedownScores>();
   LevelGoalCheck::EndlessTakedownScores = scores;
   const std::vector<int> cashByCount =
       race.endlessTakedownMode ? race.endlessTakedownMode->cashStandardTarget : Progress().GetCheckpointCash();
   if (cashByCount.empty()) return;
   for (int i = 0; i < count; ++i) {
-    const int cash = cashByCount[std::min(size_t(i), cashByCount.size() - 1)];
-    if (race.IsModeEndlessTakedown()) RecordTakedown(*scores, &car, i % maxStreak, cash);
+    const int cash = cashByCount[std::min(size_t(i), cashByCount.size() - 1)];  // the last amount applies to all further ones
+    if (race.IsModeEndlessTakedown()) RecordTakedown(*scores, &car, i % streakLength, cash);
     else LevelGoalCheck::RegisterCheckpoint();
     Progress().TryAwardRaceCash(cash, "a run");
   }

@@ -1,5 +1,6 @@
 // What RegularPlayer does between races: collects rewards, upgrades cars and buys things.
-#include <ranges>
+#include <algorithm>
+#include <optional>
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/gameplay/Versus.h"
@@ -43,10 +44,10 @@ void RegularPlayer::ClaimMissions() {
   Request("getting missions", [](auto onAnswer) { Missions().UpdateMissions(onAnswer); });
 }
 
-// Returns the first slot for which the function returns true.
-static std::optional<int> FindCaseSlot(bool (UserCaseData::*matches)(int slot) const) {
+// Returns the first slot that has a property, such as UserCaseData::IsSlotFilled.
+static std::optional<int> FindCaseSlot(bool (UserCaseData::*hasProperty)(int slot) const) {
   for (int slot = 0; slot < UserCaseData::CaseSlotsMax; ++slot)
-    if ((Cases().*matches)(slot)) return slot;
+    if ((Cases().*hasProperty)(slot)) return slot;
   return std::nullopt;
 }
 
