@@ -16,17 +16,17 @@ using engine::Value;
 class Transaction {
  public:
   explicit Transaction(State& state) : state(state) {}
+  const std::string& Economy() const { return state.Economy(); }  // changed numbers of the data sheets; "" if there are none
 
+  // ---- storing the changes (TransactionCommit.cpp)
   // Thrown if another call has changed data that this call has read. This call then has to be repeated.
   struct Outdated {};
   // Optional: the changes may be lost, since the next call of this kind makes them again.
   enum class Storing { Required, Optional };
-  // request: digest of the call, by which it is recognised if it is sent again; "" if repeating it does no harm. Throws
-  // Database::Error if required changes can't be written.
-  void Commit(const std::string& request, const std::string& reply, Storing storing = Storing::Required);
+  // Throws Outdated, or Database::Error if required changes can't be written.
+  //   request   digest of the call, by which it is recognised if it is sent again; "" if repeating it does no harm
+  void Commit(const std::string& request, const std::string& reply, Storing storing);
   bool HasChanged() const;
-
-  const std::string& Economy() const { return state.Economy(); }  // changed numbers of the data sheets; "" if there are none
 
   // ---- sessions
   // Returns the session's id. Each device keeps only its latest few sessions. time: in Unix seconds
