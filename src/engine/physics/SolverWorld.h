@@ -30,7 +30,8 @@ class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
 
  private:
   // ---- parts of the library's simulation step that work differently here, in the order in which they run
-  void predictUnconstraintMotion(btScalar) override {}        // only applies drag, which AddForces does here
+  // AddForces applies drag, and nobody needs predicted poses. The name is misspelt in the library, too.
+  void predictUnconstraintMotion(btScalar) override {}
   void solveConstraints(btContactSolverInfo& info) override;  // in SolverWorldContacts.cpp
   void integrateTransforms(btScalar dt) override;             // in Sweeps.cpp
   void updateActivationState(btScalar dt) override;

@@ -47,8 +47,8 @@ Matrix4 Camera::WorldToCamera() const {
 Matrix4 Camera::Projection() const {
   const float far = std::max(farPlane, nearPlane + .01f);  // the view needs some depth
   if (orthographic) {
-    const float halfHeight = orthographicSize, halfWidth = halfHeight * Aspect();
-    return glm::orthoLH_NO(-halfWidth, halfWidth, -halfHeight, halfHeight, nearPlane, far);
+    const float halfWidth = orthographicSize * Aspect();
+    return glm::orthoLH_NO(-halfWidth, halfWidth, -orthographicSize, orthographicSize, nearPlane, far);
   }
   const float angle = glm::radians(Clamp(fieldOfView, .1f, 179));
   return glm::perspectiveLH_NO(angle, Aspect(), std::max(nearPlane, .001f), far);
@@ -80,7 +80,8 @@ Vector3 Camera::WorldToScreen(Vector3 position) const {
 }
 
 Camera::Ray Camera::ScreenRay(Vector2 pixel) const {
-  const Vector2 viewportCorner(viewport.x, viewport.y), viewportSize(viewport.z, viewport.w);
+  const Vector2 viewportCorner(viewport.x, viewport.y);
+  const Vector2 viewportSize(viewport.z, viewport.w);
   const Vector2 inViewport = (pixel / TargetSize() - viewportCorner) / viewportSize;
   const Vector3 origin = ViewportToWorld({inViewport, nearPlane});
   const Vector3 ahead = ViewportToWorld({inViewport, nearPlane + 1});

@@ -28,8 +28,9 @@ void CameraDrawing::PostProcess(const Camera& camera, const Output& output) {
 // Selects the shader that turns linear light into the colours of the screen, and its textures. halo: OpenGL texture with the glow
 // around bright areas; 0: none
 void CameraDrawing::UseFinish(const Camera& camera, unsigned halo) {
-  static const PropertyId blur = "_OLZblur", boost = "_BoostRush";  // global values, which the game sets while a car is fast
   static const Ref<Shader> finish = Shader::Find("Finish");
+  static const PropertyId blur = "_OLZblur";     // set by the game while a car is fast
+  static const PropertyId boost = "_BoostRush";  // set by the game during a boost
   // The shader blurs the edges of the picture only above half of the maximum blur, or during a boost.
   constexpr float maxBlur = 25;  // maximum of _OLZblur, by which finish.vert divides it
   const bool hasRush = ShaderGlobals().GetFloat(blur) > maxBlur / 2 || ShaderGlobals().GetFloat(boost) > 0;

@@ -27,7 +27,8 @@ static Matrix4 JitteredProjection(const Camera& camera) {
 
 // Returns true if roads show neither snow nor reflections of shop windows, which appear at night, on wet roads and in puddles.
 static bool AreRoadsBare(const FrameValues& values) {
-  static const PropertyId snow = "_SnowOnRoad", shops = "_Shops";
+  static const PropertyId snow = "_SnowOnRoad";
+  static const PropertyId shops = "_Shops";
   constexpr float puddle = .6f;    // wetness that a puddle adds, as in surface.frag
   constexpr float minShine = .2f;  // reflections are visible from this product on, as in surface.frag
   const bool areShopsReflected = ShaderGlobals().GetFloat(shops) > 0 && values.litWindows * (values.wet + puddle) >= minShine;

@@ -60,9 +60,12 @@ static std::vector<Ref<ImageEffect>> EnabledEffects(const Camera& camera) {
 // target.
 static void DrawWithEffects(
     const Camera& camera, CameraDrawing& drawing, RenderTexture& target, const std::vector<Ref<ImageEffect>>& effects) {
-  const int width = camera.PixelWidth(), height = camera.PixelHeight();
-  const BorrowedTexture first(width, height), second(width, height);
-  RenderTexture *from = first.texture.Get(), *to = second.texture.Get();
+  const int width = camera.PixelWidth();
+  const int height = camera.PixelHeight();
+  const BorrowedTexture first(width, height);
+  const BorrowedTexture second(width, height);
+  RenderTexture* from = first.texture.Get();
+  RenderTexture* to = second.texture.Get();
   drawing.Draw(camera, {.framebuffer = from->Framebuffer()});
   for (const Ref<ImageEffect>& effect : effects) {
     if (!effect || !effect->IsEnabled()) continue;  // an earlier effect may have disabled it

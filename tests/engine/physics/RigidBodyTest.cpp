@@ -24,7 +24,8 @@ TEST(RigidBody, ForcesAndTorquesChangeVelocities) {
     float velocity;  // m/s
     float spin;      // radians/s
   };
-  constexpr float force = 6, torque = 6;
+  constexpr float force = 6;   // kN
+  constexpr float torque = 6;  // kN·m
   const float dt = Clock::step;
   const Case cases[] = {
       {ForceMode::Force, force * dt / boxMass, torque * dt / boxInertia},
