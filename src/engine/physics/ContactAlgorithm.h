@@ -1,6 +1,6 @@
 #pragma once
 #include <BulletCollision/CollisionDispatch/btActivatingCollisionAlgorithm.h>
-#include <btBulletDynamicsCommon.h>
+#include "engine/physics/Bullet.h"
 
 namespace engine::physics {
 

@@ -1,7 +1,7 @@
 #pragma once
-#include <btBulletDynamicsCommon.h>
 #include <cstdint>
 #include <cstring>
+#include "engine/physics/Bullet.h"
 #ifdef __SSE2__
 #include <emmintrin.h>
 #endif

@@ -1,8 +1,4 @@
 #include "engine/physics/PhysicsQueries.h"
-#pragma GCC diagnostic push
-#pragma GCC diagnostic ignored "-Wmaybe-uninitialized"  // GCC warns about getPlane of Bullet's boxes
-#include <BulletCollision/CollisionShapes/btTriangleShape.h>
-#pragma GCC diagnostic pop
 #include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
 #include <optional>
 #include "engine/physics/Casts.h"

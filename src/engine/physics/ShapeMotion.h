@@ -1,5 +1,5 @@
 #pragma once
-#include <btBulletDynamicsCommon.h>
+#include "engine/physics/Bullet.h"
 
 namespace engine::physics {
 

@@ -1,6 +1,3 @@
-// GCC warns about Bullet's btBoxShape::getPlane, which is compiled for Padded. The pragmas switch this warning off.
-#pragma GCC diagnostic push
-#pragma GCC diagnostic ignored "-Wmaybe-uninitialized"
 #include "engine/physics/Shapes.h"
 #include <BulletCollision/CollisionShapes/btConvexPolyhedron.h>
 #include <LinearMath/btConvexHullComputer.h>
@@ -258,4 +255,3 @@ std::unique_ptr<btConvexShape> Shrink(const btConvexShape& shape, float inset) {
 }
 
 }  // namespace engine::physics
-#pragma GCC diagnostic pop

@@ -1,9 +1,9 @@
 #pragma once
-#include <btBulletDynamicsCommon.h>
 #include <array>
 #include <memory>
 #include "engine/core/Mesh.h"
 #include "engine/physics/BoxTree.h"
+#include "engine/physics/Bullet.h"
 
 // The solver library's shapes. Only for source files of this folder.
 namespace engine::physics {

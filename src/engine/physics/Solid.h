@@ -1,9 +1,9 @@
 #pragma once
-#include <btBulletDynamicsCommon.h>
 #include <algorithm>
 #include <cstdint>
 #include <memory>
 #include <vector>
+#include "engine/physics/Bullet.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
 
