@@ -86,7 +86,7 @@ vec3 Asphalt(vec3 base, vec2 pixel, out float gloss, out float streaks) {
 #ifdef BARE_ROAD
   return colour;
 #else
-  // Snow stays where no wheels go. Where the road is wider than usual (PieceMaker::HalfWidth), cars pass the obstacle in its
+  // Snow stays where no wheels go. Where the road is wider than usual (Course::HalfWidth), cars pass the obstacle in its
   // middle on both sides.
   float aside = mix(abs(u), abs(abs(u) - 8.6), clamp((half_ - 8.0) / 4.5, 0.0, 1.0));
   return mix(colour, vec3(0.72, 0.78, 0.86), _SnowOnRoad * smoothstep(0.45, 0.85, broad + 0.12 - 0.9 * Wheels(aside) + 0.018 * aside));
@@ -96,7 +96,7 @@ vec3 Asphalt(vec3 base, vec2 pixel, out float gloss, out float streaks) {
 // At night, a wet street reflects the light of the shops beside it. It uses z, since other coordinates would leave a line where
 // pieces of road meet.
 vec3 ShopsInTheWet(vec3 mirror, float graze, float streaks) {
-  const float front = 15.5;             // m from the middle of the street: PieceMaker::houseDistance
+  const float front = 15.5;             // m from the middle of the street: Course::houseDistance
   float reach = (front - sign(mirror.x) * grain.x) / max(abs(mirror.x), 1e-3);  // none straight ahead
   float rise = abs(mirror.y) * reach, along = (place.z + mirror.z * reach) / shopWidth;
   float hue = Hash(vec2(floor(along), sign(mirror.x)));

@@ -112,7 +112,8 @@ TEST_F(ReplayRecorder, SmoothingKeepsAStraightPath) {
 
 TEST_F(ReplayRecorder, ErasesBackToThePlaybackMarker) {
   Press(recordKey);
-  played->SetPosition({0, 0, SteerForTwoSeconds() / 2});
+  const float distance = SteerForTwoSeconds();
+  played->SetPosition({0, 0, distance / 2});
   Press(eraseToMarkerKey);
   EXPECT_NEAR(steered->Position().z, played->Position().z, keyframeDistance);
 }

@@ -1,5 +1,5 @@
-// The ground of a piece of track: the road, its sides, and the colliders around them. The ground consists of bands (see Bands.h).
-// Each lies between two lines that run along the road.
+// The ground of a piece of track: the road, its sides, and the colliders around them.
+// The road and its sides are divided into strips, which run along the road side by side. Each strip is built as a band (Bands.h).
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -59,7 +59,7 @@ class Roadside {
   RoadLine RoadEdge() const;
   RoadLine OuterLine(int strip) const;        // end of a strip
   RoadLine GroundLine(float distance) const;  // distance: m from the road's middle
-  // These functions return Vertex::detail.
+  // These functions return Vertex::detail, whose values depend on the surface: see `Surface` in Mesh.h.
   Vector4 DetailOfStrip(int strip, float z, bool isOuter) const;
   Vector4 DetailOfSecondRoad(int strip, float z, bool isRight) const;
 
@@ -103,7 +103,7 @@ Vector4 Roadside::DetailOfStrip(int strip, float z, bool isOuter) const {
   return {across, z, color, point.h};
 }
 
-// A second road beside the main one has a middle line of its own.
+// A second road beside the main one has a middle line of its own. It is never the first strip.
 Vector4 Roadside::DetailOfSecondRoad(int strip, float z, bool isRight) const {
   const float halfWidth = (section[strip].d - section[strip - 1].d) / 2;
   return {isRight ? halfWidth : -halfWidth, z, halfWidth, 0};

@@ -2,6 +2,7 @@
 #include <map>
 #include <optional>
 #include <string>
+#include "content/tracks/Piece.h"
 #include "content/tracks/PieceNames.h"
 #include "game/vehicle/physics/RoadSurface.h"
 
@@ -12,12 +13,13 @@ class PhysicMaterial;
 // Track pieces by their names, such as "trackPiece_LA_RVR_bendLeft_B". PieceTemplates.cpp turns them into templates for races.
 namespace content {
 
-// A piece as a resource: it is made once, on any thread, and valid until Resources::UnloadUnused.
+// A piece as a resource. It is made once, on any thread, and kept until the race is unloaded.
 struct PieceModel : engine::Object {
   Piece piece;
   std::map<Kovra::RoadSurfaceType, Owned<Mesh>> ground;  // colliders of the road, one for each kind of surface
 };
-const Piece& LoadPiece(const std::string& pieceName);
+
+const Piece& LoadPiece(const std::string& pieceName);     // valid until the race is unloaded
 Ref<PieceModel> LoadModel(const std::string& pieceName);  // for the colliders; otherwise, LoadPiece is enough
 std::string ModelPath(const std::string& pieceName);      // path of the resource, for loading it in advance
 

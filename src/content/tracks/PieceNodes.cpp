@@ -43,7 +43,7 @@ static bool IsGoodForBoost(const Piece& piece, size_t node) {
   return true;
 }
 
-// Returns true if a node is in a tunnel or in an area without a sky.
+// Returns true if a node is in a tunnel or in an area without a sky, in which all nodes count as being in a tunnel.
 static bool IsUnderRoof(const Piece& piece, Area nextArea, const TrackNode& node) {
   const bool isTransition = nextArea != piece.area;
   if (!isTransition) return node.inTunnel;
@@ -85,7 +85,7 @@ float TimeOfSlowCar(const Piece& piece) {
   constexpr float timePerRadian = .4f;  // additional s for each radian of bends
   std::vector<Vector3> way;
   for (int node = 0; node >= 0; node = piece.drivingLine[node].next) way.push_back(piece.drivingLine[node].position);
-  way.push_back(piece.exit);  // 10 m behind the last node
+  way.push_back(piece.exit);  // 10 m beyond the last node
 
   float time = 0;
   Vector3 position(0), direction = Vector3Forward;

@@ -135,7 +135,8 @@ void AddLowRoofs(SceneObject& root, const Piece& piece) {
     limit->yValueShift = -1;
   }
   // Behind a flying car, the camera is lowered to the limit at once, but only in tunnels.
-  AddCameraLimits(root, inTunnels, /*height=*/5.2f);
+  for (const Ref<CameraHeightNode>& limit : AddCameraLimits(root, inTunnels, /*height=*/5.2f))
+    limit->useHardLimiterAtTransformY = true;
 }
 
 // ---- below the road

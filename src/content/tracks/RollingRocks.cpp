@@ -32,7 +32,7 @@ static Owned<Mesh> MakeRockMesh(float radius, uint32_t seed) {
 
 // Adds the whole rock, which rolls and damages cars.
 static Ref<SceneObject> AddSolidRock(AvalancheRock& rock, Ref<BezierSpline> path) {
-  const Ref<SceneObject> solid = AddPiece(*rock.object, "solid", MakeRockMesh(rockRadius, 5))->object;
+  const Ref<SceneObject> solid = AddPiece(*rock.object, "solid", MakeRockMesh(rockRadius, /*seed=*/5))->object;
   solid->Get<MeshRenderer>()->castsShadow = true;
   solid->layer = Layers::EngineTrigger;
   const Ref<engine::SphereCollider> collider = solid->Add<engine::SphereCollider>();
@@ -48,7 +48,7 @@ static Ref<SceneObject> AddSolidRock(AvalancheRock& rock, Ref<BezierSpline> path
   return solid;
 }
 
-// Adds the pieces into which the rock breaks, hidden at first.
+// Adds the pieces into which the rock breaks, hidden at first: two rows of three, every other piece higher.
 static Ref<SceneObject> AddRubble(SceneObject& root) {
   const Ref<SceneObject> rubble = SceneObject::Create("rubble", &root);
   for (int i = 0; i < 6; ++i) {

@@ -17,7 +17,7 @@ class HomeScreenModule : public UIModule {
   // Handles the back key in the garage, and in the race tab during a search for opponents. The home screen handles it otherwise.
   virtual void HandleBackButton() {}
 
-  // Limits the cameras of SetGarageCamera to the part of the screen that the tab covers. Left edge and width are fractions of the
+  // Has no effect yet, since no tab has a camera. Limits the cameras of SetGarageCamera to the part of the screen that the tab covers. Left edge and width are fractions of the
   // screen's width.
   void SetCameraViewRect(float x, float width);
 

@@ -229,7 +229,7 @@ void GameHUDModule::SetupForMode() {
   if (race.IsFirstTutorialRace()) {
     SwitchOff({m_Speedo});
     ShowProgress(m_ProgressMajor, UICopy::Game_Screen_Progress()->copy());
-    m_ProgressMajor->AddOffset();
+    m_ProgressMajor->AddOffset();  // this race starts in the middle of its track
   } else if (race.IsModeEndlessTakedown()) {
     ShowCountdown(m_TimerMajor);
     ShowAndInitialize(m_TakedownScore);
@@ -311,7 +311,7 @@ void GameHUDModule::SetupRankList() {
 
 // ---- layout
 
-// Chooses one of the template's two positions for the map. The higher position may overlap the place of the rank list.
+// Chooses one of the template's two positions for the map, which are the same at present.
 void GameHUDModule::PlaceMap() {
   const bool isFirstRace = mCurrentRace && mCurrentRace->IsFirstTutorialRace();
   const bool isLow = m_RankList->object->IsSwitchedOn() || isFirstRace;

@@ -96,6 +96,6 @@ TEST_F(Responsive, RotationsAreReportedOnceTheTemplatesHaveTheirNewLayout) {
 }
 
 TEST_F(Responsive, KeysAreIgnoredWhileTheScreenTurns) {
-  Turn(landscapeScreen);
+  Turn(landscapeScreen);  // takes 0.06 s; the lock lasts 0.1 s
   EXPECT_TRUE(screens->IsInputLocked());
 }

@@ -114,8 +114,9 @@ void SmashableObject::SettleOnGround() {
 // ---- collisions
 
 void SmashableObject::AtContactBegin(const engine::Contact& contact) {
-  const bool liesOnGround = _isSleeping && !contact.body;
-  if (_firstUpdate || liesOnGround) return;  // before its first step, the object touches what it is placed on
+  const bool touchesPlacement = _firstUpdate;              // before its first step, the object touches what it is placed on
+  const bool liesOnGround = _isSleeping && !contact.body;  // only bodies such as cars wake it up
+  if (touchesPlacement || liesOnGround) return;
   _isSleeping = false;
   PlayObjectAudio();
   WakeChildren();

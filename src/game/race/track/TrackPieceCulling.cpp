@@ -61,7 +61,7 @@ void TrackPieceCulling::AddMeshes(engine::SceneObject& piece) {
   cullingGroup.SetSpheres(std::move(spheres));
 }
 
-// Adds the colliders, and a sphere around all meshes of the piece. Without meshes, the colliders stay enabled.
+// Adds the colliders, and a sphere around all meshes that can be culled. Without such meshes, the colliders stay enabled.
 void TrackPieceCulling::AddColliders(engine::SceneObject& piece) {
   if (meshRenderers.empty()) return;
   colliders = piece.All<engine::Collider>(Scope::Descendants);

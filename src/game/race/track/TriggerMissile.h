@@ -18,7 +18,7 @@ class TriggerMissile : public Triggerer {
   engine::Ref<KovraEngine::Gameplay::FormationAttackTargetMarker> m_MarkerTemplate;  // shown on the road at the target
   engine::Ref<engine::Transform> m_Destination;                                      // null: m_LeadDistance ahead of the player
   float m_LeadDistance = 50;                                                         // m
-  float m_TravelDuration = 2;  // s; 0: as long as the player takes to get there
+  float m_TravelDuration = 2;  // s; 0: hits shortly before the player gets there
   float m_Damage = 10;         // % of a car's health
   float m_DamageRadius = 10;   // m
 
