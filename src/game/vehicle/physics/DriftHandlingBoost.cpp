@@ -1,4 +1,3 @@
-#include "core/RandomNorv.h"
 #include "core/Timers.h"
 #include "game/audio/CarAudio.h"
 #include "game/data/sheets/gameplay/Settings.h"
@@ -11,17 +10,11 @@
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
-using engine::Clamp, engine::Clamp01, engine::Ref, engine::Vector3;
+using engine::Clamp01, engine::Ref, engine::Vector3;
 
 namespace KovraEngine {
 
 engine::Static<bool> DriftHandling::ultraSuperHyperBoostForever;
-
-// Returns the camera if it shows this car. Returns null while it shows another car, whose picture must not shake.
-static Ref<CarCamera> CameraOn(const Ref<DriftCar>& car) {
-  const Ref<CarCamera> camera = CarCamera::OfRace();
-  return camera && camera->cameraSubject == car ? camera : nullptr;
-}
 
 // ---- boost meter
 
@@ -34,18 +27,26 @@ void DriftHandling::AddToBoostMeter(float points, float weight) {
   _boost.FillForFeat({.points = points, .weight = weight, .globalRate = Data_Gameplay::Settings().Globals()->boostRefillRate});
 }
 
+// Street cars fill their boost by themselves, within one to two minutes.
+void DriftHandling::FillStreetCarsBoost(float delta) {
+  constexpr float gain = .825f, gainByStat = .75f;  // percent of a full meter per second
+  PassiveBoostGain((gainByStat * _boost_statP + gain) * delta / 100);
+}
+
 // Measures for how long the car has been drifting steadily. After MinDriftStatTime, the drift fills the boost meter and counts in
 // the statistics.
 void DriftHandling::UpdateStatMeterDrift(float step) {
-  constexpr float minDrift = .25f, maxDriftChange = .05f;
-  constexpr float minGrindTime = .1f;  // GrindTime is 1 at a wall, then counts down: the last contact was less than 0.9 s ago
+  constexpr float minDrift = .25f;
+  constexpr float maxDriftChange = .05f;  // per step
+  constexpr float minGrindTime = .1f;     // GrindTime is 1 at a wall, then counts down: the last contact was less than 0.9 s ago
+  const bool isSteady = _driftP >= minDrift && std::abs(_lastDriftP - _driftP) < maxDriftChange;
   const bool isOnGround = _isTouchingGround || _wasTouchingGround;
   const bool hasTouchedWall = collisionResolver && collisionResolver->GrindTime() > minGrindTime;
-  const bool isSteady = _driftP >= minDrift && isOnGround && !hasTouchedWall && std::abs(_lastDriftP - _driftP) < maxDriftChange;
-  _currentStatMeterDriftTime = isSteady ? _currentStatMeterDriftTime + step : 0;
+  const bool counts = isSteady && isOnGround && !hasTouchedWall;
+  _currentStatMeterDriftTime = counts ? _currentStatMeterDriftTime + step : 0;
 }
 
-// ---- boosting
+// ---- start and end of a boost
 
 FxNitroStrength DriftHandling::GetDefaultBoostFXStrength() const {
   constexpr int minLevelForMid = 3, minLevelForHigh = 7;
@@ -59,40 +60,43 @@ void DriftHandling::TriggerBoost() {
 }
 
 void DriftHandling::TriggerBoost(FxNitroStrength strength) {
-  constexpr float launchShake = .2f;
-  constexpr float launchShakeSustain = .2f;  // s
   _boost.Start(Timers::GameTime());
-  if (const Ref<CarCamera> camera = CameraOn(_car)) {
-    // The boost of street cars begins with a kick, see ApplyBoostForce.
-    const bool feelsKick = _carType == eCarType::Street && IsPlayer() && linkHandlingToCamera;
-    if (feelsKick && !camera->IsLimitCameraShake()) camera->ShakeBroad(launchShake, launchShakeSustain);
-    camera->BoostStart();
-  }
   _boostFxTriggerStrength = strength;  // UpdateBoost lights the flames
   CancelBrakes();
+  if (const Ref<CarCamera> camera = CameraOnCar()) {
+    // The boost of street cars begins with a kick, see ApplyBoostForce.
+    constexpr float kickShake = .2f;
+    constexpr float kickShakeSustain = .2f;  // s
+    const bool feelsKick = _carType == eCarType::Street && IsPlayer() && linkHandlingToCamera;
+    if (feelsKick && !camera->IsLimitCameraShake()) camera->ShakeBroad(kickShake, kickShakeSustain);
+    camera->BoostStart();
+  }
   if (Ref<KovraAudio::CarAudio> audio = _car->Audio()) audio->Boost();
 }
 
 void DriftHandling::UpdateBoost() {
   if (!_car->allowBoost) return;
-  if (_car->IsReplayMode()) {
-    _boost.SetBoosting(_car->GhostDriver()->ReplaySystem()->IsBoosting());
-    if (wasBoosting && !IsBoosting()) BoostFXStop();
-    if (!wasBoosting && IsBoosting()) BoostFXStart(FxNitroStrength::Mid);
-  } else if (IsBoosting()) {
-    _boost.Burn(Timers::GameDT());
-    if (IsPlayer()) _car->AddToStatsAndBoost(Data_Gameplay::StatsTracking().BoostTime(), Timers::GameDT());
-    if (!wasBoosting) BoostFXStart(_boostFxTriggerStrength);
-    if (_boost.TimeLeft() <= 0) EndBoost({.resetMeter = true});
-  }
+  if (_car->IsReplayMode()) FollowBoostOfReplay();
+  else if (IsBoosting()) BurnBoost();
   wasBoosting = IsBoosting();
-  if (InfiniteBoost || ultraSuperHyperBoostForever) StartNewBoost();
+
+  if (InfiniteBoost || ultraSuperHyperBoostForever) {  // starts a full boost in each frame
+    RefillBoost(1);
+    TriggerBoost();
+  }
 }
 
-// Starts a boost with a full meter. Called in each frame, it keeps the car boosting forever.
-void DriftHandling::StartNewBoost() {
-  RefillBoost(1);
-  TriggerBoost();
+void DriftHandling::FollowBoostOfReplay() {
+  _boost.SetBoosting(_car->GhostDriver()->ReplaySystem()->IsBoosting());
+  if (wasBoosting && !IsBoosting()) BoostFXStop();
+  if (!wasBoosting && IsBoosting()) BoostFXStart(FxNitroStrength::Mid);
+}
+
+void DriftHandling::BurnBoost() {
+  _boost.Burn(Timers::GameDT());
+  if (IsPlayer()) _car->AddToStatsAndBoost(Data_Gameplay::StatsTracking().BoostTime(), Timers::GameDT());
+  if (!wasBoosting) BoostFXStart(_boostFxTriggerStrength);
+  if (_boost.TimeLeft() <= 0) EndBoost({.resetMeter = true});
 }
 
 void DriftHandling::EndBoost(EndBoostOptions options) {
@@ -113,7 +117,9 @@ void DriftHandling::DisengageBoost() {
 // Applies air resistance above the top speed. It removes the speed that boosts have added, so that each new boost is felt.
 void DriftHandling::ApplyDragAboveTopSpeed(float step) {
   constexpr float lossRate = .8f;  // share of the excess speed that is lost each second
-  if (IsPlayer() && !IsBoosting()) AddVelocity(VelocityNormal() * (-lossRate * step * std::max(_rbVelMag - TopSpeed(), 0.f)));
+  if (!IsPlayer() || IsBoosting()) return;
+  const float excessSpeed = std::max(_rbVelMag - TopSpeed(), 0.f);
+  AddVelocity(VelocityNormal() * (-lossRate * step * excessSpeed));
 }
 
 // Returns the speed in m/s up to which a boost accelerates the car. The higher the gear speed, the more this exceeds the top speed.
@@ -143,6 +149,7 @@ void DriftHandling::ApplyBoostForce(Vector3 point, Vector3 direction, float weig
     _boostLaunchAdditional = 0;
     return;
   }
+
   float thrust = BoostThrust();
   if (_carType == eCarType::Street) {  // a kick, which fades to a small rest within the first second
     constexpr float kick = .75f, rest = .05f;
@@ -150,64 +157,38 @@ void DriftHandling::ApplyBoostForce(Vector3 point, Vector3 direction, float weig
     const float kickLeft = 1 - _boostLaunchAdditional + rest;
     thrust += kick * _boost.StartLevel() * kickLeft * _currentSpeedRatio;
   }
+
   constexpr float retainedInDrift = .75f;  // share of the boost that a drifting car with full handling keeps
   const float driftFactor = (1 - _driftP) + _driftP * retainedInDrift * _handling_statP;
   carRB->AddForceAtPosition(direction * (carRB->Mass() * weight * _boostForce * thrust * driftFactor), point);
 }
 
-// ---- flames and camera shake
+// ---- flames and camera
+
+Ref<CarCamera> DriftHandling::CameraOnCar() const {
+  const Ref<CarCamera> camera = CarCamera::OfRace();
+  return camera && camera->cameraSubject == _car ? camera : nullptr;
+}
 
 void DriftHandling::BoostFXStart(FxNitroStrength strength) {
   if (strength == FxNitroStrength::None) return BoostFXStop();
   if (strength == _boostFxActiveStrength) return;
   _boostFxActiveStrength = strength;
   for (Ref<FxExhaust> exhaust : _car->vehicle->object->All<FxExhaust>(engine::Scope::Descendants)) exhaust->PlayNitro(strength);
-  const Ref<CarCamera> camera = CameraOn(_car);
+  const Ref<CarCamera> camera = CameraOnCar();
   if (IsPlayer() && camera && GameEngine::Instance()->EngineState() == ENGINESTATE::running) camera->BoostStartShake();
 }
 
 void DriftHandling::BoostFXStop() {
   if (_boostFxActiveStrength == FxNitroStrength::None) return;
   _boostFxActiveStrength = FxNitroStrength::None;
-  if (_car->vehicle)
-    for (Ref<FxExhaust> exhaust : _car->vehicle->object->All<FxExhaust>(engine::Scope::Descendants)) exhaust->StopNitro();
+  if (!_car->vehicle) return;
+  for (Ref<FxExhaust> exhaust : _car->vehicle->object->All<FxExhaust>(engine::Scope::Descendants)) exhaust->StopNitro();
 }
 
 void DriftHandling::StopBoostEffects() {
-  if (const Ref<CarCamera> camera = CameraOn(_car)) camera->ResetBoostOutTimer(IsMaximumBoost());
+  if (const Ref<CarCamera> camera = CameraOnCar()) camera->ResetBoostOutTimer(IsMaximumBoost());
   BoostFXStop();
-}
-
-// Counts the frames of 1/60 s since the camera last rumbled, fewer in slow motion. Returns true if one has passed.
-bool DriftHandling::AdvanceRumbleTimer() {
-  constexpr float interval = .9999f;                   // one frame, with room for rounding
-  constexpr float maxFrames = 2;                       // limits the rumbles that were missed during a jump and follow after it
-  const float frames = std::min(Timers::UIDP(), 1.f);  // less than 1 on fast displays
-  // GameFixedDP stands for the slow motion here.
-  _cameraRumbleTimer = std::min(_cameraRumbleTimer + Timers::GameFixedDP() * frames, maxFrames);
-  return _cameraRumbleTimer >= interval;
-}
-
-// Shakes the camera up to 60 times a second while the car is on the ground: strongly during a boost, slightly at high speed.
-void DriftHandling::UpdateCameraRumble() {
-  constexpr float initialShakeTime = 1.67f;  // s
-  const Ref<CarCamera> camera = CameraOn(_car);
-  if (!camera || camera->IsLimitCameraShake() || Timers::GameDT() <= 0) return;
-  _boostInitialRumble = IsBoosting() ? _boostInitialRumble - Timers::GameDT() : initialShakeTime;
-  const bool isRumbleDue = AdvanceRumbleTimer();
-  if (!isRumbleDue || !_isTouchingGround) return;
-  const float speedRatio = _currentSpeedRatio;
-  if (IsBoosting()) {
-    --_cameraRumbleTimer;
-    constexpr float rumble = 10, maxRumble = 2.5f, initialShake = .13f, shake = .08f;
-    const float random1 = RandomNorv::Value(), random2 = RandomNorv::Value();
-    camera->Rumble(Clamp(random1 * random2 * rumble, 0, maxRumble) * speedRatio);
-    camera->ShakeBroad(_boostInitialRumble > 0 ? initialShake : shake);
-  } else if (!GameEngine::Instance()->CurrentScriptedSequence()) {
-    --_cameraRumbleTimer;
-    constexpr float rumble = .2f;
-    camera->Rumble(rumble * speedRatio * speedRatio * speedRatio);
-  }
 }
 
 }  // namespace KovraEngine

@@ -19,11 +19,13 @@ static float Yaw(engine::Quaternion rotation) {  // radians
 
 void DriftHandling::ApplyPlayerSteering(float steerVal) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race || race->EngineState() == ENGINESTATE::loading || race->EngineState() == ENGINESTATE::raceIntro) return;
+  if (!race || IsWaitingForStart()) return;
   _clampedTurnAngle = steerVal;
   if (!linkHandlingToCamera || !race->Camera()) return;
-  const float cameraYaw = Yaw(race->Camera()->NormalGameplayRotation()), carYaw = Yaw(object->Transform()->Rotation());
+
   constexpr float cameraAlignment = .75f;  // additional steering for each radian between the camera's direction and the car's
+  const float cameraYaw = Yaw(race->Camera()->NormalGameplayRotation());
+  const float carYaw = Yaw(object->Transform()->Rotation());
   _clampedTurnAngle += cameraAlignment * DzMath::getShortestAngleDiff(cameraYaw, carYaw);  // can exceed full lock
 }
 
@@ -37,7 +39,7 @@ void DriftHandling::ApplyAISteering(float steerVal) {
 
 // Factor of the turn rate in slow motion. Some scripted sequences raise it, so that the player can still steer. Example: at a time
 // scale of 0.2, a lowTimeScaleSteeringBoost of 0.1 raises it from 0.2 to 0.6.
-float DriftHandling::SteeringTimeScale() const {
+float DriftHandling::SteeringTimeScale() {
   const float scale = engine::Clock::scale;
   const Ref<ScriptedSequence> sequence = GameEngine::Instance()->CurrentScriptedSequence();
   if (!sequence || scale <= 0) return scale;
@@ -53,30 +55,38 @@ bool DriftHandling::IsStuckAtWall() const {
   return _rbVelMag < maxSpeed && IsGrinding() && Dot(_TransformForward, _car->GetPlanarTrackForward()) < maxAlignment;
 }
 
-// Turn rate in rad/s at full lock, to be multiplied by SteeringTimeScale. SteerSpeedPowerCurve has less influence the faster the
-// car is: with a gain of 2, a car turns at 1.5 times its usual rate at half its top speed.
-float DriftHandling::FullLockTurnRate(bool isTurningOffWall) const {
+// Returns the turn rate in rad/s at full lock, apart from SteeringTimeScale. gain: factor of the turn rate at a standstill. The
+// faster the car, the less the gain counts: with a gain of 2, a car turns at 1.5 times its usual rate at half its top speed.
+float DriftHandling::FullLockTurnRate(float gain) const {
   constexpr float gainInSlowMotion = .25f, gainByHandling = .5f;  // additional shares in slow motion
-  const float speedRatio = _currentSpeedRatio, slowMotion = 1 - engine::Clock::scale;
-  const float gain = isTurningOffWall ? 1 : tuning.SteerSpeedPowerCurve.Evaluate(speedRatio);  // 1: the same rate at every speed
+  const float speedRatio = _currentSpeedRatio;
+  const float slowMotion = 1 - engine::Clock::scale;
   const float slowMotionGain = 1 + gainInSlowMotion * slowMotion + gainByHandling * _handling_statP * slowMotion;
   return _steerSpeed * (speedRatio + (1 - speedRatio) * gain) * slowMotionGain;
 }
 
+// Returns the turn rate in rad/s at which the car should turn to the right.
+float DriftHandling::TargetTurnRate() const {
+  float steer = _clampedTurnAngle;
+  float gain = tuning.SteerSpeedPowerCurve.Evaluate(_currentSpeedRatio);
+  if (IsStuckAtWall()) {
+    steer = Dot(_TransformRight, _car->GetPlanarTrackForward()) > 0 ? 1 : -1;
+    gain = 1;  // the same rate at every speed
+  }
+  return SteeringTimeScale() * FullLockTurnRate(gain) * steer;
+}
+
 void DriftHandling::Steer(float step) {
   if (DidCrash()) return;
-  const bool isTurningOffWall = IsStuckAtWall();
-  float steer = _clampedTurnAngle;
-  if (isTurningOffWall) steer = Dot(_TransformRight, _car->GetPlanarTrackForward()) > 0 ? 1 : -1;
-  const float targetRate = SteeringTimeScale() * FullLockTurnRate(isTurningOffWall) * steer;  // rad/s
+  const float targetRate = TargetTurnRate();
 
-  // _steerControl is what collisions have left of the control over the car.
+  // Collisions take away control over the car, which then returns within half a second.
   constexpr float controlRecovery = 2;  // per s
   _steerControl = Clamp01(_steerControl + controlRecovery * step);
 
-  // _steeringMultiplier fades in the air, so that the steering returns gradually, within four steps, after a jump.
+  // The steering fades in the air, and returns within four steps after a jump.
   constexpr float changePerStep = .25f;
-  constexpr float airControl = .1f;
+  constexpr float airControl = .1f;  // share of the control that drivers keep in the air
   Vector3 angularVelocity = carRB->AngularVelocity();
   if (_isTouchingGround) {
     _steeringMultiplier = Clamp01(_steeringMultiplier + changePerStep);
@@ -86,6 +96,7 @@ void DriftHandling::Steer(float step) {
     if (_car->CInput()->HasInput()) angularVelocity.y += _steerControl * (targetRate - angularVelocity.y) * airControl;
   }
   SetAngularVelocity(angularVelocity);
+
   _wheelsController->RotateWheels(*this, velocity(), carRB->AngularVelocity(), _rbVelMag, _currentSpeedRatio);
 }
 
@@ -107,7 +118,8 @@ void DriftHandling::SteerAlongRoadside(float step) {
   if (_timeSinceSteering > maxTimeAfterSteering || !_isTouchingGround || DidCrash()) return;
   const float assistRate = TurnToKeepOnRoad(*_car);
   if (assistRate == 0) return;
-  const Vector3 currentVelocity = velocity(), angularVelocity = carRB->AngularVelocity();
+
+  const Vector3 angularVelocity = carRB->AngularVelocity();
   const float wallSide = -engine::Sign(assistRate);
   const bool turnsIntoWall = angularVelocity.y * wallSide > 0;
   const float overriddenShare = turnsIntoWall ? Clamp01(std::abs(assistRate) / fullOverrideRate) : 0;
@@ -116,9 +128,10 @@ void DriftHandling::SteerAlongRoadside(float step) {
   // may end a drift when the player stops steering.
   const bool isSteering = _timeSinceSteering == 0;
   const float cancelledRate = isSteering ? overriddenShare * GripTurnRateIntoWall(wallSide, step) : 0;
-  AddVelocity(engine::Cross(engine::Vector3Up, currentVelocity) * ((assistRate - wallSide * cancelledRate) * step));
+  const float velocityTurnRate = assistRate - wallSide * cancelledRate;
+  AddVelocity(engine::Cross(engine::Vector3Up, velocity()) * (velocityTurnRate * step));
 
-  // The heading
+  // The heading: the assistance turns it away from the wall, and overrides some of the steering.
   SetAngularVelocity({angularVelocity.x, assistRate + angularVelocity.y * (1 - overriddenShare), angularVelocity.z});
 }
 

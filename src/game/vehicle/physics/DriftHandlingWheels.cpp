@@ -7,9 +7,20 @@
 #include "game/vehicle/physics/DriftHandling.h"
 #include "game/vehicle/physics/GroundSurfaceSampler.h"
 
-using engine::Clamp, engine::Clamp01, engine::Dot, engine::Ref, engine::Transform, engine::Vector3;
+using engine::Clamp01, engine::Dot, engine::Ref, engine::Transform, engine::Vector3;
 
 namespace KovraEngine {
+
+// ---- set-up
+
+// Makes the wheel a child of a new object at the same place, so that it can move up and down relative to the car.
+static Ref<Transform> MakeWheelAnchor(Transform& wheel, int index, Ref<engine::SceneObject> parent, int layer) {
+  Ref<engine::SceneObject> anchor = engine::SceneObject::Create("wheelPosition_" + std::to_string(index), parent);
+  anchor->layer = layer;
+  anchor->Transform()->SetPosition(wheel.Position());
+  wheel.object->SetParent(anchor);
+  return anchor->Transform();
+}
 
 void DriftHandling::SetupWheels(Vehicles::Vehicle& vehicle) {
   const DCar& car = *vehicle.CarData;
@@ -25,20 +36,13 @@ void DriftHandling::SetupWheels(Vehicles::Vehicle& vehicle) {
   const int layer = vehicle.object->layer;
   const int wheelCount = int(_wheelArray.size());
   for (int i = 0; i < wheelCount; ++i) {
+    _wheelData[i].Reset();
     _wheelArray[i] = vehicle.WheelTransforms.at(i);
-    _wheelPositionAnchorArray[i] = MakeAnchor(*_wheelArray[i], i, parent, layer);
+    _wheelPositionAnchorArray[i] = MakeWheelAnchor(*_wheelArray[i], i, parent, layer);
     AddWheelSphere(*_wheelPositionAnchorArray[i]->object, vehicle);
   }
   for (size_t i = 0; i < vehicle.CosmeticWheels.size(); ++i)
-    MakeAnchor(*vehicle.CosmeticWheels[i], wheelCount + int(i), parent, layer);
-}
-
-Ref<Transform> DriftHandling::MakeAnchor(Transform& wheel, int index, Ref<engine::SceneObject> parent, int layer) {
-  Ref<engine::SceneObject> anchor = engine::SceneObject::Create("wheelPosition_" + std::to_string(index), parent);
-  anchor->layer = layer;
-  anchor->Transform()->SetPosition(wheel.Position());
-  wheel.object->SetParent(anchor);
-  return anchor->Transform();
+    MakeWheelAnchor(*vehicle.CosmeticWheels[i], wheelCount + int(i), parent, layer);
 }
 
 // Adds a sphere that keeps the wheel out of walls and kerbs. The car's weight rests on the ray below it.
@@ -56,16 +60,21 @@ void DriftHandling::AddWheelSphere(engine::SceneObject& anchor, Vehicles::Vehicl
     engine::Physics::IgnoreCollision(collider, hull);
 }
 
-// ---- each physics step
+// ---- contact with the ground, in each physics step
 
 // FollowSteering, the loss of gear speed and PreventCreeping concern the whole car, but run once for each wheel on the ground. The
 // handling is tuned for that.
-void DriftHandling::UpdateWheelContacts(float step, bool reusesGrip) {
-  _numContactWheels = 0;
+void DriftHandling::UpdateWheelContacts(float step) {
+  const bool reusesGrip = ReusesGrip();
+  if (!reusesGrip)
+    for (CarForces& forces : _carForces) forces.Clear();
+  _dragCompensationVec = engine::Vector3Zero;
   _groundWithoutSampler = nullptr;
+  _numContactWheels = 0;
   for (int i = 0; i < 4; ++i) {
     if (!UpdateWheelContact(i, step)) continue;
     ++_numContactWheels;
+    UpdateSpring(i);
     FollowSteering(step);
     if (IsBraking()) _gearSpeedRaw -= _gearSpeedRaw * Clamp01(Timers::GameFixedDP());  // to 0, except in slow motion
     if (reusesGrip) ReapplyWheelFriction(i);
@@ -75,37 +84,35 @@ void DriftHandling::UpdateWheelContacts(float step, bool reusesGrip) {
   if (!DidCrash()) _isTouchingGround = _numContactWheels > 0;
 }
 
-// Moves the smoothed steering towards the real steering: the more wheels touch the ground, the faster. The tyres lose grip while
-// the two differ.
-void DriftHandling::FollowSteering(float step) {
-  constexpr float smallSteer = .1f;
-  constexpr float slowEasing = .5f, fastEasing = 20;  // shares of the difference, per second and wheel
-  const float easing = std::abs(_clampedTurnAngle) > smallSteer ? slowEasing : fastEasing;
-  _passiveSteerMatchEased += (_clampedTurnAngle - _passiveSteerMatchEased) * Clamp01(step * easing);
-}
-
-// Returns true if the wheel stands on drivable ground. Heights relative to the anchor, upwards:
+// Searches for the ground below a wheel. Heights relative to the wheel's anchor, upwards:
 //   radius + maxWheelCompression     the top of the fully compressed wheel, where the ray begins
 //   maxWheelCompression              the centre of the fully compressed wheel
 //   -springLength                    the centre of the fully extended wheel
 //   -springLength - radius           its bottom, where the ray ends
+engine::RaycastHit DriftHandling::CastWheelRay(int i) const {
+  const Vector3 origin = _wheelPositionAnchorArray[i]->Position() + _TransformUp * (_wheelRadius + maxWheelCompression);
+  const float length = 2 * _wheelRadius + (maxWheelCompression + springLength);
+  return engine::Physics::Raycast(origin, -_TransformUp, length, wheelLayerMask, engine::Triggers::Ignore);
+}
+
+// Returns true if the wheel stands on drivable ground.
 bool DriftHandling::UpdateWheelContact(int i, float step) {
   KovraEngine::WheelData& wheel = _wheelData[i];
-  const float travel = maxWheelCompression + springLength;  // m
-  const Vector3 rayOrigin = _wheelPositionAnchorArray[i]->Position() + _TransformUp * (_wheelRadius + maxWheelCompression);
-  const engine::RaycastHit hit =
-      engine::Physics::Raycast(rayOrigin, -_TransformUp, 2 * _wheelRadius + travel, wheelLayerMask, engine::Triggers::Ignore);
+  const engine::RaycastHit hit = CastWheelRay(i);
   if (!hit) {
     wheel.Reset();
     Vehicles::CarWheelsController::LowerHangingWheel(*_wheelArray[i], springLength, step);
     return false;
   }
-  // The ray has hit the car's own hull. Rivals then stop detecting cars as ground, since their hull has the same layer.
-  if (hit.Object() == _car->vehicle->TransformCollider->object) {
+
+  const bool isOwnHull = hit.Object() == _car->vehicle->TransformCollider->object;
+  if (isOwnHull) {
+    // Rivals stop detecting cars as ground, since their own hull has the same layer.
     if (!IsPlayer()) wheelLayerMask &= ~LayerMasks::EngineRivalCar;
     wheel.HasContact = false;  // effects keep the last contact for this step
     return false;
   }
+
   constexpr float minUprightness = .66f;       // cosine of 49 degrees, by which the car may lean
   constexpr float minGroundUprightness = .5f;  // cosine of 60 degrees; steeper ground is a wall
   if (_TransformUp.y <= minUprightness || hit.normal.y <= minGroundUprightness) {
@@ -119,7 +126,6 @@ bool DriftHandling::UpdateWheelContact(int i, float step) {
   wheel.SurfaceType =
       GameEngine::Instance()->GetRoadSurfaceTypeByPhysicMaterial(hit.collider->Material(), Kovra::RoadSurfaceType::Asphalt);
   wheel.SurfaceGrip = GripOfGround(hit);
-  UpdateSpring(i, Clamp01((hit.distance - 2 * _wheelRadius) / travel));
   return true;
 }
 
@@ -133,19 +139,22 @@ float DriftHandling::GripOfGround(const engine::RaycastHit& hit) {
   return 1;
 }
 
-// Computes the force of a spring and positions its wheel. extension: 0 fully compressed, 1 fully extended.
-void DriftHandling::UpdateSpring(int i, float extension) {
-  KovraEngine::WheelData& wheel = _wheelData[i];
+// ---- springs
+
+// Puts a visible wheel on the ground. extension of its spring: 0 fully compressed, 1 fully extended.
+void DriftHandling::PlaceWheel(int i, float extension) {
   // The physics treats all wheels alike, so a larger rear wheel is moved up to stand on the road.
   const float radiusDifference = i < rearLeft ? 0 : _rearWheelRadiusDifference;
   const float height =
       maxWheelCompression - extension * (maxWheelCompression + springLength) - VisualWheelOffset() + radiusDifference;
   _wheelArray[i]->SetLocalPosition({0, height, 0});
+}
 
-  // Damping grows with the speed. The minimum keeps a stationary car from bouncing for many seconds.
-  constexpr float minDampingSpeed = 10;  // m/s
-  const float verticalSpeed = Dot(_TransformUp, carRB->PointVelocity(wheel.ContactPoint));
-  wheel.SpringDamping = _TransformUp * (verticalSpeed * _springDamp * std::max(_rbVelMag, minDampingSpeed));
+// Computes the force of the spring above a wheel that touches the ground.
+void DriftHandling::UpdateSpring(int i) {
+  KovraEngine::WheelData& wheel = _wheelData[i];
+  const float extension = Clamp01((wheel.RaycastHit.distance - 2 * _wheelRadius) / (maxWheelCompression + springLength));
+  PlaceWheel(i, extension);
 
   constexpr float shareOnCar = .1f;  // another car carries only a tenth of the weight
   const int layer = wheel.RaycastHit.Object()->layer;
@@ -153,22 +162,17 @@ void DriftHandling::UpdateSpring(int i, float extension) {
   const float relativeForce = tuning.suspensionForceCurve.Evaluate(1 - extension);
   wheel.Spring = _TransformUp * (_suspensionForce * (isOnCar ? shareOnCar : 1) * relativeForce);
 
+  // Damping grows with the speed. The minimum keeps a stationary car from bouncing for many seconds.
+  constexpr float minDampingSpeed = 10;  // m/s
+  const float verticalSpeed = Dot(_TransformUp, carRB->PointVelocity(wheel.ContactPoint));
+  wheel.SpringDamping = _TransformUp * (verticalSpeed * _springDamp * std::max(_rbVelMag, minDampingSpeed));
+
   // Damps the spring while the car sinks. SpringForce damps it while the car rises.
   const bool isRising = Dot(wheel.SpringDamping, wheel.Spring) >= 0;
   if (isRising) return;
   constexpr float sinkDamping = .33f;
   constexpr Vector3 maxDamping(2, 20, 2);  // m/s²
   wheel.Spring -= glm::clamp(wheel.SpringDamping, -maxDamping, maxDamping) * (sinkDamping * relativeForce);
-}
-
-// Applies the drive force at a point between the rear wheels that touch the ground.
-void DriftHandling::ApplyDriveForces(float step) {
-  constexpr float weightOfWheel = .5f;
-  const KovraEngine::WheelData &left = _wheelData[rearLeft], &right = _wheelData[rearRight];
-  if (left.HasContact && right.HasContact)
-    ApplyWheelTorque((left.ContactPoint + right.ContactPoint) / 2.f, 2 * weightOfWheel, step);
-  else if (left.HasContact) ApplyWheelTorque(left.ContactPoint, weightOfWheel, step);
-  else if (right.HasContact) ApplyWheelTorque(right.ContactPoint, weightOfWheel, step);
 }
 
 // Damps a rising car. The damping counts twice here, as SpringDamping contains it already: all springs are tuned for that.
