@@ -45,9 +45,11 @@ class Vehicle;
 // A car in the race: the player's, a rival's or a ghost's. It owns its body, handling, input and collision response, and holds its
 // state in the race: position, progress, health and respawn point.
 //   DriftCar.cpp         set-up, change of drivers, reuse from the pool
-//   DriftCarTrack.cpp    progress along the track, lap and finish
+//   DriftCarTrack.cpp    progress along the track
+//   DriftCarLap.cpp      lap time and finish
 //   DriftCarDamage.cpp   health, crashes, takedowns, invincibility
-//   DriftCarRespawn.cpp  respawning, also after leaving the level or driving the wrong way
+//   DriftCarOffTrack.cpp detection of cars that have left the level or drive the wrong way
+//   DriftCarRespawn.cpp  respawning
 //   DriftCarRewind.cpp   going back to an earlier moment of the race
 //   DriftCarFrame.cpp    work of each frame: statistics, close calls, smoke, skid marks
 class DriftCar : public PooledObject {
@@ -305,15 +307,17 @@ class DriftCar : public PooledObject {
   // rewinding
   void SnapshotState(float delta);
   float RespawnViability(const AISteering& navigator) const;
-  void RestoreMotion(const StateSnapshot& snapshot);
+  void Restore(const StateSnapshot& snapshot);
 
   // respawning
   void RestartNavigation(AISteering& driver) const;
+  void RepairBody();                          // undoes the effects of a crash on the vehicle
   std::optional<float> GroundHeight() const;  // m; empty if there is no road below the car
   void CheckIfCarLeftLevel(float delta);
   void FindRespawnLocation();
   void CheckWrongWay(float delta);
   void ClearWrongWay();
+  void StartWrongWayWarning();
   void EndWrongWayWarning();
   void FilmReturn();  // shows the car's return to the road, after a respawn or a rewind
 

@@ -1,9 +1,8 @@
+// Takes a car back to an earlier moment of the race, after the player has accepted a second chance.
 #include "core/QuonLog.h"
-#include "game/race/cameras/CarCamera.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/replays/GhostDriver.h"
 #include "game/race/session/GameEngine.h"
-#include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
@@ -12,7 +11,8 @@ using engine::Dot, engine::Ref, engine::Vector3;
 namespace KovraEngine {
 
 static constexpr float snapshotInterval = .2f;  // s
-static constexpr float eventMargin = 10;  // m; the node that resets a set piece can stand so much further ahead than its event
+
+// ---- recording
 
 // Rates the current moment as a target for rewinding. 1 is best: on the ground, without a drift, towards the road ahead, and
 // without an obstacle in the way. In the air, the result is 0 or less.
@@ -31,6 +31,7 @@ void DriftCar::SnapshotState(float delta) {
   _snapshotTimer += delta;
   if (_snapshotTimer <= snapshotInterval) return;
   _snapshotTimer = 0;
+
   const engine::Transform& transform = *object->Transform();
   StateSnapshot snapshot{
       .position = transform.Position(),
@@ -44,60 +45,7 @@ void DriftCar::SnapshotState(float delta) {
   _snapshots.push_back(snapshot);
 }
 
-void DriftCar::RestoreMotion(const StateSnapshot& snapshot) {
-  engine::Transform& transform = *object->Transform();
-  transform.SetPosition(snapshot.position);
-  const Vector3 direction = engine::Normalized(snapshot.rbVelocity);
-  const bool stoodStill = direction == engine::Vector3Zero;
-  // A car that was drifting is turned halfway into its direction of travel.
-  transform.SetRotation(stoodStill ? snapshot.rotation : engine::Slerp(snapshot.rotation, engine::LookRotation(direction), .5f));
-  _handling->SetGearSpeed(snapshot.gearSpeed);
-  vehicle->ResetCrash();
-  DidCrash = false;
-  _aiDidCrashTimer = 0;
-  ResetBodyCollider();
-  RestorePhysicMaterials();
-  _handling->carRB->SetKinematic(false);  // cars parked behind the finish are kinematic
-  _handling->SetVelocity(snapshot.rbVelocity);
-  _handling->SetAngularVelocity(snapshot.rbAngularVelocity);
-  _handling->ResetCachedVelocity();
-  _handling->ResetCachedAngularVelocity();
-  _handling->BoostFXStop();
-}
-
-// Resets the set pieces that the player will pass again.
-static void ResetSetPieces(Ref<AISteeringNode> first, float furthestReached) {
-  for (Ref<AISteeringNode> node = first; node && node->trackProgressValue <= furthestReached + eventMargin; node = node->nextNode)
-    node->executeLinkedResets();
-}
-
-void DriftCar::Rewind(float rewindSeconds) {
-  if (DidGetTakenDown) return;
-  constexpr float minEvasionTime = 7.5f;  // s
-  if (isTakedownTarget) takedownEvasionTimer = std::max(takedownEvasionTimer, minEvasionTime);
-  Ref<GameEngine> race = GameEngine::Instance();
-  // CarManager::UpdateGhosts sets the exact time in the next frame.
-  if (IsReplayMode()) return _ghostDriver->SetReplayTime(race->TimeElapsed() - rewindSeconds);
-  if (_snapshots.empty()) return QuonLog::LogError("### can't rewind, no data");
-  if (_hasCompletedLap && _theFinalLaptime > race->TimeElapsed() - rewindSeconds) RevokeFinish();
-  constexpr float tolerance = .001f;  // a multiple of the interval can be a little too small after rounding
-  const float ownRewindSeconds = rewindSecondsMultiplier * rewindSeconds;  // less for lorries, see SetTankerProperties
-  const int steps = int(ownRewindSeconds / snapshotInterval + tolerance);
-  const int index = std::max(0, int(_snapshots.size()) - 1 - steps);
-  const StateSnapshot snapshot = _snapshots[index];
-  _snapshots.resize(index);
-
-  // A wreck may have slid past set pieces without gaining progress. They must be reset, too.
-  const float furthestReached = _trackProgress + engine::Distance(object->Transform()->Position(), _closestPointOnTrack);
-  RestoreMotion(snapshot);
-  if (Ref<AISteering> navigator = Navigator()) {
-    RestartNavigation(*navigator);
-    if (IsPlayer) ResetSetPieces(navigator->NearestNode(), furthestReached);
-  }
-  CalculatePositionOnTrack({.resetMax = true});
-  _tyreMarks.End();
-  if (IsPlayer) FilmReturn();
-}
+// ---- choice of the moment
 
 // Goes back from the wanted time to the first good moment. If there is none, it chooses the best one.
 float DriftCar::FindIdealRewindSeconds(float approxTarget, float maxSecondsExtra) const {
@@ -108,6 +56,7 @@ float DriftCar::FindIdealRewindSeconds(float approxTarget, float maxSecondsExtra
     engine::LogError("### could not find a viable target rewind time for respawn, returning unmodified input param");
     return approxTarget;
   }
+
   const int oldest = std::max(1, wanted - int(maxSecondsExtra / snapshotInterval));
   int best = wanted;
   for (int i = wanted; i >= oldest; --i) {
@@ -116,6 +65,84 @@ float DriftCar::FindIdealRewindSeconds(float approxTarget, float maxSecondsExtra
     if (score > std::max(_snapshots[best].respawnViabilityScore, 0.f)) best = i;
   }
   return approxTarget + snapshotInterval * float(wanted - best);
+}
+
+// ---- rewinding
+
+// Removes the snapshots of the last seconds, and returns the oldest of them.
+static StateSnapshot RewindSnapshots(std::vector<StateSnapshot>& snapshots, float seconds) {
+  constexpr float tolerance = .001f;  // a multiple of the interval can be a little too small after rounding
+  const int steps = int(seconds / snapshotInterval + tolerance);
+  const int index = std::max(0, int(snapshots.size()) - 1 - steps);
+  const StateSnapshot snapshot = snapshots[index];
+  snapshots.resize(index);
+  return snapshot;
+}
+
+// Resets the set pieces that the player will pass again, up to this progress in m.
+static void ResetSetPieces(Ref<AISteeringNode> first, float furthestReached) {
+  constexpr float margin = 10;  // m; the node that resets a set piece can stand so much further ahead than the set piece
+  for (Ref<AISteeringNode> node = first; node && node->trackProgressValue <= furthestReached + margin; node = node->nextNode)
+    node->executeLinkedResets();
+}
+
+void DriftCar::Rewind(float rewindSeconds) {
+  if (DidGetTakenDown) return;
+  constexpr float minEvasionTime = 7.5f;  // s
+  if (isTakedownTarget) takedownEvasionTimer = std::max(takedownEvasionTimer, minEvasionTime);
+  const float targetTime = GameEngine::Instance()->TimeElapsed() - rewindSeconds;
+  if (IsReplayMode()) return _ghostDriver->SetReplayTime(targetTime);  // CarManager::UpdateGhosts corrects it in the next frame
+  if (_snapshots.empty()) return QuonLog::LogError("### can't rewind, no data");
+  if (_hasCompletedLap && _theFinalLaptime > targetTime) RevokeFinish();
+
+  // A wreck may have slid past set pieces without gaining progress. They must be reset, too.
+  const float furthestReached = _trackProgress + engine::Distance(object->Transform()->Position(), _closestPointOnTrack);
+  Restore(RewindSnapshots(_snapshots, rewindSecondsMultiplier * rewindSeconds));
+  if (Ref<AISteering> navigator = Navigator()) {
+    RestartNavigation(*navigator);
+    if (IsPlayer) ResetSetPieces(navigator->NearestNode(), furthestReached);
+  }
+  CalculatePositionOnTrack({.resetMax = true});
+  _tyreMarks.End();
+  if (IsPlayer) FilmReturn();
+}
+
+void DriftCar::Restore(const StateSnapshot& snapshot) {
+  engine::Transform& transform = *object->Transform();
+  transform.SetPosition(snapshot.position);
+  const Vector3 direction = engine::Normalized(snapshot.rbVelocity);
+  const bool stoodStill = direction == engine::Vector3Zero;
+  // A car that was drifting is turned halfway into its direction of travel.
+  transform.SetRotation(stoodStill ? snapshot.rotation : engine::Slerp(snapshot.rotation, engine::LookRotation(direction), .5f));
+
+  DidCrash = false;
+  _aiDidCrashTimer = 0;
+  RepairBody();
+
+  _handling->carRB->SetKinematic(false);  // cars parked behind the finish are kinematic
+  _handling->SetVelocity(snapshot.rbVelocity);
+  _handling->SetAngularVelocity(snapshot.rbAngularVelocity);
+  _handling->ResetCachedVelocity();
+  _handling->ResetCachedAngularVelocity();
+  _handling->SetGearSpeed(snapshot.gearSpeed);
+  _handling->BoostFXStop();
+}
+
+void DriftCar::Realign() {
+  Ref<AISteering> navigator = Navigator();
+  if (!navigator) return;
+  RestartNavigation(*navigator);
+  Ref<AISteeringNode> node = navigator->NearestNode();
+  if (!node || !node->nextNode) return;
+
+  constexpr float minAlignment = .5f;  // cosine of 60 degrees
+  engine::Transform& transform = *object->Transform();
+  const Vector3 roadDirection = engine::Normalized(node->nextNode->Position() - node->Position());
+  if (Dot(transform.Forward(), roadDirection) >= minAlignment) return;
+
+  constexpr float aimDistanceAhead = 25;  // m
+  transform.LookAt(node->Position() + roadDirection * aimDistanceAhead);
+  _handling->SetVelocity(transform.Forward() * _handling->VelocityMagnitude());
 }
 
 }  // namespace KovraEngine
