@@ -15,23 +15,28 @@ void DrivingHints::Begin() {
   const engine::Ref<EngineHintManager> manager = EngineHintManager::InstanceOrDefault();
   if (!manager) return;
   watchesDriving = manager->ShouldCheckHintCondition(ENGINE_HINT_TYPE::badDriverHint);
+
   const DRace* race = GameEngine::currentRace.Get();
   const bool isBoostTaughtHere = race && race->IsFirstTutorialRace();
   watchesBoost = !isBoostTaughtHere && manager->ShouldCheckHintCondition(ENGINE_HINT_TYPE::boostReminderHint);
 }
 
 void DrivingHints::RateDriving(float speedRatio, float crashesPerMinute, float time) {
-  constexpr float goodSpeedRatio = .75f;                  // share of the top speed; drivers who reach it are rated 1
-  constexpr float smoothingRate = .1f;                    // how fast the rating changes, per s
-  constexpr float slowSpeedRatio = .6f;                   // rating below which a driver is slow
-  constexpr float minSlowTime = 3;                        // s
-  constexpr float manyCrashes = 12, crashesWhenSlow = 6;  // per minute
   if (!watchesDriving) return;
-  const bool isFaster = speedRatio / goodSpeedRatio > smoothedSpeedRatio;
-  smoothedSpeedRatio += (isFaster ? smoothingRate : -smoothingRate) * time;
-  slowDrivingTime = smoothedSpeedRatio < slowSpeedRatio ? slowDrivingTime + time : 0;
+
+  constexpr float goodSpeedRatio = .75f;  // drivers who keep this share of the top speed are rated 1
+  constexpr float ratingChange = .1f;     // per s
+  const bool isFaster = speedRatio / goodSpeedRatio > speedRating;
+  speedRating += (isFaster ? ratingChange : -ratingChange) * time;
+
+  constexpr float slowRating = .6f;
+  constexpr float minSlowTime = 3;  // s
+  slowDrivingTime = speedRating < slowRating ? slowDrivingTime + time : 0;
   const bool isSlow = slowDrivingTime > minSlowTime;
-  const bool isBad = crashesPerMinute > (isSlow ? crashesWhenSlow : manyCrashes);
+
+  // Crashes per minute up to which a driver needs no hint
+  constexpr float maxCrashes = 12, maxCrashesWhenSlow = 6;
+  const bool isBad = crashesPerMinute > (isSlow ? maxCrashesWhenSlow : maxCrashes);
   if (isBad && ShowHint(ENGINE_HINT_TYPE::badDriverHint)) watchesDriving = false;
 }
 

@@ -14,9 +14,9 @@ class DrivingHints {
  private:
   bool watchesDriving = false;
   bool watchesBoost = false;
-  float smoothedSpeedRatio = 1;  // follows speedRatio slowly; 1 stands for 75 % of the top speed
-  float slowDrivingTime = 0;     // s
-  float fullMeterTime = 0;       // s for which the boost meter has been full
+  float speedRating = 1;      // follows the speed slowly; 1 is that of a good driver
+  float slowDrivingTime = 0;  // s
+  float fullMeterTime = 0;    // s for which the boost meter has been full
 };
 
 }  // namespace KovraEngine

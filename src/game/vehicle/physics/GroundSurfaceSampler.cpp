@@ -16,6 +16,8 @@ void GroundSurfaceSampler::Declare(engine::Declaration& d) {
   FIELD(IsNotInSyncWithMeshRenderer);
 }
 
+// ---- mesh
+
 void GroundSurfaceSampler::AtFirstFrame() {
   if (const engine::Ref<engine::MeshRenderer> renderer = object->Get<engine::MeshRenderer>()) mesh = renderer->mesh;
   const std::string problem = FindProblem();
@@ -37,15 +39,7 @@ std::string GroundSurfaceSampler::FindProblem() const {
       std::to_string(mesh->vertices.size()) + "] ColliderVertexCount[" + std::to_string(colliderVertices) + "] for:" + object->name;
 }
 
-const engine::Vertex* GroundSurfaceSampler::VertexOf(int triangleIndex, const char* caller) const {
-  const size_t corner = size_t(triangleIndex) * 3;  // index of the first corner in the mesh's list of triangles
-  const size_t count = mesh ? mesh->vertices.size() : 0;
-  const bool isValid = triangleIndex >= 0 && mesh && corner < mesh->triangles.size() && mesh->triangles[corner] < count;
-  if (isValid) return &mesh->vertices[mesh->triangles[corner]];
-  engine::LogError("### " + std::string(caller) + " > requested index is out of range - colors.Length: " + std::to_string(count) +
-      " " + std::to_string(triangleIndex) + " " + object->name + " " + std::to_string(count));
-  return nullptr;
-}
+// ---- grip
 
 // Returns the share of the grip that a surface takes.
 static float GripLossOf(GroundSurfaceSamplerType type) {
@@ -58,23 +52,36 @@ static float GripLossOf(GroundSurfaceSamplerType type) {
   }
 }
 
-static constexpr int red = 0, green = 1, blue = 2, alpha = 3;
-static float ColorChannel(uint32_t color, int index) { return float((color >> (8 * index)) & 255) / 255; }
-
-float GroundSurfaceSampler::GripLossAt(int triangleIndex) const {
-  if (IsNotInSyncWithMeshRenderer) return GripLossOf(SurfaceType);
-  if (!mesh) return 0;
-  const engine::Vertex* vertex = VertexOf(triangleIndex, "GetBlueColorAtIndex");
-  return vertex ? ColorChannel(vertex->color, blue) : 0;
+static engine::Color ColorOf(const engine::Vertex& vertex) {
+  const auto byte = [&](int index) { return float((vertex.color >> (8 * index)) & 255) / 255; };
+  return {.r = byte(0), .g = byte(1), .b = byte(2), .a = byte(3)};
 }
 
-float GroundSurfaceSampler::GetBlueColorAtIndex(int triangleIndex) const { return 1 - GripLossAt(triangleIndex); }
+float GroundSurfaceSampler::GetBlueColorAtIndex(int triangleIndex) const {
+  if (IsNotInSyncWithMeshRenderer) return 1 - GripLossOf(SurfaceType);
+  if (!mesh) return 1;
+  if (const engine::Vertex* vertex = FirstVertexOf(triangleIndex)) return 1 - ColorOf(*vertex).b;
+  LogInvalidIndex("GetBlueColorAtIndex", triangleIndex);
+  return 1;
+}
 
 engine::Color GroundSurfaceSampler::GetColorAtIndex(int triangleIndex) const {
-  const engine::Vertex* vertex = VertexOf(triangleIndex, "GetColorAtIndex");
-  if (!vertex) return {0, 0, 0, 1};
-  const auto channel = [&](int index) { return ColorChannel(vertex->color, index); };
-  return {channel(red), channel(green), channel(blue), channel(alpha)};
+  if (const engine::Vertex* vertex = FirstVertexOf(triangleIndex)) return ColorOf(*vertex);
+  LogInvalidIndex("GetColorAtIndex", triangleIndex);
+  return {0, 0, 0, 1};
+}
+
+const engine::Vertex* GroundSurfaceSampler::FirstVertexOf(int triangleIndex) const {
+  const size_t position = size_t(triangleIndex) * 3;  // in the list of the triangles' vertices
+  if (!mesh || triangleIndex < 0 || position >= mesh->triangles.size()) return nullptr;
+  const size_t vertex = mesh->triangles[position];
+  return vertex < mesh->vertices.size() ? &mesh->vertices[vertex] : nullptr;
+}
+
+void GroundSurfaceSampler::LogInvalidIndex(const char* function, int triangleIndex) const {
+  const std::string count = std::to_string(mesh ? mesh->vertices.size() : 0);  // of the colours, and of the vertices
+  engine::LogError("### " + std::string(function) + " > requested index is out of range - colors.Length: " + count + " " +
+      std::to_string(triangleIndex) + " " + object->name + " " + count);
 }
 
 }  // namespace KovraEngine

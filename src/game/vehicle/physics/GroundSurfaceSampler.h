@@ -8,7 +8,7 @@ namespace KovraEngine {
 
 ENUM(GroundSurfaceSamplerType, NORMAL, SNOW, WATER, BLACK_ICE, OIL)
 
-// Tells wheels how slippery a track mesh is. Each corner of the mesh has its own loss of grip, from 0 to 1, which is stored as the
+// Tells wheels how slippery a track mesh is. Each vertex of the mesh has its own loss of grip, from 0 to 1, which is stored as the
 // blue of its colour.
 class GroundSurfaceSampler : public engine::Component {
  public:
@@ -24,7 +24,7 @@ class GroundSurfaceSampler : public engine::Component {
   bool IsNotInSyncWithMeshRenderer = false;
   GroundSurfaceSamplerType SurfaceType = GroundSurfaceSamplerType::NORMAL;
 
-  // Returns the grip that remains on a triangle of the mesh, from 0 to 1. The name refers to the colour that stores its loss.
+  // Returns the grip that remains on a triangle of the mesh, from 0 to 1: despite the name, 1 minus the blue of its first vertex.
   float GetBlueColorAtIndex(int triangleIndex) const;
 
   void Declare(engine::Declaration& d) override;
@@ -35,10 +35,9 @@ class GroundSurfaceSampler : public engine::Component {
   engine::Color GetColorAtIndex(int triangleIndex) const;
 
  private:
-  std::string FindProblem() const;            // error message if the colours can't be used; "" if they can
-  float GripLossAt(int triangleIndex) const;  // from 0 to 1
-  // Returns the first corner of a triangle. Logs an error with the caller's name and returns null if the index is invalid.
-  const engine::Vertex* VertexOf(int triangleIndex, const char* caller) const;
+  std::string FindProblem() const;  // returns an error message if the colours can't be used, or "" if they can
+  const engine::Vertex* FirstVertexOf(int triangleIndex) const;  // null if the mesh has no such triangle
+  void LogInvalidIndex(const char* function, int triangleIndex) const;
   engine::Ref<engine::Mesh> mesh;  // null if the object is invisible
 };
 
