@@ -41,23 +41,26 @@ void MouseSteering::EachFrame() {
   CheckTaps(position);
 }
 
-float MouseSteering::ZoneWidth() const {
-  const float sensitivity = UserSettingsData::ControlSensitivty() * SteeringDriver::SensitivityOfRace();
-  const float sensitivityWeight = Clamp(sensitivity * sensitivity, .1f, 1);  // squared, for fine steps at low sensitivities
-  const float fullLockDrag =
-      DeviceConfigurator::Dpi() * engine::Lerp(DragMotion::longestDrag, DragMotion::shortestDrag, sensitivityWeight);
-  if (!_useEdgeLimitAmplitude) return fullLockDrag;
-  const float distanceToLeftEdge = _mouseAnchor.x, distanceToRightEdge = float(engine::Screen::Width()) - _mouseAnchor.x;
-  return std::min({fullLockDrag, distanceToLeftEdge, distanceToRightEdge});
-}
+// ---- steering
 
 void MouseSteering::Steer(Vector2 position) {
-  const float zone = std::max(ZoneWidth(), 1.f);
   if (_flagResetBufferAnchor) BeginDrag(position);
   FollowFinger(position);
-  const float drag = Clamp((_mouseAnchor.x - _bufferedFingerX) / zone, -1, 1);  // positive to the left: see the class
+  const float fullDrag = std::max(FullDragLength(), 1.f);
+  const float drag = Clamp((_mouseAnchor.x - _bufferedFingerX) / fullDrag, -1, 1);  // positive to the left: see the class
   mCurrentSteerBase = Clamp(DragMotion::Soften(drag) * SteeringDriver::SequenceFactor(), -hardLimit, hardLimit);
-  CenterAnchor(zone);
+  CenterAnchor(fullDrag);
+}
+
+float MouseSteering::FullDragLength() const {
+  const float sensitivity = UserSettingsData::ControlSensitivty() * SteeringDriver::SensitivityOfRace();
+  const float sensitivityWeight = Clamp(sensitivity * sensitivity, .1f, 1);  // squared, for fine steps at low sensitivities
+  const float inches = engine::Lerp(DragMotion::longestDrag, DragMotion::shortestDrag, sensitivityWeight);
+  const float length = DeviceConfigurator::Dpi() * inches;
+  if (!_useEdgeLimitAmplitude) return length;
+  const float distanceToLeftEdge = _mouseAnchor.x;
+  const float distanceToRightEdge = float(engine::Screen::Width()) - _mouseAnchor.x;
+  return std::min({length, distanceToLeftEdge, distanceToRightEdge});
 }
 
 void MouseSteering::BeginDrag(Vector2 position) {
@@ -81,13 +84,14 @@ void MouseSteering::FollowFinger(Vector2 position) {
 }
 
 // Moves the start of the drag away from the edge of the screen, so that the finger has room on both sides.
-void MouseSteering::CenterAnchor(float zone) {
+void MouseSteering::CenterAnchor(float fullDrag) {
   const float width = float(engine::Screen::Width());
-  const float minRoom = zone / 2;  // leaves room for half a drag to full lock
+  const float minRoom = fullDrag / 2;
   const bool isNearEdge = _mouseAnchor.x < minRoom || _mouseAnchor.x > width - minRoom;
   if (isNearEdge) _mouseAnchor.x += (width / 2 - _mouseAnchor.x) * DragMotion::centeringRate * Timers::UIDT();
 }
 
+// Ends the drag. Called in each frame in which no finger steers.
 void MouseSteering::StopSteering() {
   if (_verticalGesturePrepped) CheckFlick();
   _verticalGesturePrepped = false;
@@ -95,6 +99,8 @@ void MouseSteering::StopSteering() {
   mCurrentSteerBase = _engagementEase = 0;
   _flagResetBufferAnchor = true;
 }
+
+// ---- gestures
 
 // Boosts or brakes if the finger was lifted during a vertical movement. y increases upwards.
 void MouseSteering::CheckFlick() {
@@ -105,14 +111,6 @@ void MouseSteering::CheckFlick() {
   else if (movement.y > minSpeed && Car()->allowBoost && boostControls == eBoostControlType::SwipeUp) OnBoostInput();
 }
 
-bool MouseSteering::RecordTap(Vector2 position) {
-  const double now = engine::Clock::realTime;
-  const bool isDoubleTap = now - lastTimeTouch < doubleTapTime && engine::Distance(position, lastInputPos) < DoubleTapDistance();
-  lastTimeTouch = now;
-  lastInputPos = position;
-  return isDoubleTap;
-}
-
 // Boosts if the player has chosen another gesture than a flick. These boost even while the car brakes; a flick only ends the
 // braking.
 void MouseSteering::CheckTaps(Vector2 position) {
@@ -120,10 +118,19 @@ void MouseSteering::CheckTaps(Vector2 position) {
   if (touches.empty()) return;
   const engine::Touch& finger = touches.front();
   const bool isDoubleTap = finger.phase == engine::TouchPhase::Began && RecordTap(position);
+
   const bool shouldBoost = (boostControls == eBoostControlType::DoubleTap && isDoubleTap) ||
       (boostControls == eBoostControlType::MultiTouchTap && HasInput() && touches.size() > 1) ||
       (boostControls == eBoostControlType::ForceTouch && HasInput() && IsPressedHard(finger));
   if (shouldBoost && Car()) Car()->Handling()->TriggerBoost();
+}
+
+bool MouseSteering::RecordTap(Vector2 position) {
+  const double now = engine::Clock::realTime;
+  const bool isDoubleTap = now - lastTimeTouch < doubleTapTime && engine::Distance(position, lastInputPos) < DoubleTapDistance();
+  lastTimeTouch = now;
+  lastInputPos = position;
+  return isDoubleTap;
 }
 
 }  // namespace KovraEngine

@@ -10,26 +10,30 @@ namespace KovraEngine {
 // SteeringDriver.
 class MouseSteering : public CarInput {
  public:
-  void SetBoostControls(eBoostControlType to) { boostControls = to; }
-  eBoostControlType BoostControls() const { return boostControls; }
   bool HasInput() const override;
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override { boostControls = UserSettingsData::BoostControls(); }
   void EachFrame() override;
 
+  // ---- not called by the game yet
+  void SetBoostControls(eBoostControlType to) { boostControls = to; }
+
  private:
   bool IsTakenOver();  // true while the AI or a scripted sequence steers
+
+  // steering
   void Steer(engine::Vector2 position);
+  float FullDragLength() const;  // length in pixels of a drag to full lock
   void BeginDrag(engine::Vector2 position);
   void FollowFinger(engine::Vector2 position);
-  void CenterAnchor(float zone);
-  float ZoneWidth() const;  // length in pixels of a drag to full lock
+  void CenterAnchor(float fullDrag);
   void StopSteering();
+
+  // gestures
   void CheckFlick();                         // boosts or brakes
   void CheckTaps(engine::Vector2 position);  // boosts
-  // Remembers a tap. Returns true if it completes a double tap.
-  bool RecordTap(engine::Vector2 position);
+  bool RecordTap(engine::Vector2 position);  // returns true if the tap completes a double tap
 
   eBoostControlType boostControls = eBoostControlType::SwipeUp;
 
@@ -42,7 +46,7 @@ class MouseSteering : public CarInput {
   bool _verticalGesturePrepped = false;  // the finger has moved, so lifting it can complete a flick
   engine::Vector2 _mouseAnchor{0};       // where the drag began
   engine::Vector2 _lastPos{0};           // position in the last frame
-  float _bufferedFingerX = 0;            // smoothed
+  float _bufferedFingerX = 0;            // smoothed x position
   float _engagementEase = 0;             // see DragMotion::Engage
   Vector2ExpandingBuffer _movement{20};  // movements of the last third of a second, for flicks
 

@@ -17,13 +17,14 @@ void PlayerCarInput::AtCreation() {
   UserSettingsData::OnControlsChanged.Add<&PlayerCarInput::OnUserControlsChanged>(this);
   OnUserControlsChanged();
 }
+
 void PlayerCarInput::OnDestroyed() { UserSettingsData::OnControlsChanged.Remove<&PlayerCarInput::OnUserControlsChanged>(this); }
 
 void PlayerCarInput::OnUserControlsChanged() {
   m_SteeringControl = UserSettingsData::SteerControls();
   m_BoostControl = UserSettingsData::BoostControls();
   if (!mSteeringDriver || m_SteeringControl != mActiveSteeringType) BindSteeringDriver(m_SteeringControl);
-  else if (mSteeringDriver->Input()) mSteeringDriver->Input()->SetBoostControlType(m_BoostControl);
+  else mSteeringDriver->Input()->SetBoostControlType(m_BoostControl);
 }
 
 // Activates the driver component for a steering mode. The previous one stays on the object, and is reused if the player switches
@@ -33,15 +34,14 @@ void PlayerCarInput::BindSteeringDriver(eSteeringType driverType) {
   if (driverType == eSteeringType::Tap) BindSteeringDriver(SceneObjectExtensions::GetOrAddComponent<TapSteeringDriver>(object));
   else BindSteeringDriver(SceneObjectExtensions::GetOrAddComponent<DragSteeringDriver>(object));
 }
+
 void PlayerCarInput::BindSteeringDriver(Ref<KovraEngine::SteeringDriver> driver) {
   mSteeringDriver = driver;
   mSteeringDriver->Initialize();
   mSteeringDriver->Input()->SetBoostControlType(m_BoostControl);
 }
 
-bool PlayerCarInput::HasInput() const {
-  return mSteeringDriver && mSteeringDriver->Input() && mSteeringDriver->Input()->HasInput();
-}
+// ---- each frame
 
 bool PlayerCarInput::HasControl() {
   Ref<DriftCar> car = Car();
@@ -51,19 +51,22 @@ bool PlayerCarInput::HasControl() {
 }
 
 void PlayerCarInput::ProcessInput() {
-  ISteeringInput* input = mSteeringDriver ? mSteeringDriver->Input() : nullptr;
-  if (input) input->Process();
+  ISteeringInput& input = *mSteeringDriver->Input();
+  input.Process();
+
   const bool hasControl = InputEnabled && HasControl();
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  // Before the start, the player has control but can't drive.
-  const bool isDriving = hasControl && race && race->IsCarEngineEnabled();
-  // While the player isn't driving, only the release of a finger counts. Otherwise, the next touch would continue from the old
-  // position.
-  if (input && (isDriving || !input->HasInput())) mSteeringDriver->UpdateSteering();
-  if (!hasControl) return ClearSteering();
-  if (!input || !isDriving) return;
+  const bool isDriving = hasControl && race && race->IsCarEngineEnabled();  // false before the start
+  if (!isDriving) {
+    // Only the release of a finger counts. Otherwise, the next touch would continue from the old position.
+    if (!input.HasInput()) mSteeringDriver->UpdateSteering();
+    if (!hasControl) ClearSteering();
+    return;
+  }
+
+  mSteeringDriver->UpdateSteering();
   mCurrentSteerBase = mSteeringDriver->Steering();
-  UsePedals(*input);
+  UsePedals(input);
 }
 
 // Gestures brake for a fixed time, keys for as long as they are held.

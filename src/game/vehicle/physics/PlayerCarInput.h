@@ -11,7 +11,7 @@ class PlayerCarInput : public CarInput {
   engine::Ref<KovraEngine::SteeringDriver> SteeringDriver() const { return mSteeringDriver; }
   void BindSteeringDriver(eSteeringType driverType);                         // uses this mode until the settings change
   void BindSteeringDriver(engine::Ref<KovraEngine::SteeringDriver> driver);  // the driver has to be a component of the same object
-  bool HasInput() const override;                                            // true while a finger or a key steers
+  bool HasInput() const override { return mSteeringDriver->Input()->HasInput(); }  // true while a finger or a key steers
   bool HasControl();  // false after a crash, and while the AI or a scripted sequence steers
 
   void AtCreation() override;
@@ -19,19 +19,20 @@ class PlayerCarInput : public CarInput {
 
  protected:
   void OnDestroyed() override;
-  void OnCarRespawned(engine::Vector3) override {
-    if (mSteeringDriver) mSteeringDriver->ClearSteering();
-  }
+  void OnCarRespawned(engine::Vector3) override { mSteeringDriver->ClearSteering(); }
 
  private:
+  void OnUserControlsChanged();
   void ProcessInput();
   void UsePedals(const ISteeringInput& input);
-  void OnUserControlsChanged();
 
-  engine::Ref<KovraEngine::SteeringDriver> mSteeringDriver;
-  eSteeringType m_SteeringControl = eSteeringType::Tap;           // way of steering chosen in the settings
-  eBoostControlType m_BoostControl = eBoostControlType::SwipeUp;  // way of boosting chosen in the settings
-  eSteeringType mActiveSteeringType = eSteeringType::Tap;  // way of steering in use; BindSteeringDriver can override the settings
+  // Chosen in the settings
+  eSteeringType m_SteeringControl = eSteeringType::Tap;
+  eBoostControlType m_BoostControl = eBoostControlType::SwipeUp;
+
+  // In use. BindSteeringDriver can override the settings.
+  eSteeringType mActiveSteeringType = eSteeringType::Tap;
+  engine::Ref<KovraEngine::SteeringDriver> mSteeringDriver;  // set from AtCreation on
 };
 
 }  // namespace KovraEngine
