@@ -65,8 +65,8 @@ static bool IsHighAboveRoad(Vector3 position) {
 // Plays slow motion while the car rises in a very high jump, and fades it out after the landing.
 void DriftHandling::UpdateJump(float delta) {
   constexpr float distanceAhead = 5;  // m
-  engine::Transform& lookTarget = *hollywoodJumpFwdLookTarget->Transform();
-  lookTarget.SetPosition(object->Transform()->Position() + VelocityNormal() * distanceAhead);
+  const Ref<engine::Transform> lookTarget = hollywoodJumpFwdLookTarget->Transform();
+  lookTarget->SetPosition(object->Transform()->Position() + VelocityNormal() * distanceAhead);
 
   const Ref<HollywoodTime> hollywood = HollywoodTime::InstanceOrDefault();
   if (_isTouchingGround) {
@@ -81,8 +81,8 @@ void DriftHandling::UpdateJump(float delta) {
   constexpr float refusalChance = .5f;     // even then, half of the jumps have no slow motion
   if (!hollywood || _hollywoodJumpBuffer <= minTimeOnGround) return;
   if (velocity().y <= minVerticalSpeed || !IsHighAboveRoad(_TransformPosition)) return;
-  const bool hasStarted = hollywood->EnterHollywood(
-      hollywoodJumpFwdLookTarget->Transform(), HOLLYWOOD_SEQUENCE_TYPE::massiveJump, {.inBaseChance = refusalChance});
+  const bool hasStarted =
+      hollywood->EnterHollywood(lookTarget, HOLLYWOOD_SEQUENCE_TYPE::massiveJump, {.inBaseChance = refusalChance});
   if (hasStarted) _hollywoodJumpBuffer = 0;
 }
 
