@@ -8,81 +8,89 @@
 using engine::Value;
 
 namespace {
-// A ladder of three rounds with four races each.
+
+constexpr int roundCount = 3, racesPerRound = 4;
+
+// A ladder with rounds. Rounds and races are numbered from 0.
 struct Ladders : testing::Test {
-  static constexpr int roundCount = 3;
-  static constexpr int racesPerRound = 4;
-  DRace races[roundCount * racesPerRound];
+  DRace races[roundCount][racesPerRound];
   DLadderRound rounds[roundCount];
   DLadder ladder;
 
   Ladders() {
-    for (int race = 0; race < roundCount * racesPerRound; ++race) {
-      races[race].id = std::to_string(race);
-      rounds[race / racesPerRound].races.push_back(&races[race]);
-    }
     for (int round = 0; round < roundCount; ++round) {
       rounds[round].id = "round" + std::to_string(round);
+      for (DRace& race : races[round]) {
+        race.id = rounds[round].id + "race" + std::to_string(rounds[round].races.size());
+        rounds[round].races.push_back(&race);
+      }
       ladder.rounds.push_back(&rounds[round]);
     }
     ladder.Init();
   }
-  void SetCompletedRaces(const int (&perRound)[roundCount]) {
-    Value::Map progress;
-    for (int round = 0; round < roundCount; ++round) progress[rounds[round].id] = Value::Map{{"progress", perRound[round]}};
+  // id: of a round, or of a ladder without rounds
+  static void SetCompletedRaces(const std::string& id, int count) {
+    const Value progress = Value::Map{{id, Value::Map{{"progress", count}}}};
     Storage::User().ProgressData().ParseLadderProgress(Value::Map{{"progress", progress}}, /*ladderID=*/"ladder");
   }
+  void SetCompletedRaces(const int (&perRound)[roundCount]) {
+    for (int round = 0; round < roundCount; ++round) SetCompletedRaces(rounds[round].id, perRound[round]);
+  }
 };
+
 }  // namespace
 
 TEST_F(Ladders, NumberRacesAcrossAllRounds) {
-  EXPECT_EQ(ladder.GetRaceCount(), 12);
-  EXPECT_EQ(ladder.GetRaceNumber(&races[5]), 6);
-  EXPECT_EQ(ladder.FindRoundForRace(&races[5]), &rounds[1]);
+  DRace& race = races[1][1];
+  EXPECT_EQ(ladder.GetRaceCount(), roundCount * racesPerRound);
+  EXPECT_EQ(ladder.GetRaceNumber(&race), racesPerRound + 2);
+  EXPECT_EQ(ladder.FindRoundForRace(&race), &rounds[1]);
 }
 
 TEST_F(Ladders, ProgressFollowsTheCompletedRaces) {
   const struct {
     int completed[roundCount];  // races of each round
     int currentRound;
-    int nextRace;  // the last race if all races are completed
-    bool isComplete;
+    int nextRace;  // of the current round; the last one if all races are completed
+    bool isComplete = false;
   } cases[] = {
-      {{0, 0, 0}, 0, 0, false},
-      {{3, 0, 0}, 0, 3, false},
-      {{4, 0, 0}, 1, 4, false},
-      {{4, 1, 0}, 1, 5, false},
-      {{4, 4, 0}, 2, 8, false},
-      {{4, 4, 4}, 2, 11, true},
+      {.completed = {0, 0, 0}, .currentRound = 0, .nextRace = 0},
+      {.completed = {3, 0, 0}, .currentRound = 0, .nextRace = 3},
+      {.completed = {4, 0, 0}, .currentRound = 1, .nextRace = 0},
+      {.completed = {4, 1, 0}, .currentRound = 1, .nextRace = 1},
+      {.completed = {4, 4, 0}, .currentRound = 2, .nextRace = 0},
+      {.completed = {4, 4, 4}, .currentRound = 2, .nextRace = 3, .isComplete = true},
   };
   for (const auto& [completed, currentRound, nextRace, isComplete] : cases) {
     SCOPED_TRACE(testing::PrintToString(completed));
     SetCompletedRaces(completed);
     EXPECT_EQ(ladder.GetRacesProgress(), completed[0] + completed[1] + completed[2]);
     EXPECT_EQ(ladder.GetRoundsProgress(), currentRound);
-    EXPECT_EQ(ladder.GetNextRound()->GetNextRace(), &races[nextRace]);
+    EXPECT_EQ(ladder.GetNextRound()->GetNextRace(), &races[currentRound][nextRace]);
     EXPECT_EQ(ladder.AreAllRoundsComplete(), isComplete);
+  }
+}
+
+TEST_F(Ladders, RacesUnlockOneAfterTheOther) {
+  SetCompletedRaces({4, 1, 0});
+  EXPECT_TRUE(rounds[0].IsRaceUnlocked(&races[0][3])) << "completed races stay unlocked";
+  EXPECT_TRUE(rounds[1].IsRaceUnlocked(&races[1][1]));
+  EXPECT_FALSE(rounds[1].IsRaceUnlocked(&races[1][2]));
+}
+
+TEST_F(Ladders, RoundsUnlockOneAfterTheOther) {
+  for (const bool isSecondRoundComplete : {false, true}) {
+    SetCompletedRaces({4, isSecondRoundComplete ? 4 : 1, 0});
+    EXPECT_EQ(ladder.IsRoundUnlocked(&rounds[2]), isSecondRoundComplete);
+    EXPECT_EQ(rounds[2].IsRaceUnlocked(&races[2][0]), isSecondRoundComplete);
   }
 }
 
 TEST_F(Ladders, WithoutRoundsRacesAreCompletedInOrder) {
   DLadder event;
   event.id = "event";
-  for (int race = 0; race < 3; ++race) event.races.push_back(&races[race]);
-  Storage::User().ProgressData().ParseLadderProgress(
-      Value::Map{{"progress", Value::Map{{"event", Value::Map{{"progress", 2}}}}}}, /*ladderID=*/"ladder");
-  EXPECT_TRUE(event.IsRaceCompleted(&races[1]));
-  EXPECT_FALSE(event.IsRaceCompleted(&races[2]));
-}
-
-TEST_F(Ladders, RacesAndRoundsUnlockOneAfterTheOther) {
-  SetCompletedRaces({4, 1, 0});
-  EXPECT_TRUE(rounds[0].IsRaceUnlocked(&races[3]));
-  EXPECT_TRUE(rounds[1].IsRaceUnlocked(&races[5]));
-  EXPECT_FALSE(rounds[1].IsRaceUnlocked(&races[6]));
-  EXPECT_FALSE(rounds[2].IsRaceUnlocked(&races[8]));
-  EXPECT_FALSE(ladder.IsRoundUnlocked(&rounds[2]));
-  SetCompletedRaces({4, 4, 0});
-  EXPECT_TRUE(rounds[2].IsRaceUnlocked(&races[8]));
-  EXPECT_TRUE(ladder.IsRoundUnlocked(&rounds[2]));
+  for (DRace& race : races[0]) event.races.push_back(&race);
+  SetCompletedRaces(event.id, 2);
+  EXPECT_TRUE(event.IsRaceCompleted(&races[0][1]));
+  EXPECT_FALSE(event.IsRaceCompleted(&races[0][2]));
 }

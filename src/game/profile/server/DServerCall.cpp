@@ -79,7 +79,7 @@ void DServerCall::AddPendingChanges() {
     user.ProgressData().GetMiscData(passedData.EditMap());
     user.MissionsData().GetMissionsData(passedData.EditMap());
   }
-  RaceSettlement::AddReceipt(*this, passedData);  // if the call reports a race's result
+  RaceSettlement::AddReceipt(passedData);  // if the call reports a race's result
 }
 
 bool DServerCall::CanStartCall() const { return !isAwaitingConnectionTest && server->CanStartCall(); }

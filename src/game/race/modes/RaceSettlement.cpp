@@ -16,96 +16,84 @@
 #include "game/race/modes/DChallenge.h"
 #include "game/race/modes/DMission.h"
 #include "game/race/modes/DVersus.h"
-#include "game/race/modes/RaceRecord.h"
-#include "game/race/modes/ReceiptScope.h"
+#include "game/race/modes/SettlementReceipt.h"
 #include "game/race/session/LevelGoalCheck.h"
 #include "toolkit/framework/Spinner.h"
 
 using engine::Value;
 using Step = SettlementStep;
 
-namespace {
+// ---- 1. the result
 
-// Returns the mission progress that counts only once the server has accepted the result. The server adds it at that moment, since
-// the app may be closed by then; if the app still runs, the mode adds the same progress locally. "placement" counts from 1.
-Value MissionsGained(Row<DGameMode> mode, Row<DRace> race, int placement) {
+// Reports to the missions what only counts once the server has accepted the result: the win and the points.
+static void ReportOutcomeToMissions(DGameMode& mode, const MissionProgressData& missionProgress, int placement) {
   using Goal = DMission::eGoalCondition;
-  UserMissionsData& missions = Storage::User().MissionsData();
+  if (auto* challenge = dynamic_cast<DChallenge*>(&mode)) return challenge->UpdateMissionProgress(missionProgress);
+
+  const bool isFirstWin = LevelGoalCheck::DidWinRace() && Progress().wasLastRaceFirstWin;
+  if (isFirstWin) Missions().IncrementMissionProgress(Goal::WinRace, missionProgress);
+
+  auto* versus = dynamic_cast<DVersus*>(&mode);
+  const engine::Shared<VersusInfo> standing = versus ? versus->GetInfo() : nullptr;
+  const int64_t points = standing ? standing->PointsFor(placement) : 0;
+  if (points > 0) Missions().IncrementMissionProgress(Goal::VersusPoints, float(points), missionProgress);
+}
+
+// Returns the mission progress that the server adds when it accepts the result, since the app may be closed by then. If the app
+// still runs, the mode adds the same progress locally. placement: from 1
+static Value ProgressOnceAccepted(DGameMode& mode, Row<DRace> race, int placement) {
   MissionProgressData missionProgress = MissionProgressData::FromRace(race);
   missionProgress.DamageReceived = LevelGoalCheck::PlayerDamageTaken();
-  const bool isWon = LevelGoalCheck::DidWinRace();
-  // PredictProgress returns the progress that this function makes, and undoes it.
-  Value gained = missions.PredictProgress([&] {
-    if (const Row<DChallenge> challenge = dynamic_cast<DChallenge*>(mode.Get()))
-      return challenge->UpdateMissionProgress(missionProgress);
-    if (isWon && Progress().wasLastRaceFirstWin) missions.IncrementMissionProgress(Goal::WinRace, missionProgress);
-    const Row<DVersus> versus = dynamic_cast<DVersus*>(mode.Get());
-    const engine::Shared<VersusInfo> state = versus ? versus->GetInfo() : nullptr;
-    const int64_t points = state ? state->PointsFor(placement) : 0;
-    if (points > 0) missions.IncrementMissionProgress(Goal::VersusPoints, float(points), missionProgress);
-  });
-  const Row<DMission> ownMission = dynamic_cast<DMission*>(mode.Get());
-  if (ownMission && isWon && ownMission->IsDoneByWinning())
+  Value gained = Missions().PredictProgress([&] { ReportOutcomeToMissions(mode, missionProgress, placement); });
+
+  auto* ownMission = dynamic_cast<DMission*>(&mode);
+  if (ownMission && LevelGoalCheck::DidWinRace() && ownMission->IsDoneByWinning())
     UserMissionsData::AddGain(gained, *ownMission->currentMissionData, /*points=*/1, missionProgress.UserCarData);
   return gained;
 }
 
+static void AddMissionProgress(Value::Map& results, DGameMode& mode, Row<DRace> race) {
+  // The progress that the server doesn't know yet. It can't wait, since the next player on this device has different missions.
+  Missions().GetMissionsData(results);
+  const Value gained = ProgressOnceAccepted(mode, race, results["finishPosn"].AsInt());
+  if (gained.IsMap()) results["missionsGained"] = gained;
+}
+
 // Returns the cash that the results screen will send to the server.
-int CashReward(Row<DGameMode> mode, Row<DRace> race) {
+static int CashReward(const DGameMode& mode, Row<DRace> race) {
   if (!RaceSettlement::DoesRacePay()) return 0;
   const bool isEndless = race->IsModeEndlessTakedown() || race->IsModeEndlessDistance();
   const bool isCashPartOfResult = isEndless && Progress().eGameMode != eGameMode::Challenge;
   if (isCashPartOfResult) return 0;
 
-  int bonus = 0;
-  std::string bonusCopy;
-  if (!isEndless) mode->GetRaceBonuses(race, bonus, bonusCopy, Progress().wasLastRaceFirstWin);
-  return DChainEvent::GetBonusForRace() + std::max(bonus, 0);
+  const int cashForStatistics = DChainEvent::GetBonusForRace();
+  if (isEndless) return cashForStatistics;
+  int cashForRace = 0;
+  std::string caption;  // not used here
+  mode.GetRaceBonuses(race, cashForRace, caption, Progress().wasLastRaceFirstWin);
+  return cashForStatistics + std::max(cashForRace, 0);
 }
 
-// Requests the case that was won. Returns false if there is none.
-bool RequestCase(DGameMode& mode, Row<DRace> race, bool firstWin, int position) {
-  // After a versus race, the case is requested even if there is no free slot for it.
-  const bool isVersusWithFullSlots =
-      mode.GameMode() == eGameMode::Versus && position > 0 && Storage::User().CaseData().AreAllCaseSlotsFull();
-  if (!isVersusWithFullSlots && !mode.WouldWinningGiveCase(race, firstWin, position)) return false;
-
-  eCaseType caseType = eCaseType::None;
-  Row<DCase> specificCase;
-  mode.GetRewardCaseData(race, firstWin, position, caseType, specificCase);  // sets either a type or a specific case
-  const bool isForSlot = caseType != eCaseType::None && !DCase::IsInstantCase(caseType);
-  if (caseType != eCaseType::None && !isForSlot) specificCase = DCase::GetCase(caseType);
-
-  const ReceiptScope caseReceipt(Step::Case);
-  if (isForSlot) mode.SetPendingCase(caseType);
-  else if (specificCase) mode.SetPendingCase(specificCase);
-  return isForSlot || specificCase;
+// Stores on the device all that the later steps need.
+static void StoreSettlement(Row<DServerCall> call, const Value::Map& results, const DGameMode& mode, Row<DRace> race) {
+  const bool mayGiveCase = Progress().eGameMode == eGameMode::Versus && !LevelGoalCheck::DidQuitRace();
+  const SettlementRecord record{
+      .call = call->id,
+      .results = results,
+      .versusMode = mayGiveCase ? mode.id : "",
+      .place = LevelGoalCheck::PlayerPlacementAtEnd(),
+      .cash = CashReward(mode, race),
+  };
+  record.Save();
+  engine::Settings::Save();  // at once, before the server counts the result
 }
-
-}  // namespace
-
-// ---- the steps of the last race
 
 void RaceSettlement::SendResult(Row<DServerCall> call, Value::Map results, const delegateLoaded& onAnswer) {
   const Row<DGameMode> mode = Progress().currentGameMode;
   const Row<DRace> race = Progress().currentRace;
   if (mode && race && Progress().IsServerAwareOfRace()) {
-    // Adds the progress of the current missions now, since the next player on this device has different missions.
-    Storage::User().MissionsData().GetMissionsData(results);
-    const Value gained = MissionsGained(mode, race, results["finishPosn"].AsInt());
-    if (gained.IsMap()) results["missionsGained"] = gained;
-
-    // Stores all that the later steps need, before the server counts the result.
-    const bool mayGiveCase = Progress().eGameMode == eGameMode::Versus && !LevelGoalCheck::DidQuitRace();
-    const RaceRecord record{
-        .call = call->id,
-        .results = results,
-        .versusMode = mayGiveCase ? mode->id : "",
-        .place = LevelGoalCheck::PlayerPlacementAtEnd(),
-        .cash = CashReward(mode, race),
-    };
-    record.Save();
-    engine::Settings::Save();
+    AddMissionProgress(results, *mode, race);
+    StoreSettlement(call, results, *mode, race);
   }
   UI::Spinner::Show();  // hidden when the results are shown
   const ReceiptScope resultReceipt(Step::Result);
@@ -113,15 +101,44 @@ void RaceSettlement::SendResult(Row<DServerCall> call, Value::Map results, const
 }
 
 bool RaceSettlement::IsResultWaiting() {
-  const std::optional<RaceRecord> record = RaceRecord::Load();
-  return record && record->lastStep < Step::Result;
+  const std::optional<SettlementRecord> record = SettlementRecord::Load();
+  return record && record->NextStep() == Step::Result;
+}
+
+// ---- 2. the case
+
+static bool IsCaseWon(DGameMode& mode, Row<DRace> race, bool firstWin, int position) {
+  // WouldWinningGiveCase is false while all slots are full. After a versus race, the case is requested nevertheless.
+  const bool hasFinishedVersusRace = mode.GameMode() == eGameMode::Versus && position > 0;
+  if (hasFinishedVersusRace && Cases().AreAllCaseSlotsFull()) return true;
+  return mode.WouldWinningGiveCase(race, firstWin, position);
+}
+
+// Requests the case that was won. Returns false if there is none.
+static bool RequestCase(DGameMode& mode, Row<DRace> race, bool firstWin, int position) {
+  if (!IsCaseWon(mode, race, firstWin, position)) return false;
+  eCaseType caseType = eCaseType::None;
+  Row<DCase> specificCase;
+  mode.GetRewardCaseData(race, firstWin, position, caseType, specificCase);  // sets either a type or a specific case
+
+  const ReceiptScope caseReceipt(Step::Case);
+  const bool hasType = caseType != eCaseType::None;
+  if (hasType && !DCase::IsInstantCase(caseType)) {
+    mode.SetPendingCase(caseType);
+    return true;
+  }
+  const Row<DCase> wonCase = hasType ? DCase::GetCase(caseType) : specificCase;
+  if (wonCase) mode.SetPendingCase(wonCase);
+  return wonCase;
 }
 
 bool RaceSettlement::AskForCase(DGameMode& mode, Row<DRace> race, bool firstWin, int position) {
   if (RequestCase(mode, race, firstWin, position)) return true;
-  if (std::optional<RaceRecord> record = RaceRecord::Load()) record->MarkDone(Step::Case);
+  if (std::optional<SettlementRecord> record = SettlementRecord::Load()) record->MarkDone(Step::Case);
   return false;
 }
+
+// ---- 3. the cash
 
 bool RaceSettlement::DoesRacePay() {
   switch (Progress().eGameMode) {
@@ -134,15 +151,18 @@ bool RaceSettlement::DoesRacePay() {
 }
 
 void RaceSettlement::SendCash(int cash, const delegateLoaded& onAnswer) {
-  if (std::optional<RaceRecord> record = RaceRecord::Load(); record && !record->IsReadyForCash()) {
-    // The server hasn't answered an earlier step, but may have processed it. The home screen or the next race start clears this up,
-    // since the results screen needs an unchanged profile.
+  std::optional<SettlementRecord> record = SettlementRecord::Load();
+  const std::optional<Step> nextStep = record ? record->NextStep() : std::nullopt;
+  const bool isEarlierStepOutstanding = nextStep && nextStep != Step::Cash;
+  if (isEarlierStepOutstanding) {
+    // Doesn't send the outstanding steps yet, since they would change the profile while the results screen shows it. The home screen
+    // or the start of the next race sends them.
     record->cash = cash;
     record->Save();
     return onAnswer(nullptr, ErrorCode::SUCCESS);
   }
   if (cash < 1) {
-    RaceRecord::Delete();
+    SettlementRecord::Delete();
     return onAnswer(nullptr, ErrorCode::SUCCESS);
   }
   const ReceiptScope cashReceipt(Step::Cash);

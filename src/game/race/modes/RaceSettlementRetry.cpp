@@ -1,4 +1,4 @@
-// Receipts, and the outstanding steps of an earlier race.
+// Sends the outstanding steps of an earlier race, and evaluates the server's answers to all steps.
 #include <optional>
 #include "engine/core/Log.h"
 #include "engine/core/WorkerPool.h"
@@ -10,111 +10,94 @@
 #include "game/profile/server/UnhandledError.h"
 #include "game/race/modes/DVersus.h"
 #include "game/race/modes/RaceSettlement.h"
-#include "game/race/modes/ReceiptScope.h"
+#include "game/race/modes/SettlementReceipt.h"
 
-using engine::Static, engine::Then, engine::Value;
+using engine::Static, engine::Value;
 using Step = SettlementStep;
-
-Static<Step> ReceiptScope::pendingStep{Step::None};
 
 namespace {
 
-// ---- receipts: each call that reports a step also stores a receipt in the player's profile on the server
+Static<bool> isResending;         // true while the outstanding steps are sent, one after the other
+Static<bool> needsProfileReload;  // true once an outstanding result was sent, since no game mode reads the answer to it
 
-constexpr const char* receiptKey = "raceSettlement";
+bool HasOutstandingSteps() {
+  const std::optional<SettlementRecord> record = SettlementRecord::Load();
+  return record && record->NextStep();
+}
 
-Static<std::vector<Row<DServerCall>>> callsWithReceipt;  // may have ended already; see HasPendingCalls
-
-Value ReadReceipt(const Value& text) {  // null if there is none, or if it is damaged
-  try {
-    return text.AsText().empty() ? Value() : engine::ReadJson(text.AsText());
-  } catch (const std::invalid_argument&) {
-    return {};
-  }
+// Returns true while the server hasn't answered a call that reports a step.
+bool IsReportRunning() {
+  for (const Row<DServerCall> call : Data_Common::ServerCalls())
+    if (!call->CanStartCall() && SettlementReceipt::Find(call->PassedData())) return true;
+  return false;
 }
 
 // Marks the step of the receipt as done, unless the receipt belongs to another race.
-void MarkReceiptDone(const Value& receipt) {
-  std::optional<RaceRecord> record = RaceRecord::Load();
-  if (record && record->RaceID() == receipt["race"].AsText()) record->MarkDone(Step(receipt["step"].AsInt()));
+void MarkStepDone(const SettlementReceipt& receipt) {
+  std::optional<SettlementRecord> record = SettlementRecord::Load();
+  if (record && record->RaceID() == receipt.raceID) record->MarkDone(receipt.step);
 }
 
-bool HasPendingCalls() {
-  // A call that can start again has ended. OnAnswer may never have been called for it, since some errors lead the player to another
-  // screen instead.
-  std::erase_if(callsWithReceipt, [](Row<DServerCall> call) { return call->CanStartCall(); });
-  return !callsWithReceipt.empty();
-}
+// ---- the steps of an earlier race. When the server has answered one, OnAnswer calls ContinueSending, which sends the next.
 
-// ---- sending the outstanding steps of an earlier race
-//
-// Each step is one server call. When it is answered, OnAnswer calls ContinueSending, which sends the next step.
-
-Static<bool> isResending;
-Static<bool> needsProfileReload;  // an earlier result was sent, so the profile is loaded again when all steps are done
-
-bool HasOutstandingSteps() {
-  const std::optional<RaceRecord> record = RaceRecord::Load();
-  return record && !record->IsComplete();
-}
-
-void FinishSending() {
-  RaceRecord::Delete();
-  if (!needsProfileReload) return;
-  needsProfileReload = false;
-  Storage::User().RefreshUserInfo({.fullRefresh = true});
-}
-
-void SendResultAgain(const RaceRecord& record) {
+void SendResultAgain(const SettlementRecord& record) {
   const ReceiptScope resultReceipt(Step::Result);
   needsProfileReload = true;
   Data_Common::ServerCalls().Item(record.call)->Call(record.results.AsMap());
 }
 
-// Requests the case of a versus race. Returns false if there is nothing to request.
-bool RequestCaseAgain(RaceRecord record) {
+// Requests the case of a versus race. If there is none, marks the step as done, and returns false.
+bool RequestCaseAgain(SettlementRecord record) {
   if (const Row<DVersus> versus = Data_Gameplay::Versus().Item(record.versusMode))
     return RaceSettlement::AskForCase(*versus, /*race=*/nullptr, /*firstWin=*/false, record.place);
   record.MarkDone(Step::Case);  // the mode no longer exists
   return false;
 }
 
-// Sends the first outstanding step, or finishes if there is none.
+void FinishSending() {
+  SettlementRecord::Delete();
+  if (!needsProfileReload) return;
+  needsProfileReload = false;
+  Storage::User().RefreshUserInfo({.fullRefresh = true});
+}
+
 void SendNextStep() {
-  const std::optional<RaceRecord> record = RaceRecord::Load();
-  if (!record || record->IsComplete()) return FinishSending();
-  if (record->lastStep < Step::Result) return SendResultAgain(*record);
-  if (!record->IsReadyForCash() && RequestCaseAgain(*record)) return;
-  if (record->cash != 0) return RaceSettlement::SendCash(record->cash, {});
-  FinishSending();
+  const std::optional<SettlementRecord> record = SettlementRecord::Load();
+  const std::optional<Step> step = record ? record->NextStep() : std::nullopt;
+  if (!step) return FinishSending();
+  if (*step == Step::Result) return SendResultAgain(*record);
+  if (*step == Step::Cash) return RaceSettlement::SendCash(record->cash, {});
+  const bool isRequested = RequestCaseAgain(*record);
+  if (!isRequested) SendNextStep();  // the step is done, since there is no case
 }
 
 void ContinueSending() {
   SendNextStep();
-  // No call is running: all steps are done, or the call couldn't start. The home screen then tries again.
-  if (!HasPendingCalls()) isResending = false;
+  // Without a running call, all steps are done, or the call couldn't start. In that case, the home screen tries again.
+  if (!IsReportRunning()) isResending = false;
 }
+
+// ---- the start: reads from the profile which steps have arrived
 
 // Counts an attempt to send the outstanding steps. After too many attempts, discards the rewards, since otherwise no further race
 // could start.
 void CountAttempt() {
   constexpr int maxAttempts = 5;
-  std::optional<RaceRecord> record = RaceRecord::Load();
+  std::optional<SettlementRecord> record = SettlementRecord::Load();
   if (!record) return;
   ++record->attempts;
   record->Save();
   if (record->attempts <= maxAttempts) return;
   engine::LogError("The last race's rewards are lost, since sending them to the server has failed too often");
-  RaceRecord::Delete();
+  SettlementRecord::Delete();
 }
 
-// The player's profile on the server contains the last receipt, so the steps up to this receipt needn't be sent again.
-void ContinueAfterProfile(Row<DServerCall> profile, int error) {
+void OnProfileLoaded(Row<DServerCall> profile, int error) {
   if (error != ErrorCode::SUCCESS) {
     isResending = false;
     return;
   }
-  MarkReceiptDone(ReadReceipt(profile->GetData()["data"][receiptKey]));
+  if (const auto lastReceipt = SettlementReceipt::Find(profile->GetData())) MarkStepDone(*lastReceipt);
   CountAttempt();
   ContinueSending();
 }
@@ -132,18 +115,25 @@ Outcome OutcomeOf(int error) {
   return isUndecided ? Outcome::Undecided : Outcome::Rejected;
 }
 
+// Ends the sending after an error. The step stays outstanding.
+void InterruptSending(int error) {
+  if (!isResending) return;
+  isResending = false;
+  if (!ErrorCode::IsClientError(error)) ShowUnhandledError("", error);  // client errors are shown by the call itself
+}
+
 }  // namespace
 
 // ---- outstanding steps of an earlier race
 
 void RaceSettlement::StartSettling() {
-  if (HasPendingCalls()) return;
+  if (IsReportRunning()) return;
   isResending = HasOutstandingSteps();  // also resets the flag after an error that wasn't reported to OnAnswer
-  if (!isResending) return RaceRecord::Delete();
-  Storage::User().RefreshUserInfo({.fullRefresh = true}, Then(&ContinueAfterProfile));
+  if (!isResending) return SettlementRecord::Delete();
+  Storage::User().RefreshUserInfo({.fullRefresh = true}, engine::Then(&OnProfileLoaded));
 }
 
-bool RaceSettlement::IsSending() { return isResending || HasPendingCalls(); }
+bool RaceSettlement::IsSending() { return isResending || IsReportRunning(); }
 bool RaceSettlement::IsSettled() { return !IsSending() && !HasOutstandingSteps(); }
 
 engine::Routine RaceSettlement::Settle() {
@@ -154,27 +144,21 @@ engine::Routine RaceSettlement::Settle() {
 
 // ---- called by DServerCall
 
-void RaceSettlement::AddReceipt(DServerCall& serverCall, Value& call) {
-  const Step step = std::exchange(ReceiptScope::pendingStep.value, Step::None);
+void RaceSettlement::AddReceipt(Value& callData) {
+  const Step step = ReceiptScope::TakeStep();
   if (step == Step::None) return;
-  const std::optional<RaceRecord> record = RaceRecord::Load();
-  if (!record) return;
-  const Value receipt = Value::Map{{"race", record->RaceID()}, {"step", int(step)}};
-  call.EditMap()["data"].Set(receiptKey, engine::WriteJson(receipt));
-  callsWithReceipt.push_back(&serverCall);
+  const std::optional<SettlementRecord> record = SettlementRecord::Load();
+  if (record) SettlementReceipt{.raceID = record->RaceID(), .step = step}.AddTo(callData);
 }
 
-void RaceSettlement::OnAnswer(const Value& call, int error) {
-  const Value receipt = ReadReceipt(call["data"][receiptKey]);
-  if (receipt.IsNone()) return;
-
+void RaceSettlement::OnAnswer(const Value& callData, int error) {
+  const std::optional<SettlementReceipt> receipt = SettlementReceipt::Find(callData);
+  if (!receipt) return;
   const Outcome outcome = OutcomeOf(error);
-  const bool isResultRejected = outcome == Outcome::Rejected && Step(receipt["step"].AsInt()) <= Step::Result;
-  if (isResultRejected) RaceRecord::Delete();                        // if the result is rejected, the later steps are dropped, too
-  else if (outcome != Outcome::Undecided) MarkReceiptDone(receipt);  // a rejected case isn't requested again
+  if (outcome == Outcome::Undecided) return InterruptSending(error);
 
-  if (!isResending) return;
-  if (outcome != Outcome::Undecided) return engine::MainThread::Later(ContinueSending);
-  isResending = false;
-  if (!ErrorCode::IsClientError(error)) ShowUnhandledError("", error);  // client errors are shown by the call itself
+  const bool isRaceRejected = outcome == Outcome::Rejected && receipt->step == Step::Result;
+  if (isRaceRejected) SettlementRecord::Delete();  // a rejected race brings neither a case nor cash
+  else MarkStepDone(*receipt);                     // a rejected case isn't requested again
+  if (isResending) engine::MainThread::Later(ContinueSending);
 }

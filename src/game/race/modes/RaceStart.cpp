@@ -1,6 +1,7 @@
 #include "game/race/modes/RaceStart.h"
 #include "core/QuonLog.h"
 #include "core/UnbiasedTime.h"
+#include "engine/core/Clock.h"
 #include "game/data/sheets/ui/MessagePopup.h"
 #include "game/meta/events/ChallengeInfo.h"
 #include "game/profile/ProfileRoutines.h"
@@ -22,18 +23,8 @@
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
 
-using engine::Ref, engine::To, UI::Popups::MessagePopup;
+using engine::Ref, engine::Then, UI::Popups::MessagePopup;
 using Response = MessagePopup::MessageResponse;
-
-static Response AnswerOf(Ref<UIPopupBase> popup) { return popup.As<MessagePopup>()->Response(); }
-
-// The open question keeps this object alive, so onAnswer may use "this".
-Ref<MessagePopup> RaceStart::Ask(Row<DMessageData> question, engine::Callback<Response> onAnswer) {
-  const Ref<MessagePopup> popup = MessagePopup::ShowMessagePopup(question,
-      {this, [keepAlive = shared_from_this(), onAnswer](Ref<UIPopupBase> closedPopup) { onAnswer(AnswerOf(closedPopup)); }});
-  if (!popup) onRaceStartReturned(false);  // another message is open, so this question would never be answered
-  return popup;
-}
 
 void RaceStart::Begin(Row<DRace> race, const RaceLoadOptions& loadOptions, DRace::Started onRaceStartReturned) {
   const bool hasStrengthChanged = race->RefreshedIdealPI();  // adapts the race to the player's car
@@ -43,11 +34,23 @@ void RaceStart::Begin(Row<DRace> race, const RaceLoadOptions& loadOptions, DRace
   std::shared_ptr<RaceStart>(new RaceStart(race, loadOptions, std::move(onRaceStartReturned)))->CheckCarDamage();
 }
 
+static Response AnswerOf(Ref<UIPopupBase> popup) { return popup.As<MessagePopup>()->Response(); }
+
+Ref<MessagePopup> RaceStart::Ask(Row<DMessageData> question, engine::Callback<Response> onAnswer) {
+  const Ref<MessagePopup> popup =
+      MessagePopup::ShowMessagePopup(question, Then([onAnswer](Ref<UIPopupBase> closedPopup) { onAnswer(AnswerOf(closedPopup)); }));
+  if (!popup) onRaceStartReturned(false);  // another message is open, so this question would never be answered
+  return popup;
+}
+
+// ---- the checks
+
 void RaceStart::CheckCarDamage() {
   const auto car = race->gameMode ? race->gameMode->GetPlayerCarData(race) : nullptr;
   if (!car || car->IsCarDrivable()) return CheckCasesFull();
-  Ask(Data_UI::MessagePopup().Setup_TooMuchDamage(), To(this, [this, car](Response answer) {
-    onRaceStartReturned(false);
+
+  Ask(Data_UI::MessagePopup().Setup_TooMuchDamage(), Then([self = shared_from_this(), car](Response answer) {
+    self->onRaceStartReturned(false);
     if (answer != Response::Confirm) return;
     DeepLinkingHelper::DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{MainNavModules::Garage, car->DCar()});
   }));
@@ -65,6 +68,7 @@ static void ShowCaseSlots() {
   UIPopupManager::CloseAllActivePopups();
   DeepLinkingHelper::DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{MainNavModules::Race});
 }
+
 // Leaves the screen on which the race was chosen, unless that is the home screen.
 static void LeaveRaceSelection() {
   if (UIScreenManager::CurrentScreen() == UIScreenType::Home) return;
@@ -73,10 +77,11 @@ static void LeaveRaceSelection() {
 
 void RaceStart::CheckCasesFull() {
   if (Storage::User().SettingsData().Ignore_SlotsFullMessage() || !WouldCaseBeLost(race)) return CheckChallengeCashCap();
-  UIPopupManager::Open(UIPopupType::CaseSlotsFull, {}, To(this, [keepAlive = shared_from_this(), this](Ref<UIPopupBase> popup) {
+
+  UIPopupManager::Open(UIPopupType::CaseSlotsFull, {}, Then([self = shared_from_this()](Ref<UIPopupBase> popup) {
     const Response answer = AnswerOf(popup);
-    if (answer == Response::Other) return CheckChallengeCashCap();  // the button "Race Anyway"
-    onRaceStartReturned(false);
+    if (answer == Response::Other) return self->CheckChallengeCashCap();  // the button "Race Anyway"
+    self->onRaceStartReturned(false);
     if (answer == Response::Confirm) ShowCaseSlots();
     else LeaveRaceSelection();
   }));
@@ -84,36 +89,42 @@ void RaceStart::CheckCasesFull() {
 
 void RaceStart::CheckChallengeCashCap() {
   const Row<DGameMode> mode = race->gameMode;
-  const Row<DChallenge> challenge =
-      mode && mode->GameMode() == eGameMode::Challenge ? dynamic_cast<DChallenge*>(mode.Get()) : nullptr;
-  const auto state = challenge ? challenge->GetChallengeInfo() : nullptr;
-  const bool isCapReached = state && challenge->cashCap > 0 && !state->CanEarnCash();
+  const bool isChallenge = mode && mode->GameMode() == eGameMode::Challenge;
+  if (!isChallenge) return CheckMaintenanceTime();
+
+  auto& challenge = dynamic_cast<DChallenge&>(*mode);
+  const auto state = challenge.GetChallengeInfo();
+  const bool isCapReached = state && challenge.cashCap > 0 && !state->CanEarnCash();
   if (!isCapReached || state->CashCapLimitMessageSeen) return CheckMaintenanceTime();
 
   UI::Spinner::Hide();  // a caller may have shown it; it would cover the question
-  const Ref<MessagePopup> question = Ask(Data_UI::MessagePopup().Race_CashCapReached(), To(this, [this](Response answer) {
-    if (answer == Response::Confirm) CheckMaintenanceTime();
-    else onRaceStartReturned(false);
-  }));
+  const Ref<MessagePopup> question =
+      Ask(Data_UI::MessagePopup().Race_CashCapReached(), Then([self = shared_from_this()](Response answer) {
+        if (answer == Response::Confirm) self->CheckMaintenanceTime();
+        else self->onRaceStartReturned(false);
+      }));
   if (!question) return;
   state->CashCapLimitMessageSeen = true;
   question->SetModal(true);
   question->SetAllowModalClickToClose(false);
 }
 
+// Asks the player shortly before the server's maintenance, and for an hour after its start.
 void RaceStart::CheckMaintenanceTime() {
-  constexpr int64_t minute = 600'000'000;  // ticks of 100 ns
-  constexpr int64_t warningBefore = 5 * minute, warningAfter = 60 * minute;
-  const int64_t maintenanceStart = Storage::ServerSettings().TimeMaintenanceStarts, now = UnbiasedTime::Now();
-  const bool isAnnounced = maintenanceStart > 0;
-  const bool isNear = maintenanceStart >= now - warningAfter && maintenanceStart < now + warningBefore;
+  constexpr int64_t minute = 60 * engine::Clock::TicksPerSecond;
+  const int64_t start = Storage::ServerSettings().TimeMaintenanceStarts;
+  const int64_t timeUntilStart = start - UnbiasedTime::Now();  // ticks; negative after the start
+  const bool isAnnounced = start > 0;
+  const bool isNear = timeUntilStart < 5 * minute && timeUntilStart >= -60 * minute;
   if (!isAnnounced || !isNear) return AttemptStartRace();
 
-  Ask(Data_UI::MessagePopup().Server_MaintenanceRace(), To(this, [this](Response answer) {
-    if (answer == Response::Confirm) AttemptStartRace();
-    else onRaceStartReturned(false);
+  Ask(Data_UI::MessagePopup().Server_MaintenanceRace(), Then([self = shared_from_this()](Response answer) {
+    if (answer == Response::Confirm) self->AttemptStartRace();
+    else self->onRaceStartReturned(false);
   }));
 }
+
+// ---- the start
 
 void RaceStart::AttemptStartRace() {
   QuonLog::Log("RACESTART: Attempting Race Start", QuonLog::Importance::Development);
@@ -121,13 +132,13 @@ void RaceStart::AttemptStartRace() {
   ProfileRoutines::Start(SettleLastRace(shared_from_this()));
 }
 
-engine::Routine RaceStart::SettleLastRace(std::shared_ptr<RaceStart> raceStart) {
+engine::Routine RaceStart::SettleLastRace(std::shared_ptr<RaceStart> self) {
   if (!RaceSettlement::IsSettled()) co_await RaceSettlement::Settle();
   if (RaceSettlement::IsSettled()) {
-    raceStart->AskServer();
+    self->AskServer();
   } else {  // the player has seen the reason already
     UI::Spinner::Hide();
-    raceStart->onRaceStartReturned(false);
+    self->onRaceStartReturned(false);
   }
 }
 
@@ -139,19 +150,23 @@ void RaceStart::AskServer() {
     UI::Spinner::Hide();
     return onRaceStartReturned(false);
   }
+
   UI::Spinner::Show();  // messages about the last race have hidden the spinner
   user.StatsData().PlaytimeChanged();
   const Row<DGameMode> mode = user.ProgressData().currentGameMode;
   if (const auto event = user.ProgressData().GetEventInfo(mode)) event->SetEventRaceStarted();
-  mode->StartRace(To(this, [keepAlive = shared_from_this(), this](Row<DServerCall> item, int error) {
-    UI::Spinner::Hide();
-    if (error == ErrorCode::NO_ERROR) {
-      // The server's seed determines the opponents, which replace the opponents that Begin has set up.
-      if (item->ContainsKey("seed")) race->SetAsCurrentRace(item->GetItem("seed").AsInt());
-      RaceLoader::LoadRaceAndStart(race, loadOptions);
-    } else {
-      ShowUnhandledError(item, error);
-    }
-    onRaceStartReturned(error == ErrorCode::NO_ERROR);
-  }));
+  mode->StartRace(Then([self = shared_from_this()](Row<DServerCall> call, int error) { self->OnServerAnswered(call, error); }));
+}
+
+void RaceStart::OnServerAnswered(Row<DServerCall> call, int error) {
+  UI::Spinner::Hide();
+  const bool isAccepted = error == ErrorCode::SUCCESS;
+  if (isAccepted) {
+    // The server's seed determines the opponents, which replace the opponents that Begin has set up.
+    if (call->ContainsKey("seed")) race->SetAsCurrentRace(call->GetItem("seed").AsInt());
+    RaceLoader::LoadRaceAndStart(race, loadOptions);
+  } else {
+    ShowUnhandledError(call, error);
+  }
+  onRaceStartReturned(isAccepted);
 }

@@ -7,7 +7,7 @@
 enum class SettlementStep { None, Result, Case, Cash };
 
 // What is left to report about the last race: see RaceSettlement. The device stores one record for each player and server.
-struct RaceRecord {
+struct SettlementRecord {
   std::string call;                                // id of the server call for the result
   engine::Value results;                           // arguments of this call
   SettlementStep lastStep = SettlementStep::None;  // the last step that is done
@@ -17,12 +17,11 @@ struct RaceRecord {
   int attempts = 0;                                // number of attempts to send the outstanding steps
 
   const std::string& RaceID() const { return results["raceID"].AsText(); }  // the server's id of the race
-  bool IsReadyForCash() const;                                              // all steps before the cash are done
-  bool IsComplete() const;
-  void MarkDone(SettlementStep step);  // also saves the record
+  std::optional<SettlementStep> NextStep() const;                           // empty if nothing is left to report
+  void MarkDone(SettlementStep step);                                       // also saves the record
 
   // The following functions affect the record of the current player on the current server.
-  static std::optional<RaceRecord> Load();  // empty if there is none
-  void Save() const;                        // replaces the stored record
+  static std::optional<SettlementRecord> Load();  // empty if there is none
+  void Save() const;                              // replaces the stored record
   static void Delete();
 };
