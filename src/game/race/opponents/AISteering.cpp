@@ -17,6 +17,8 @@ REGISTER(AISteering);
 
 using Gizmos = Norv::Extensions::ExtensionsGizmos;
 
+static constexpr float nearestNodeInterval = .33f;  // s between two searches for the nearest node
+
 engine::Static<float> AISteering::_ncTimerGlobalOffset{0};
 
 void AISteering::Declare(engine::Declaration& d) {
@@ -30,16 +32,17 @@ void AISteering::Declare(engine::Declaration& d) {
 
 // Starts each driver with different times and phases, so that drivers neither search for nodes in the same frame nor weave in step.
 void AISteering::Setup() {
-  constexpr float maxFarCheckDelay = .5f, nearCheckStagger = .05f;  // s
-  constexpr float maxPhase = 10;                                    // radians; covers the whole wave
+  constexpr float maxFarCheckDelay = .5f;   // s
+  constexpr float nearCheckStagger = .05f;  // s between the searches of two drivers
+  constexpr float maxPhase = 10;            // radians; covers the whole wave
   _farNodeRecheckTimer = RandomNorv::Value() * maxFarCheckDelay;
   _nearNodeCheckTimer = _ncTimerGlobalOffset;
-  // Gives the next driver a different start time.
-  _ncTimerGlobalOffset = std::fmod(_ncTimerGlobalOffset + nearCheckStagger, nearNodeCheckInterval);
+  _ncTimerGlobalOffset = std::fmod(_ncTimerGlobalOffset + nearCheckStagger, nearestNodeInterval);  // for the next driver
   _wanderSine = RandomNorv::Value() * maxPhase;
   _wanderStrengthSine = RandomNorv::Value() * maxPhase;
   ResetLTP();
 }
+
 void AISteering::ResetLTP() {
   constexpr float distance = 50;  // m
   _lerpedTargetPosition = CarPosition() + object->Transform()->Forward() * distance;
@@ -49,10 +52,6 @@ bool AISteering::HasControl() const {
   if (_hasControl) return true;
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   return race && race->CurrentScriptedSequenceHasAIControl();
-}
-bool AISteering::CanSteer() const {
-  const ENGINESTATE state = GameEngine::Instance()->EngineState();
-  return HasControl() && state != ENGINESTATE::loading && state != ENGINESTATE::raceIntro;
 }
 
 // ---- each frame
@@ -70,7 +69,7 @@ void AISteering::AILogic() {
   // The nearest node may have been removed with its track piece, since a driver with a target object doesn't search for nodes.
   if (!_nearestNode) InitNodes();
   if (targetingMode == TARGETING_MODE::trackNodes) FollowTrack();
-  else if (_targetTransform) _targetPosition = PointBeside(*_targetTransform);
+  else FollowObject();
   _lerpedTargetPosition += (_targetPosition - _lerpedTargetPosition) * Timers::Frac10();
 
   AnalyseForwardDanger();
@@ -78,6 +77,11 @@ void AISteering::AILogic() {
   UpdateLastNodePassed();
   Steer();
   if (Gizmos::Show) DrawDebugArrows();
+}
+
+bool AISteering::CanSteer() const {
+  const ENGINESTATE state = GameEngine::Instance()->EngineState();
+  return HasControl() && state != ENGINESTATE::loading && state != ENGINESTATE::raceIntro;
 }
 
 // Sets mCurrentSteerBase, which the car follows. After a reset, the steering fades in.
@@ -105,18 +109,36 @@ void AISteering::DrawDebugArrows() {
   if (_targetNode) drawArrow(_targetNode->Position(), {.3f, 1, .4f, 1});
 }
 
-// Returns a point 2 m to the right or left of the target. The driver changes the side now and then.
-Vector3 AISteering::PointBeside(engine::Transform& target) {
+// ---- target position
+
+// Aims at a point 2 m to the right or left of the target object. The driver changes the side now and then.
+void AISteering::FollowObject() {
   constexpr float sideChangeChance = .04f;  // per frame
   constexpr float sideOffset = 2;           // m
+  if (!_targetTransform) return;
   if (Happens(sideChangeChance)) targetRHS = -targetRHS;
-  return target.Position() + target.Right() * (sideOffset * targetRHS);
+  _targetPosition = _targetTransform->Position() + _targetTransform->Right() * (sideOffset * targetRHS);
 }
 
 void AISteering::FollowTrack() {
+  constexpr float nearbyNodesInterval = .5f;  // s
+  constexpr size_t minNearbyNodes = 3;        // searches at once if fewer are left
   _isOnAltPath = IsOnAltPath();
-  UpdateTrackNodes();
-  _targetPosition = FindTargetPoint();
+
+  _farNodeRecheckTimer += Timers::GameDT();
+  if (_farNodeRecheckTimer > nearbyNodesInterval || _nearbyNodes.size() < minNearbyNodes) {
+    _farNodeRecheckTimer = 0;
+    UpdateNearbyNodes();
+  }
+  _targetNode = ChooseTargetNode();
+
+  _nearNodeCheckTimer -= Timers::GameDT();
+  if (_nearNodeCheckTimer < 0) {
+    _nearNodeCheckTimer = nearestNodeInterval;
+    UpdateNearestNode();
+    if (_nearestNode) _currentSwerveRadius = _nearestNode->swerveRadius;
+  }
+  _targetPosition = _targetNode ? FindTargetPoint() : PointBeyondNearestNode();
 }
 
 // Returns the target for the case that no node ahead is in sight.
@@ -125,29 +147,28 @@ Vector3 AISteering::PointBeyondNearestNode() const {
     LogError("AISteering::AILogic ### Navigation failed -- _targetNode and _nearestNode are both null > _targetNode with nulls");
     return CarPosition() + object->Transform()->Forward();
   }
-  constexpr float minDistance = 25, margin = 25;  // m
+  constexpr float minDistance = 25;  // m
+  constexpr float margin = 25;       // m
   const float distance = std::max(engine::Distance(CarPosition(), _nearestNode->Position()), minDistance) + margin;
   return _nearestNode->Position() + _nearestNode->object->Transform()->Forward() * distance;
 }
 
-// Returns the point at which the driver aims: 200 m beyond the target node if that point is in sight, otherwise the furthest
-// visible point of the line within 50 m of the car.
+// Returns the point at which the driver aims. It lies on the line from the target node to the next one: 200 m beyond the target node
+// if that point is in sight, otherwise at the furthest visible place within 50 m of the car.
 Vector3 AISteering::FindTargetPoint() const {
   constexpr float straightDistance = 200;  // m beyond the target node
   constexpr float maxDistance = 50;        // m from the car
-  constexpr float step = 20;               // m between the points that are tried
+  constexpr float step = 20;               // m between the places that are tried
   constexpr int maxSteps = 10;
-  if (!_targetNode) return PointBeyondNearestNode();
 
   const Vector3 nodePosition = _targetNode->Position();
-  const Vector3 forward = _targetNode->object->Transform()->Forward();
+  const Vector3 nodeForward = _targetNode->object->Transform()->Forward();
   const Node next = GetNextNode(_targetNode);
-  const Vector3 direction = next ? Normalized(next->Position() - nodePosition) : forward;
+  const Vector3 direction = next ? Normalized(next->Position() - nodePosition) : nodeForward;
   const Vector3 farPoint = nodePosition + direction * straightDistance;
   if (CheckLOSToPoint(farPoint)) return farPoint;
 
-  // Starts at a point just beyond the node, usually by 4.5 m, and moves it further while the next point is near and in sight.
-  Vector3 target = nodePosition + forward * _targetNode->swerveRadius * .5f;
+  Vector3 target = nodePosition + nodeForward * _targetNode->swerveRadius * .5f;  // just beyond the node, usually by 4.5 m
   for (int i = 1; i <= maxSteps; ++i) {
     const Vector3 candidate = nodePosition + direction * (step * float(i));
     const bool isNear = engine::SqrMagnitude(candidate - CarPosition()) < maxDistance * maxDistance;
@@ -157,11 +178,7 @@ Vector3 AISteering::FindTargetPoint() const {
   return target;
 }
 
-// Returns true if the car hasn't reached the node yet.
-static bool IsAhead(AISteeringNode& node, Vector3 car) {
-  const Vector3 roadDirection = Normalized(node.nextNode->Position() - node.Position());
-  return Dot(node.Position() - car, roadDirection) > 0;
-}
+// ---- respawning
 
 static Ref<AISteeringNode> NodeBehindPlayer() {
   const Ref<DriftCar> player = GameEngine::PlayerCar();
@@ -174,7 +191,9 @@ static Ref<AISteeringNode> NodeBehindPlayer() {
 // the car loses no distance.
 void AISteering::UpdateLastNodePassed() {
   if (_nearestNode && _nearestNode->nextNode) {
-    if (IsAhead(*_nearestNode, CarPosition())) _lastNodePassed = _nearestNode;
+    const Vector3 roadDirection = Normalized(_nearestNode->nextNode->Position() - _nearestNode->Position());
+    const bool isNodeAhead = Dot(_nearestNode->Position() - CarPosition(), roadDirection) > 0;
+    if (isNodeAhead) _lastNodePassed = _nearestNode;
     return;
   }
   if (_lastNodePassed) return;

@@ -15,13 +15,17 @@ ENUM(TARGETING_MODE, trackNodes, objectTarget)
 // The AI driver. It steers rivals, and the player's car when the game takes control; at other times it still tracks the player's
 // position on the driving line for other systems. It controls steering and boost only: the speed of a rival is set by its logic
 // (RaceOpponentLogic and others).
-//   AISteering.cpp           set-up, frame updates, choice of the target
-//   AISteeringNodes.cpp      search for steering nodes, choice of branches, points ahead
-//   AISteeringControl.cpp    steering, avoidance of cars and walls
-//   AISteeringBoost.cpp      boost
-// Weights and probabilities are in DriverTuning.h.
+//   AISteering.cpp            set-up, steps of each frame, target position
+//   AISteeringNodes.cpp       the nodes of the driving line around the car
+//   AISteeringRoute.cpp       choice of branches and of the target node, points ahead
+//   AISteeringControl.cpp     steering towards the target
+//   AISteeringAvoidance.cpp   steering round cars and walls
+//   AISteeringBoost.cpp       boost
 class AISteering : public CarInput {
  public:
+  using Node = engine::Ref<AISteeringNode>;
+  using Nodes = std::vector<Node>;
+
   struct AheadPointData {  // a point further along the driving line
     engine::Vector3 Position{0};
     engine::Vector3 Forward{0};
@@ -29,29 +33,36 @@ class AISteering : public CarInput {
     engine::Vector3 NavigatorPositionOnPath{0};  // the point of the driving line that is nearest to the car
     // The nodes before and after the point. If the point lies before the car's nearest node, NodeA is the nearest node and NodeB
     // the node after it. NodeB is null beyond the last node.
-    engine::Ref<AISteeringNode> NodeA;
-    engine::Ref<AISteeringNode> NodeB;
+    Node NodeA;
+    Node NodeB;
   };
 
   void Setup() override;
+  void EachFrame() override;
+  void Declare(engine::Declaration& d) override;
+
+  // ---- control of the car
   bool HasInput() const override { return true; }
   bool HasControl() const;  // true after SetHasControl(true), and while a scripted sequence drives
   void SetHasControl(bool to) { _hasControl = to; }
-  void EachFrame() override;
+  float easeIn = 0;          // time in s since the AI began to take control
+  float easeInDuration = 2;  // time in s that the AI takes to gain full control
+  float maxSteer = 1;
 
-  // ---- the driving line
-  void AddTrackNodeRange(const std::vector<engine::Ref<AISteeringNode>>& nodes);
-  // Decides which of the branches that begin at these nodes the driver will take.
-  void PreDetermineAltChoicesOnNodeList(const std::vector<engine::Ref<AISteeringNode>>& nodes);
-  void InitNodes();  // call after the car has been moved
-  void Reset();      // forgets all nodes except the level's own
-  void ResetLTP();   // resets the smoothed ("lerped") target position to straight ahead
-  engine::Ref<AISteeringNode> NearestNode() const { return _nearestNode; }
+  // ---- known nodes of the driving line
+  void AddTrackNodeRange(const Nodes& nodes);
+  void PreDetermineAltChoicesOnNodeList(
+      const Nodes& nodes);  // decides which branches that begin at these nodes the driver will take
+  void InitNodes();         // call after the car has been moved
+  void Reset();             // forgets all nodes except the level's own
+  const Nodes& GetNearbyNodesNonAlloc() const { return _nearbyNodes; }  // nearest first
+
+  // ---- place on the driving line
+  Node NearestNode() const { return _nearestNode; }
   // Falls back to the nearest node, which may be behind the car, if none is in front.
-  engine::Ref<AISteeringNode> NearestNodeInFront() const { return _nearestNodeInFront ? _nearestNodeInFront : _nearestNode; }
-  engine::Ref<AISteeringNode> LastNodePassed() const { return _lastNodePassed; }
-  engine::Ref<AISteeringNode> GetNextNode(engine::Ref<AISteeringNode> fromNode) const;  // follows the chosen branch
-  const std::vector<engine::Ref<AISteeringNode>>& GetNearbyNodesNonAlloc() const { return _nearbyNodes; }  // nearest first
+  Node NearestNodeInFront() const { return _nearestNodeInFront ? _nearestNodeInFront : _nearestNode; }
+  Node LastNodePassed() const { return _lastNodePassed; }  // where the car respawns
+  Node GetNextNode(Node fromNode) const;                   // follows the chosen branch
   bool HasAtleastThreeNodesAhead() const { return _nearestNode && _nearestNode->nextNode && _nearestNode->nextNode->nextNode; }
   engine::Vector3 GetCurrentPositionOnSteeringPath() const;
   // Finds the point of the driving line at this distance in m ahead of the car. Returns false if the car's nearest node is unknown
@@ -59,95 +70,90 @@ class AISteering : public CarInput {
   bool TryFindPointAheadOnSteeringPath(float distance, AheadPointData& data) const;
 
   // ---- target
+  TARGETING_MODE targetingMode = TARGETING_MODE::trackNodes;
   engine::Vector3 TargetPosition() const { return _targetPosition; }
+  void ResetLTP();  // resets the smoothed ("lerped") target position to straight ahead
   // 0: the road is clear for 100 m in the direction of movement; 1: a wall is right ahead.
   float VelProbeDanger() const { return engine::Clamp01(1 - velCollisionRayProbeP); }
 
-  TARGETING_MODE targetingMode = TARGETING_MODE::trackNodes;
-  float easeIn = 0;          // time in s since the AI began to take control
-  float easeInDuration = 2;  // time in s that the AI takes to gain full control
-  float maxSteer = 1;
-  float lateralOffset = 0;  // preferred position across the road, -1 to 1
-
-  void Declare(engine::Declaration& d) override;
-
   // ---- not used by the game yet
+  float lateralOffset = 0;              // position across the road, -1 to 1; CarManager sets it, but no driver follows it
   bool canMakeAltPathDecisions = true;  // has no effect: all drivers choose branches
   void SetTargetTransform(engine::Ref<engine::Transform> t) { _targetTransform = t; }
   float DistanceToTarget() const { return engine::SqrMagnitude(_targetPosition - CarPosition()); }  // squared, in m²
 
  private:
-  using Node = engine::Ref<AISteeringNode>;
   engine::Vector3 CarPosition() const { return object->Transform()->Position(); }
-  bool CanSteer() const;  // true if the AI is in control and the race has started
+  static bool Happens(float probability);  // draws a random number; returns true with this probability
 
-  // AISteering.cpp
+  // ---- steps of each frame (AISteering.cpp)
   void AILogic();  // drives for one frame
-  void Steer();
   void FollowTrack();
+  void FollowObject();
   engine::Vector3 FindTargetPoint() const;
   engine::Vector3 PointBeyondNearestNode() const;
-  engine::Vector3 PointBeside(engine::Transform& target);
   void UpdateLastNodePassed();
+  bool CanSteer() const;  // true if the AI is in control and the race has started
+  void Steer();
   void DrawDebugArrows();
 
-  // AISteeringNodes.cpp
+  // ---- nodes (AISteeringNodes.cpp)
   void AddMissingLevelNodes();
-  void UpdateNearbyNodes();  // chooses them from all nodes
-  void UpdateNearestNode();  // also updates the nearest node in front
-  void UpdateNearestNodeInFront();
-  void SearchAllNodesForNearest();
-  void UpdateTrackNodes();
+  void UpdateNearbyNodes();         // chooses them from all nodes
+  void UpdateNearestNode();         // chooses it from the nearby nodes
+  void UpdateNearestNodeInFront();  // chooses it from the nearby nodes
+  float SquaredDistanceTo(const AISteeringNode& node) const;
+  bool IsAhead(const AISteeringNode& node) const;
+  bool CheckLOSToPoint(engine::Vector3 point) const;  // LOS: line of sight
+
+  // ---- route (AISteeringRoute.cpp)
   Node ChooseTargetNode() const;
   bool IsOnAltPath() const;
   bool HasChosen(Node branch) const;
-  bool CheckLOSToPoint(engine::Vector3 point) const;
 
-  // AISteeringBoost.cpp
-  static bool Happens(float probability);  // returns true with this probability
-  void UseBoost();
-  bool IsBoostAllowed();
-  bool IsBoostRecommended(const DriftHandling& handling, float boostLevel) const;
-  // Each of these functions draws a random number if all other conditions are met.
-  bool ShouldSprint(const DriftHandling& handling) const;
-  bool ShouldBoostWhenSlow(const DriftHandling& handling, float boostLevel) const;
-  bool ShouldBoostWhenCrawling(const DriftHandling& handling, float boostLevel) const;
-
-  // AISteeringControl.cpp
-  void AnalyseForwardDanger();
-  void CalculatePrimarySteeringAngle();
+  // ---- steering (AISteeringControl.cpp, AISteeringAvoidance.cpp). The results add up in mCurrentSteerBase.
   struct Bend {
-    float sharpness = 0;  // share of a right angle
-    float counterSteer = 0;
+    float sharpness = 0;     // share of a right angle
+    float counterSteer = 0;  // steering to the outside, before the bend
   };
+  void CalculatePrimarySteeringAngle();
   Bend AnticipateBend() const;
-  float UpdateWander();
   float SharpnessOfFork() const;
+  float UpdateWander();
+  float SteerToTarget(float velocityError, float headingError) const;
+  void EaseOutput(float wantedSteer, float velocityError);
+  void AnalyseForwardDanger();
   void CalculateVehicleAvoidance();
   void CalculateCrashPreventionFromSideProbes();
   void ProbeSides();  // updates the danger on both sides
   float ProbeSide(engine::Vector3 origin, float heading, float endHeight);
 
+  // ---- boost (AISteeringBoost.cpp)
+  void UseBoost();
+  bool IsBoostAllowed();
+  bool CanSprint(const DriftHandling& handling) const;
+
   bool _hasControl = false;
 
   // ---- nodes
-  std::vector<Node> _allNodes;
-  std::vector<Node> _nearbyNodes;  // nearest first
+  Nodes _allNodes;
+  Nodes _nearbyNodes;  // nearest first
+  Node _nearestNode;
+  Node _nearestNodeInFront;
+  Node _lastNodePassed;            // the nearest node while it was still ahead; see UpdateLastNodePassed
+  float _farNodeRecheckTimer = 0;  // s since the last update of _nearbyNodes
+  float _nearNodeCheckTimer = 0;   // s until the next update of _nearestNode
+  // The first _nearNodeCheckTimer of the next driver. It differs between drivers, so that they don't all search in the same frame.
+  static engine::Static<float> _ncTimerGlobalOffset;
+
+  // ---- route
   struct PathChoice {
     Node branch;  // its first node
     bool isTaken;
   };
   std::vector<PathChoice> _pathChoices;  // decided once per branch
-  Node _nearestNode;
-  Node _nearestNodeInFront;
+  bool _isOnAltPath = false;             // true if the driver follows a branch
   Node _targetNode;
-  Node _lastNodePassed;  // the nearest node while it was still ahead; see UpdateLastNodePassed
-  bool _isOnAltPath = false;
-  float _farNodeRecheckTimer = 0;                       // s since the last update of _nearbyNodes
-  float _nearNodeCheckTimer = 0;                        // s until the next update of _nearestNode
-  static constexpr float nearNodeCheckInterval = .33f;  // s
-  // The first _nearNodeCheckTimer of the next driver. It differs between drivers, so that they don't all search in the same frame.
-  static engine::Static<float> _ncTimerGlobalOffset;
 
   // ---- target
   engine::Ref<engine::Transform> _targetTransform;  // for TARGETING_MODE::objectTarget

@@ -1,92 +1,103 @@
-// How AI drivers steer in each frame: towards the driving line, around other cars, and away from walls. These steps add up in
-// mCurrentSteerBase, which is negative to the left. DriverTuning.h explains the constants.
+// How AI drivers steer towards their target. Steering ranges from -1 (full left) to 1 (full right). AISteeringAvoidance.cpp then
+// adds the steering round cars and walls.
 #include "core/DzMath.h"
-#include "core/ExtensionsGizmos.h"
-#include "core/Layers.h"
 #include "core/RandomNorv.h"
 #include "core/Timers.h"
-#include "engine/physics/PhysicsQueries.h"
 #include "game/race/opponents/AISteering.h"
-#include "game/race/opponents/DriverTuning.h"
-#include "game/race/session/CarManager.h"
-#include "game/race/session/GameEngine.h"
-#include "game/race/track/LevelController.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
-using engine::Clamp, engine::Clamp01, engine::Dot, engine::Normalized, engine::Physics, engine::RaycastHit, engine::Ref,
-    engine::Vector3;
+using engine::Clamp, engine::Clamp01, engine::Vector3;
 
 namespace KovraEngine {
-
-using Gizmos = Norv::Extensions::ExtensionsGizmos;
-
-static constexpr DriverSteeringTuning steerTuning;
 
 // Returns the angle clockwise from +z in radians. For a zero direction it returns the fallback.
 static float YawOfDirection(Vector3 direction, float fallback) {
   return direction.x == 0 && direction.z == 0 ? fallback : std::atan2(direction.x, direction.z);
 }
 
-// Returns the equivalent angle between -π and π.
-static float WrapAngle(float angle) { return DzMath::getShortestAngleDiff(angle, 0); }
+void AISteering::CalculatePrimarySteeringAngle() {
+  constexpr float bendLookAhead = 25;  // m, before a bend of 90 degrees
+  const Bend bend = AnticipateBend();
+  const Vector3 direction = Car()->Handling()->VelocityNormal();
+  const float carYaw = YawOfDirection(object->Transform()->Forward(), /*fallback=*/0);
+  const float velocityYaw = YawOfDirection(direction, carYaw);
+  _velocityYaw = velocityYaw < 0 ? velocityYaw + DzMath::R360 : velocityYaw;
+
+  // Before a bend, the driver aims as if the car were further ahead, and so begins to turn early.
+  const Vector3 aimOrigin = CarPosition() + direction * (bend.sharpness * bendLookAhead);
+  const float aimYaw = YawOfDirection(_lerpedTargetPosition - aimOrigin, carYaw);
+
+  const float wander = UpdateWander();
+  const float velocityError = DzMath::getShortestAngleDiff(aimYaw, velocityYaw + wander) * (1 + SharpnessOfFork());
+  const float headingError = DzMath::getShortestAngleDiff(aimYaw, carYaw);
+  EaseOutput(Clamp(SteerToTarget(velocityError, headingError) + bend.counterSteer, -1, 1), velocityError);
+
+  // The car gets more steering than the smoothed value, but only a little in the air, unless there is an obstacle ahead.
+  constexpr float outputGain = 1.25f;
+  constexpr float airFactor = .1f;
+  constexpr float maxDangerInAir = .8f;
+  float steer = Clamp(Clamp(_outputEased, -1, 1) * outputGain, -1, 1);
+  const bool isInAir = !Car()->Handling()->IsTouchingGround() && !(_nearestNode && _nearestNode->allowAirSteer);
+  if (isInAir && VelProbeDanger() < maxDangerInAir) steer *= airFactor;
+
+  if (easeIn < easeInDuration) easeIn += Timers::GameDT();
+  const float control = easeInDuration > 0 ? Clamp01(easeIn / easeInDuration) : 1;
+  mCurrentSteerBase = steer * control;
+}
+
+// Turns the car's velocity towards the target. While the car drifts, its heading differs from the velocity: part of this difference
+// is added on a clear road; near walls, only the velocity counts. The errors are angles in radians, positive if the target is further
+// right.
+float AISteering::SteerToTarget(float velocityError, float headingError) const {
+  constexpr float steerPer45Degrees = 1.1f;
+  constexpr float headingWeight = .5f;
+  const float drift = DzMath::getShortestAngleDiff(headingError, velocityError);
+  const float headingCorrection = headingWeight * (1 - VelProbeDanger()) * drift;
+  return Clamp((velocityError + headingCorrection) / DzMath::R45 * steerPer45Degrees, -1, 1);
+}
+
+// Moves the smoothed steering towards the wanted one: by 8 % in 1/60 s, and faster if the car is far off the right direction, but not
+// just after the AI has taken control.
+void AISteering::EaseOutput(float wantedSteer, float velocityError) {
+  constexpr float easeRate = .77f;      // tenths of the difference per 1/60 s
+  constexpr float errorEaseRate = .5f;  // added at 45 degrees of error, for each second of easeIn
+  const float errorRatio = Clamp01(std::abs(velocityError) / DzMath::R45);
+  _outputEased += (wantedSteer - _outputEased) * Timers::Frac10() * (easeRate + easeIn * errorRatio * errorEaseRate);
+}
+
+// ---- bends and forks
 
 // Returns the angle in radians by which the road turns at a node; positive to the right.
 static float TurnAngle(const AISteeringNode& previous, const AISteeringNode& node, const AISteeringNode& next) {
-  return WrapAngle(DzMath::getXZVec3DiffRadians(previous.Position(), node.Position()) -
-      DzMath::getXZVec3DiffRadians(node.Position(), next.Position()));
+  // These angles grow to the left, unlike yaw angles.
+  const float angleBefore = DzMath::getXZVec3DiffRadians(previous.Position(), node.Position());
+  const float angleAfter = DzMath::getXZVec3DiffRadians(node.Position(), next.Position());
+  return DzMath::getShortestAngleDiff(angleBefore, angleAfter);
 }
 
-static bool IsObstacle(const RaycastHit& hit) {
-  constexpr float minGroundNormalY = .5f;  // steeper ground counts as a wall
-  return hit && !(hit.Object()->layer == Layers::EngineGround && hit.normal.y > minGroundNormalY);
-}
-
-// ---- danger ahead
-
-void AISteering::AnalyseForwardDanger() {
-  constexpr float forwardRayLength = steerTuning.forwardRayLength;
-  constexpr int obstacles = LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineInvisibleWall;
-  const Vector3 origin = CarPosition() + object->Transform()->Up() * steerTuning.rayHeight;
-  const RaycastHit hit = Physics::Raycast(origin, Car()->Handling()->velocity(), forwardRayLength, obstacles);
-  // The square makes drivers react early: with a wall at half of the distance, only a quarter of the road counts as free.
-  velCollisionRayProbeP = IsObstacle(hit) ? Clamp01(hit.distance * hit.distance / (forwardRayLength * forwardRayLength)) : 1;
-}
-
-// ---- steering
-
-// Returns how sharp the next bend is, and how far the driver swings out before it.
+// Returns how sharp the next bend is. Just before its node, the driver also swings out slightly, to the outside of the bend.
 AISteering::Bend AISteering::AnticipateBend() const {
+  // Squared distances from the node in m²: full swing at 8.9 m, none at 5.9 m.
+  constexpr float farSquared = 80;
+  constexpr float nearSquared = 35;
+  constexpr float maxSwing = .15f;        // in a bend of 90 degrees
+  constexpr float reductionByWall = .5f;  // by a wall directly beside the car
   const Node& node = _nearestNodeInFront;
   if (!node || !node->prevNode || !node->nextNode) return {};
+
   const float angle = TurnAngle(*node->prevNode, *node, *node->nextNode);
-  Bend bend{.sharpness = Clamp01(std::abs(angle) / DzMath::R90)};
-  const float squaredDistance = engine::SqrMagnitude(node->Position() - CarPosition());
-  constexpr float nearSquared = steerTuning.swingNearSquared, farSquared = steerTuning.swingFarSquared;
-  if (squaredDistance <= nearSquared || squaredDistance >= farSquared) return bend;
+  const float sharpness = Clamp01(std::abs(angle) / DzMath::R90);
+  const float squaredDistance = SquaredDistanceTo(*node);
+  if (squaredDistance <= nearSquared || squaredDistance >= farSquared) return {.sharpness = sharpness};
 
-  const float swing = bend.sharpness * (squaredDistance - nearSquared) / (farSquared - nearSquared) * steerTuning.swing;
-  // Before a left bend, the car first swings to the right, and the other way round. A close wall on the right counts like a bend of
-  // 90 degrees to the right, so that the car doesn't swing towards it. The swing is smaller if the car already steers that way to
-  // avoid a wall on the other side.
+  // A close wall on the right counts like a bend of 90 degrees to the right, so that the car doesn't swing towards the wall.
   const bool swingsRight = angle + DangerOnRight() * DzMath::R90 < 0;
-  if (swingsRight) bend.counterSteer = std::max(0.f, swing - steerTuning.swingReductionByWall * DangerOnLeft());
-  else bend.counterSteer = std::min(0.f, steerTuning.swingReductionByWall * DangerOnRight() - swing);
-  return bend;
-}
-
-// Moves the random deviation from the driving line on by a frame, and returns it in radians. No driver keeps a perfectly straight
-// line. The deviation decreases near walls.
-float AISteering::UpdateWander() {
-  const float clearance = velCollisionRayProbeP;
-  _wanderSine += _wanderSineF;
-  _wanderStrengthSine += _wanderSineF * steerTuning.secondWaveRateRatio;
-  _easedWanderStrength += (clearance * clearance * clearance - _easedWanderStrength) * Timers::Frac5();
-  if (Happens(steerTuning.wanderRateChangeProbability))
-    _wanderSineF = RandomNorv::Value() * steerTuning.wanderRateRange * Timers::GameDP() + steerTuning.minWanderRate;
-  // _currentSwerveRadius is the swerve radius of the nearest node. Each metre of it gives one degree.
-  const float amplitude = DzMath::degreesToRadians(clearance * clearance * _currentSwerveRadius * std::sin(_wanderStrengthSine));
-  return amplitude * std::sin(_wanderSine) * _easedWanderStrength * steerTuning.wanderStrength;
+  // If there is a wall on the other side, the car steers away from it anyway, so it needs less swing.
+  const float otherDanger = swingsRight ? DangerOnLeft() : DangerOnRight();
+  const float fullSwing = sharpness * (squaredDistance - nearSquared) / (farSquared - nearSquared) * maxSwing;
+  const float swing = std::max(fullSwing - reductionByWall * otherDanger, 0.f);
+  return {.sharpness = sharpness, .counterSteer = swingsRight ? swing : -swing};
 }
 
 // Returns how far the chosen branch turns off the road, in relation to 45 degrees. A sharp turn-off needs stronger steering.
@@ -96,123 +107,25 @@ float AISteering::SharpnessOfFork() const {
   return std::abs(TurnAngle(*fork->prevNode, *fork, *fork->altNextNode)) / DzMath::R45;
 }
 
-void AISteering::CalculatePrimarySteeringAngle() {
-  DriftHandling& handling = *Car()->Handling();
-  const Bend bend = AnticipateBend();
-  const Vector3 direction = handling.VelocityNormal();
-  const float carYaw = YawOfDirection(object->Transform()->Forward(), /*fallback=*/0);
-  const float velocityYaw = YawOfDirection(direction, carYaw);
-  const Vector3 lookAheadPosition = CarPosition() + direction * (bend.sharpness * steerTuning.bendLookAhead);
-  const float aimYaw = YawOfDirection(_lerpedTargetPosition - lookAheadPosition, carYaw);
-  _velocityYaw = velocityYaw < 0 ? velocityYaw + DzMath::R360 : velocityYaw;
+// ---- random deviation
 
-  // Turns the car's velocity towards the target. While the car drifts, its heading differs from the velocity: part of this
-  // difference is added on a clear road; near walls, only the velocity counts.
-  const float wander = UpdateWander();
-  const float velocityError = WrapAngle(aimYaw - (velocityYaw + wander)) * (1 + SharpnessOfFork());
-  const float headingError = WrapAngle(aimYaw - carYaw);
-  const float headingCorrection = steerTuning.headingWeight * (1 - VelProbeDanger()) * WrapAngle(headingError - velocityError);
-  const float steerToTarget = Clamp((velocityError + headingCorrection) / DzMath::R45 * steerTuning.gain, -1, 1);
-  const float wantedSteer = Clamp(steerToTarget + bend.counterSteer, -1, 1);
+// No driver keeps a perfectly straight line. Returns the deviation from the line in radians, the product of two sine waves, and moves
+// the waves on by a frame. Their rate changes now and then. The deviation decreases near walls.
+float AISteering::UpdateWander() {
+  constexpr float secondWaveRateRatio = 1.33f;
+  constexpr float rateChangeProbability = .005f;  // per frame
+  constexpr float minRate = .004f;                // radians per frame
+  constexpr float rateRange = .004f;              // radians per frame
+  constexpr float strength = .05f;
+  _wanderSine += _wanderSineF;
+  _wanderStrengthSine += _wanderSineF * secondWaveRateRatio;
+  if (Happens(rateChangeProbability)) _wanderSineF = RandomNorv::Value() * rateRange * Timers::GameDP() + minRate;
 
-  // The steering follows smoothly; faster if the car is far off the right direction, but not just after the AI has taken control.
-  const float errorRatio = Clamp01(std::abs(velocityError) / DzMath::R45);
-  const float easeRate = steerTuning.easeRate + easeIn * errorRatio * steerTuning.errorEaseRate;
-  _outputEased += (wantedSteer - _outputEased) * Timers::Frac10() * easeRate;
-  float steer = Clamp(Clamp(_outputEased, -1, 1) * steerTuning.outputGain, -1, 1);
-
-  // In the air, drivers steer less, unless there is an obstacle ahead.
-  const bool hasReducedSteering = !handling.IsTouchingGround() && !(_nearestNode && _nearestNode->allowAirSteer);
-  if (hasReducedSteering && VelProbeDanger() < steerTuning.airSteeringMaxDanger) steer *= steerTuning.airSteeringFactor;
-
-  if (easeIn < easeInDuration) easeIn += Timers::GameDT();
-  mCurrentSteerBase = easeInDuration > 0 ? steer * Clamp01(easeIn / easeInDuration) : steer;
-}
-
-// Steers away from cars in front, and into the path of cars behind.
-void AISteering::CalculateVehicleAvoidance() {
-  const DriftCar& self = *Car();
-  const engine::Transform& transform = *object->Transform();
-  const CarManager::Cars& cars = GameEngine::Instance()->CarManager()->GetAllCarsNonAlloc();
-  if (cars.empty()) engine::LogError("AISteering. GetAllCars is null or empty");
-  constexpr float squaredRange = steerTuning.carAvoidanceRange * steerTuning.carAvoidanceRange;  // m²
-  float sum = 0;
-  for (const Ref<DriftCar>& other : cars) {
-    if (!other || other.Get() == &self) continue;
-    const Vector3 toOther = other->object->Transform()->Position() - transform.Position();
-    const float squaredDistance = engine::SqrMagnitude(toOther);
-    if (squaredDistance >= squaredRange) continue;
-    const bool isOtherBehind = Dot(transform.Forward(), toOther) < 0;
-    if (isOtherBehind && self.isTakedownTarget && other->IsPlayer) continue;  // targets don't block the player
-    const float closeness = 1 - squaredDistance / squaredRange;
-    const float weight = closeness * closeness * (isOtherBehind ? steerTuning.rearCarBlocking : steerTuning.frontCarAvoidance);
-    const bool isOtherOnLeft = Dot(transform.Right(), toOther) < 0;
-    const bool steersRight = isOtherBehind ? !isOtherOnLeft : isOtherOnLeft;
-    sum += steersRight ? weight : -weight;
-  }
-  _vehicleAvoidanceEased += (sum - _vehicleAvoidanceEased) * Clamp01(Timers::GameDT() * steerTuning.carAvoidanceEaseRate);
-  mCurrentSteerBase += _vehicleAvoidanceEased;
-}
-
-// Returns how close an obstacle is on one side of the car: 0 if the side is free, up to 1 for a wall directly beside the car.
-float AISteering::ProbeSide(Vector3 origin, float heading, float endHeight) {
-  constexpr float range = steerTuning.sideRayLength;
-  const Vector3 direction = DzMath::radiansToXZVector3(heading, range);
-  int mask = LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineAIAvoid;
-  if (!Car()->Handling()->isBigVehicle) mask |= LayerMasks::EngineCivilian;
-  const RaycastHit hit = Physics::Raycast(origin, {direction.x, endHeight - origin.y, direction.z}, range, mask);
-  if (Gizmos::Show) {
-    const Vector3 end = hit ? hit.point : Vector3(origin.x + direction.x, endHeight, origin.z + direction.z);
-    Gizmos::DrawDebugArrow(origin, end, {.4f, .8f}, engine::Vector3Up, {1, .85f, .2f, 1}, 0);
-  }
-  return IsObstacle(hit) ? 1 - hit.distance * hit.distance / (range * range) : 0;
-}
-
-void AISteering::ProbeSides() {
-  const engine::Transform& transform = *object->Transform();
-  const Vector3 origin = transform.Position() + transform.Up() * steerTuning.rayHeight;
-  const Vector3 ahead = origin + transform.Forward() * steerTuning.sideRayLength;
-  // Unlike yaw angles, headings start at +x and grow to the left.
-  const float velocityHeading = DzMath::Heading(Car()->Handling()->velocity());
-  const float deviation = WrapAngle(DzMath::Heading(transform.Forward()) - velocityHeading);
-  const float heading = velocityHeading + steerTuning.sideRayHeadingWeight * deviation;
-  const float groundHeight =
-      GameEngine::Instance()->Level()->getGroundHeightAt(ahead, steerTuning.groundProbeHeight).value_or(ahead.y);
-  const float rightDanger = ProbeSide(origin, heading - steerTuning.sideRayAngle, groundHeight);
-  const float leftDanger = ProbeSide(origin, heading + steerTuning.sideRayAngle, groundHeight);
-  _probeLeft = std::max(rightDanger - leftDanger, 0.f);
-  _probeRight = std::max(leftDanger - rightDanger, 0.f);
-}
-
-// Steers away from the nearer wall beside the car: at once from a wall on the left, but smoothly and more strongly from one on the
-// right. This difference keeps cars from oscillating between two walls.
-void AISteering::CalculateCrashPreventionFromSideProbes() {
-  ProbeSides();
-  const DriftHandling& handling = *Car()->Handling();
-  const float avoidance = _nearestNode ? _nearestNode->wallAvoidanceMagnitude : 1;
-  // The influence grows while the AI takes control. easeIn stops at easeInDuration: if that is only one second, the influence stays
-  // at a quarter.
-  constexpr float fullInfluenceTime = 2;  // s
-  const float control = easeIn / fullInfluenceTime;
-  const float influence = control * control;
-  const auto pushFrom = [&](const DriverSteeringTuning::Wall& wall, float danger) {
-    float weight = handling.isBigVehicle ? wall.bigVehiclePush : wall.push;
-    if (!handling.IsTouchingGround()) weight *= wall.airFactor;
-    return Clamp(avoidance * danger * danger * danger * weight, -steerTuning.maxWallPush, steerTuning.maxWallPush);
-  };
-
-  if (DangerOnRight() > 0) {
-    _sideAvoidanceEased += (pushFrom(steerTuning.wallOnRight, DangerOnRight()) - _sideAvoidanceEased) * Timers::Frac50();
-    mCurrentSteerBase -= influence * _sideAvoidanceEased;
-  } else if (DangerOnLeft() > 0) {
-    const float push = pushFrom(steerTuning.wallOnLeft, DangerOnLeft()) * Timers::GameDP();
-    _sideAvoidanceEased += (push - _sideAvoidanceEased) * Timers::Frac50();
-    mCurrentSteerBase += influence * push;
-  } else {
-    _sideAvoidanceEased -= _sideAvoidanceEased * Timers::Frac10();
-    return;
-  }
-  mCurrentSteerBase = Clamp(mCurrentSteerBase, -maxSteer, maxSteer);
+  const float clearance = velCollisionRayProbeP;
+  _easedWanderStrength += (clearance * clearance * clearance - _easedWanderStrength) * Timers::Frac5();
+  // _currentSwerveRadius is the swerve radius of the nearest node. Each metre of it gives one degree.
+  const float amplitude = DzMath::degreesToRadians(clearance * clearance * _currentSwerveRadius * std::sin(_wanderStrengthSine));
+  return amplitude * std::sin(_wanderSine) * _easedWanderStrength * strength;
 }
 
 }  // namespace KovraEngine
