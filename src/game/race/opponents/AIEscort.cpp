@@ -5,22 +5,20 @@
 #include "game/data/races/RaceOpponent.h"
 #include "game/data/sheets/gameplay/Opponent.h"
 #include "game/race/opponents/AISteering.h"
-#include "game/race/opponents/EscortTuning.h"
 #include "game/race/opponents/RaceOpponentLogic.h"
+#include "game/race/opponents/Ramp.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
-using engine::Clamp, engine::Clamp01;
+using engine::Clamp;
 
 namespace KovraEngine {
 
 REGISTER(AIEscort);
 REGISTER(EscortSpawner);
-
-static constexpr EscortTuning escortTuning;
 
 void AIEscort::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -29,47 +27,52 @@ void AIEscort::Declare(engine::Declaration& d) {
   FIELD(targetRelativeDist);
 }
 
-// Returns the speed modifier, see RivalLogic.h. With the usual place, 5 m ahead of the player, it is:
-//   for a lead of less than 35 m: above .5, so the escort gets away from the player
-//   for a lead of more than 35 m: -.4, falling to -1 at 60 m, so it waits
-//   for a player who comes up much faster: 1
-// So the escort settles 35 m ahead: close enough to follow, and too far to ram.
-float AIEscort::SpeedAdjustFor(float playerSpeed) const {
-  const float offset = Lead() - targetRelativeDist;  // m ahead of its place; negative behind it
-  // Offsets at which the rules begin. The values are those for the usual place. From -20 to 20 m, the escort is slowed down and
-  // sped up at the same time; the speed-up is stronger.
-  const float slowdownStart = targetRelativeDist - escortTuning.tolerance;      // -20 m; further ahead, the escort slows down
-  const float farSlowdownStart = targetRelativeDist + escortTuning.tolerance;   // 30 m; further ahead, it slows down more
-  const float speedUpStart = -slowdownStart;                                    // 20 m; further back, it speeds up
-  const float farSpeedUpStart = -farSlowdownStart;                              // -30 m; further back, it speeds up more
-  const float fleeingEnd = slowdownStart + escortTuning.fleeingDistance;        // 55 m; further back, it flees from the player
-  const float fastFleeingEnd = slowdownStart + escortTuning.collisionDistance;  // 255 m; the same for a much faster player
-  const auto correction = [](float excess) { return Clamp01(excess / escortTuning.fullCorrectionDistance); };  // excess: m
-  float sum = 0;
+static constexpr float placeTolerance = 25;  // m; see SpeedModifier
 
-  const float slowdown = correction(offset - slowdownStart);
-  sum -= escortTuning.aheadSlowdown * slowdown;
-  if (offset > farSlowdownStart) sum -= escortTuning.farAheadSlowdown * slowdown;
+// The rules add up so that the escort settles 35 m ahead of the player: close enough to follow, and too far to ram. Nearer than that,
+// the modifier is above .5, so the escort gets away; further ahead it is below -.4, so the escort waits.
+//
+// All rules depend on the offset from a place that is targetRelativeDist ahead of the player. For the game's escort, this place is
+// 5 m ahead. The comments state when each rule applies to it, by its lead over the player.
+float AIEscort::SpeedModifier(float playerSpeed) const {
+  constexpr float fullCorrectionDistance = 75;  // m over which a correction grows to its full amount
+  const float offset = Lead() - targetRelativeDist;
+  const Ramp correction{.from = targetRelativeDist - placeTolerance, .length = fullCorrectionDistance};
+  const Ramp farCorrection{.from = targetRelativeDist + placeTolerance, .length = fullCorrectionDistance};
 
-  // The escort flees from the player, unless it has fallen far behind. Its speed-up for a much faster player is far above 1, so it
-  // outweighs the slowdown.
-  if (offset > -escortTuning.lostDistance) {
-    const bool isPlayerMuchFaster = playerSpeed > escortTuning.collisionSpeedRatio * Car->Handling()->VelocityMagnitude();
-    if (isPlayerMuchFaster && offset < fastFleeingEnd)
-      sum += playerSpeed * escortTuning.fleeingPerSpeed * escortTuning.fleeingSpeedUp;
-    else if (offset < fleeingEnd) sum += escortTuning.fleeingSpeedUp;
-  }
+  // Slows down, the further ahead the more.
+  const float slowdown = correction.Evaluate(offset);
+  float sum = -.25f * slowdown;                             // lead above -15 m
+  if (offset > farCorrection.from) sum -= 1.5f * slowdown;  // lead above 35 m
 
-  // These speed-ups grow with the distance from the escort's place, on both sides of it.
-  if (offset < speedUpStart) sum += correction(std::abs(offset) - slowdownStart) * escortTuning.behindSpeedUp;
-  if (offset < farSpeedUpStart) sum += correction(std::abs(offset) - farSlowdownStart) * escortTuning.farBehindSpeedUp;
+  sum += FleeingSpeedUp(offset, playerSpeed);
+
+  // Catches up, the further behind the more.
+  const float distance = std::abs(offset);
+  if (offset < -correction.from) sum += correction.Evaluate(distance) * .33f;        // lead below 25 m
+  if (offset < -farCorrection.from) sum += farCorrection.Evaluate(distance) * 1.5f;  // lead below -25 m
   return Clamp(sum, -1, 1);
+}
+
+// The escort flees from a player who comes close, unless it has fallen far behind. From a much faster player, who could run into it,
+// it flees so fast that no slowdown counts.
+float AIEscort::FleeingSpeedUp(float offset, float playerSpeed) const {
+  constexpr float speedUp = .75f;
+  constexpr float perPlayerSpeed = .35f;  // factor on speedUp for each m/s of the player, if the player is much faster
+  const float start = targetRelativeDist - placeTolerance;
+  const bool isLost = offset <= -120;                 // lead below -115 m
+  const bool isPlayerClose = offset < start + 75;     // lead below 60 m
+  const bool isPlayerInReach = offset < start + 275;  // lead below 260 m
+  if (isLost) return 0;
+  const bool isPlayerMuchFaster = playerSpeed > 1.5f * Car->Handling()->VelocityMagnitude();
+  if (isPlayerMuchFaster && isPlayerInReach) return playerSpeed * perPlayerSpeed * speedUp;
+  return isPlayerClose ? speedUp : 0;
 }
 
 void AIEscort::EachFrame() {
   const engine::Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!Car || !player || Car->DidCrash || !Car->Handling() || !player->Handling()) return;
-  const float target = SpeedAdjustFor(player->Handling()->VelocityMagnitude());
+  const float target = SpeedModifier(player->Handling()->VelocityMagnitude());
   _easedSpeedAdjust += (target - _easedSpeedAdjust) * Timers::Frac5();
   Car->Handling()->ApplySpeedModifiers(_easedSpeedAdjust);
 }
@@ -79,25 +82,28 @@ void AIEscort::EachFrame() {
 void EscortSpawner::Declare(engine::Declaration& d) {
   Spawner::Declare(d);
   FIELD(m_OpponentID);
-  FIELD(m_Distance);
 }
 
 void EscortSpawner::EachFrame() {
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  // Waits until the track's length is known, since the escort's position is measured along the track.
-  if (!race || !GameEngine::PlayerCar() || race->Level()->EndNodeDistanceValue() <= 1) return;
+  if (!race || !GameEngine::PlayerCar()) return;
+  // The escort's position is measured along the track.
+  const bool isTrackMeasured = race->Level()->EndNodeDistanceValue() > 1;  // 1 is the initial value
+  if (!isTrackMeasured) return;
   SetEnabled(false);
   Spawn();
 }
 
 engine::Ref<engine::SceneObject> EscortSpawner::Spawn() {
-  constexpr int startLead = 25;  // m ahead on the grid, so that the escort doesn't stand in the player's way
-  const engine::Ref<GameEngine> race = GameEngine::Instance();
+  constexpr int startLead = 25;      // m ahead on the grid, so that the escort doesn't stand in the player's way
+  constexpr float relativeDist = 5;  // m; lets the escort drive 35 m ahead
   const engine::Row<DOpponent> opponent = Data_Gameplay::Opponent().Item(m_OpponentID).Get();
   if (!opponent) {
     engine::LogError("Unknown opponent: " + m_OpponentID + "; the player gets no escort", this);
     return nullptr;
   }
+
+  const engine::Ref<GameEngine> race = GameEngine::Instance();
   const int pi = GameEngine::currentRace->GetIdealPI();
   const engine::Ref<DriftCar> car = race->CarManager()->CreateAIRaceRival(race->aiCar, /*spawnNode=*/nullptr,
       {.opponent = RaceOpponent::BuildRaceOpponent(opponent, {.index = 0, .racePI = pi, .seed = 0}),
@@ -107,10 +113,11 @@ engine::Ref<engine::SceneObject> EscortSpawner::Spawn() {
   if (!car) return nullptr;
   car->collectInitialSteeringNodes();
   if (car->ROLogic) car->ROLogic->Destroy();  // replaced by AIEscort; otherwise both would set the car's speed
+
   const engine::Ref<AIEscort> escort = car->object->Add<AIEscort>();
   escort->Car = car;
   escort->Navigator = car->Navigator();
-  escort->targetRelativeDist = m_Distance;
+  escort->targetRelativeDist = relativeDist;
   car->EscortLogic = escort;
   return car->object;
 }

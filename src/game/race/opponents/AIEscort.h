@@ -8,9 +8,7 @@ namespace KovraEngine {
 // Speed control of an escort: an AI car that drives ahead of the player, usually by about 35 m. It never boosts.
 class AIEscort : public RivalLogic {
  public:
-  // Place in m ahead of the player from which the speed is calculated. The escort settles further ahead, at twice this distance
-  // plus 25 m: EscortSpawner sets 5, which gives 35 m.
-  float targetRelativeDist = 25;
+  float targetRelativeDist = 25;  // m; the escort drives twice as far ahead of the player, plus 25 m
 
   bool CanBoost() const override { return false; }
 
@@ -18,7 +16,8 @@ class AIEscort : public RivalLogic {
   void Declare(engine::Declaration& d) override;
 
  private:
-  float SpeedAdjustFor(float playerSpeed) const;  // returns the speed modifier, -1 to 1: see RivalLogic.h
+  float SpeedModifier(float playerSpeed) const;  // -1 to 1, see RivalLogic.h
+  float FleeingSpeedUp(float offset, float playerSpeed) const;
   float _easedSpeedAdjust = 0;
 };
 
@@ -26,7 +25,6 @@ class AIEscort : public RivalLogic {
 class EscortSpawner : public Spawner {
  public:
   std::string m_OpponentID;  // row of the opponent sheet, which defines driver and car
-  float m_Distance = 5;      // m; becomes the escort's targetRelativeDist, which isn't the distance at which it drives
 
   EscortSpawner() { m_AutoSpawn = false; }  // spawns when the player's car exists
   engine::Ref<engine::SceneObject> Spawn() override;
