@@ -3,28 +3,22 @@
 #include "core/RandomNorv.h"
 #include "core/Timers.h"
 #include "engine/core/Register.h"
-#include "game/race/opponents/AISteering.h"
-#include "game/race/opponents/RaceRivalTuning.h"
-#include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
-#include "game/race/track/LevelController.h"
-#include "game/race/track/TrackManager.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
-using engine::Clamp, engine::Clamp01, engine::Ref, engine::Vector3;
+using engine::Clamp, engine::Clamp01, engine::Ref;
 
 namespace KovraEngine {
 
 REGISTER(RaceOpponentLogic);
 
-static constexpr RaceRivalTuning rivalTuning;  // RaceRivalTuning.h explains parity, gap and each weight
-
+// RandomNorv::Range would round the same numbers differently, which would change races.
 static float DrawRandom(float min, float range) { return RandomNorv::Value() * range + min; }
 
 void RaceOpponentLogic::AtFirstFrame() {
-  _initialBoostRandom = DrawRandom(rivalTuning.start.minRandomFactor, rivalTuning.start.randomFactorRange);
-  _midRaceAccelRandom = DrawRandom(rivalTuning.midRace.minProgress, rivalTuning.midRace.progressRange);
+  _initialBoostRandom = DrawRandom(.1f, .2f);
+  _midRaceAccelRandom = DrawRandom(.1f, .6f);
   // Draws a random phase for the sine wave. A range of one full circle would be enough, but would change the course of races.
   _initialBuffParitySinOffset = RandomNorv::Value() * DzMath::R360 * 2;
 }
@@ -33,190 +27,130 @@ RaceOpponentLogic::RaceStatus RaceOpponentLogic::CurrentStatus() const {
   return {.lead = Lead(), .progress = Car->TrackProgressP(), .parity = Car->AIParityValue};
 }
 
-bool RaceOpponentLogic::CanBoost() const {
-  const RaceStatus status = CurrentStatus();
-  if (status.progress > rivalTuning.boostMaxProgress) return false;
-  if (!status.IsWeaker()) return status.lead <= rivalTuning.boostMaxLead;
-
-  // Weaker cars boost only behind the player, and the weaker they are, the earlier they stop boosting.
-  const float maxProgress = rivalTuning.weakerBoostMaxProgress - std::abs(rivalTuning.weakerBoostProgressPerParity * status.parity);
-  return status.progress <= maxProgress && status.lead <= 0;
-}
-
-void RaceOpponentLogic::BoostAtStart() {
-  if (_didTachoSimulationBoost || !GameEngine::Instance()->IsCarEngineEnabled()) return;
-  _didTachoSimulationBoost = true;
-  Boost(DrawRandom(rivalTuning.start.minBoostLevel, rivalTuning.start.boostLevelRange));
-}
-
-// Adds up the rules, each of which speeds the rival up or slows it down:
-//   1. keeps the distance to the other cars (KeepPosition)
-//   2. once per race, accelerates for some seconds, in place of a slowdown by rule 1
-//   3. leaves the start quickly (LeaveStart), and matches the player's pace
-//   4. drives faster after hits by the player
-// The speed modifier follows this sum smoothly. Stronger cars slow down less than others.
+// Adds up the rules, each of which speeds the rival up or slows it down. The speed modifier follows this sum smoothly.
 void RaceOpponentLogic::EachFrame() {
   if (!Car || Car->DidCrash || !Car->Handling()) return;
-  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !GameEngine::PlayerCar()) return;
   BoostAtStart();
 
   RaceStatus status = CurrentStatus();
   status.parity = EarlyParity(status);
-  StartOrEndMidRaceAcceleration(status);
-
-  const float delta = Timers::GameDT();
   float sum = KeepPosition(status);
-  if (_midRaceAccelSeconds > 0) {
-    sum = Clamp01(sum) + rivalTuning.midRace.amount * Clamp01(_midRaceAccelSeconds);
-    _midRaceAccelSeconds -= delta;
-  }
+  const float acceleration = AccelerateOnce(status);
+  if (acceleration > 0) sum = Clamp01(sum) + acceleration;  // replaces a slowdown
   sum += LeaveStart(status) + MatchPlayersPace(status);
 
-  const float maxAgitation = rivalTuning.maxAgitation;
-  _agitationFromPlayerDamage = Clamp(_agitationFromPlayerDamage - delta, 0, maxAgitation);
-  const float target = Clamp(sum + _agitationFromPlayerDamage / maxAgitation + rivalTuning.baseModifier, -1, 1);
+  // Hits by the player make the rival faster for a while.
+  constexpr float maxAgitation = 100;
+  constexpr float baseModifier = -.05f;
+  _agitationFromPlayerDamage = Clamp(_agitationFromPlayerDamage - Timers::GameDT(), 0, maxAgitation);
+  const float target = Clamp(sum + _agitationFromPlayerDamage / maxAgitation + baseModifier, -1, 1);
   _easedSpeedAdjust += (target - _easedSpeedAdjust) * Timers::Frac5();
 
-  // The speed-up of LeaveStart fades out.
-  if (race->EngineState() == ENGINESTATE::running)
-    _initialBoost = std::max(_initialBoost - delta * rivalTuning.start.fadingPerSecond, 0.f);
-
-  if (status.IsStronger() && _easedSpeedAdjust < 0) {
-    const float minModifier = status.parity * rivalTuning.strongerMinModifierPerParity + rivalTuning.strongerMinModifier;
-    _easedSpeedAdjust = std::max(_easedSpeedAdjust, minModifier);
-  }
+  // Stronger cars slow down less than others.
+  if (status.IsStronger() && _easedSpeedAdjust < 0) _easedSpeedAdjust = std::max(_easedSpeedAdjust, status.parity * .9f - 1);
   Car->Handling()->ApplySpeedModifiers(_easedSpeedAdjust);
+
+  // The speed-up of LeaveStart fades out over 12.5 s.
+  constexpr float fadingPerSecond = .08f;
+  if (race->EngineState() == ENGINESTATE::running)
+    _initialBoost = std::max(_initialBoost - Timers::GameDT() * fadingPerSecond, 0.f);
 }
 
-// Returns the sum of the rules that depend on the positions of the cars. Ahead of the player, a rival waits; behind, it catches up.
-float RaceOpponentLogic::KeepPosition(const RaceStatus& status) const {
-  const Ref<LevelController> level = GameEngine::Instance()->Level();
-  const Ref<TrackManager> track = level ? level->trackManager : nullptr;
-  const bool hasFinish = track && (track->useFixedTrackSet || track->useFiniteFixedRandomArrangement);
-  float sum = SpacingFromRivals(status.progress);
-  if (status.lead > 0) sum += WaitForPlayer(status, hasFinish);
-  if (!hasFinish) return sum;
-  const bool isFinalStretch = status.progress >= rivalTuning.finalStretch.progress.from;
-  return isFinalStretch ? sum + FinalStretch(status) : CatchUp(status, sum);
-}
-
-// Returns the parity with which the rules calculate. In the first half of the race, it is moved towards a value that rises and
-// falls slowly between 0 and .25, so that weaker cars keep up. Towards the middle of the race, the car's own parity returns.
+// In the first half of the race, rivals drive as if their parity were closer to a value that rises and falls slowly between 0 and .25.
+// So weaker cars keep up at first. Towards the middle of the race, the car's own parity returns.
 float RaceOpponentLogic::EarlyParity(const RaceStatus& status) {
-  const auto& tuning = rivalTuning.firstHalf;
-  if (status.progress >= tuning.maxProgress) return status.parity;
-  _initialBuffParitySinOffset += Timers::GameDT() * tuning.waveRate;
-  if (status.parity >= tuning.maxParity) return status.parity;
-  const float wave = std::abs(std::sin(_initialBuffParitySinOffset)) * tuning.parity;
-  return status.parity + (wave - status.parity) * (tuning.maxProgress - status.progress) / tuning.maxProgress;
+  constexpr float duration = .5f;    // share of the track
+  constexpr float maxParity = .25f;  // cars with a higher parity drive as usual
+  constexpr float waveRate = .025f;  // radians per second
+  if (status.progress >= duration) return status.parity;
+  _initialBuffParitySinOffset += Timers::GameDT() * waveRate;
+  if (status.parity >= maxParity) return status.parity;
+  const float wave = std::abs(std::sin(_initialBuffParitySinOffset)) * maxParity;
+  return status.parity + (wave - status.parity) * (duration - status.progress) / duration;
 }
 
-void RaceOpponentLogic::StartOrEndMidRaceAcceleration(const RaceStatus& status) {
-  const auto& tuning = rivalTuning.midRace;
-  if (_midRaceAccelUsed) {
-    const float maxLead = status.IsStronger() ? tuning.strongerMaxLead : tuning.weakerMaxLead;
-    if (status.lead > maxLead) _midRaceAccelSeconds = 0;
-    return;
-  }
-  const float from = _midRaceAccelRandom;
-  if (status.progress <= from || status.progress >= from + tuning.window || status.parity <= tuning.minParity) return;
-  _midRaceAccelSeconds = SecondsOfAcceleration(status);
-  _midRaceAccelUsed = _midRaceAccelSeconds > 0;
+// ---- boost
+
+// Weaker cars stop boosting earlier, and never boost ahead of the player.
+bool RaceOpponentLogic::CanBoost() const {
+  const RaceStatus status = CurrentStatus();
+  if (status.progress > .9f) return false;
+  if (!status.IsWeaker()) return status.lead <= 200;
+  const float maxProgress = .85f - .75f * status.ParityGap();
+  return status.progress <= maxProgress && status.lead <= 0;
 }
 
-// Returns how many seconds a rival accelerates to catch up with the player, or 0 if it doesn't need to.
-float RaceOpponentLogic::SecondsOfAcceleration(const RaceStatus& status) {
-  const auto& tuning = rivalTuning.midRace;
-  if (status.lead < tuning.equalLead && !status.IsStronger()) return tuning.equalSeconds;
-  if (status.lead >= tuning.lead || status.parity >= tuning.maxParity) return 0;
-  return status.lead < tuning.farLead ? tuning.farSeconds : tuning.seconds;
+// All rivals begin the race with a boost, of half a tank or more.
+void RaceOpponentLogic::BoostAtStart() {
+  if (_didTachoSimulationBoost || !GameEngine::Instance()->IsCarEngineEnabled()) return;
+  _didTachoSimulationBoost = true;
+  Boost(DrawRandom(.5f, .5f));
 }
 
-// Keeps rivals apart: a rival slows down right behind another rival, and speeds up right in front of another rival.
-float RaceOpponentLogic::SpacingFromRivals(float progress) const {
-  const auto& tuning = rivalTuning.spacing;
-  const float distance = Car->TrackProgressVal();
-  if (distance <= tuning.minDistance || progress >= tuning.maxProgress) return 0;
-  float sum = 0;
-  for (const Ref<DriftCar>& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) {
-    if (!rival || rival == Car) continue;
-    const float closeness = ClosenessTo(*rival, tuning.range);
-    if (closeness > 0)
-      sum += closeness * closeness * (rival->TrackProgressVal() > distance ? tuning.behindOther : tuning.aheadOfOther);
-  }
-  return sum;
+// ---- speed-ups
+
+// At the start, rivals with the player beside or behind them are faster. Only the parts multiplied by _initialBoost fade out.
+float RaceOpponentLogic::LeaveStart(const RaceStatus& status) const {
+  constexpr float maxCosine = .5f;  // 60 degrees from the rival's forward direction
+  const engine::Vector3 toPlayer = engine::Normalized(PositionOf(*GameEngine::PlayerCar()) - PositionOf(*Car));
+  const bool isPlayerInFront = engine::Dot(Car->object->Transform()->Forward(), toPlayer) >= maxCosine;
+  if (isPlayerInFront) return 0;
+  if (status.IsWeaker()) return _initialBoostRandom * _initialBoost * (status.ParityGap() * .2f + .1f);
+  return _initialBoost * .025f + (1 - status.parity) * .05f * _initialBoostRandom;
 }
 
-// Slows a rival down that is ahead of the player. The further ahead it is and the weaker its car, the more it slows down.
-float RaceOpponentLogic::WaitForPlayer(const RaceStatus& status, bool hasFinish) {
-  const auto& tuning = rivalTuning.waiting;
-  const float lead = status.lead, parityGap = status.ParityGap();
-  float sum = 0;
-  if (status.IsWeaker()) {
-    const float slowdownByLead = parityGap * tuning.weakerLead.Evaluate(lead);
-    sum -= slowdownByLead + tuning.weakerBase + tuning.weakerPerGap * parityGap + tuning.weakerExtra;
-  }
-  if (hasFinish) {
-    sum -= tuning.late * tuning.lateProgress.Evaluate(status.progress) * tuning.lateLead.Evaluate(lead);
-    sum -= tuning.last * tuning.lastProgress.Evaluate(status.progress) * tuning.lastLead.Evaluate(lead);
-  }
-  const auto& nearModifier = status.IsStronger() ? tuning.stronger : tuning.weaker;
-  const auto& farModifier = status.IsStronger() ? tuning.strongerFar : tuning.weakerFar;
-  sum -= nearModifier.Evaluate(lead, parityGap);
-  sum -= farModifier.Evaluate(lead, parityGap);
-  return sum;
-}
-
-// Speeds a rival up that is far behind the player; a stronger car more. Returns the new sum, since the last rule replaces it.
-float RaceOpponentLogic::CatchUp(const RaceStatus& status, float sum) {
-  const auto& tuning = rivalTuning.catchingUp;
-  const float behind = -status.lead, parityGap = status.ParityGap();
-  const bool hasFallenBack = behind > tuning.fallenBack.from && status.parity > tuning.fallenBackMinParity;
-  if (hasFallenBack) return tuning.fallenBack.Evaluate(behind);  // replaces the sum
-  if (status.IsStronger()) sum += tuning.stronger.Evaluate(behind, parityGap);
-  const auto& farModifier = status.IsStronger() ? tuning.strongerFar : tuning.weakerFar;
-  return sum + farModifier.Evaluate(behind, parityGap);
-}
-
-// Slows a rival down more and more towards the finish, so that a close race ends with the player's victory.
-float RaceOpponentLogic::FinalStretch(const RaceStatus& status) {
-  const auto& tuning = rivalTuning.finalStretch;
-  const float parityGap = status.ParityGap();
-  const float stretch = (status.progress - tuning.progress.from) / tuning.progress.length;  // 0 where it begins, 1 at the finish
-  if (status.IsStronger()) return -(tuning.strongerPerGap * parityGap + tuning.stronger) * stretch;
-  if (status.lead <= 0) return -tuning.weakerBehind * parityGap * stretch;
-  const float slowdownByProgress = tuning.weakerInFront * parityGap * stretch;
-  const float slowdownByLead = tuning.weakerLead * parityGap * tuning.lead.Evaluate(status.lead);
-  return -(slowdownByProgress + slowdownByLead);
-}
-
-// Keeps the rival near the player. At its own speed it would get out of sight in every bend, since players lose more time there and
-// gain more afterwards.
+// Near the player, a rival matches the player's pace and aims for a place slightly ahead. At its own speed it would get out of sight
+// in every bend, since players lose more time there and gain more afterwards.
 float RaceOpponentLogic::MatchPlayersPace(const RaceStatus& status) {
-  const auto& tuning = rivalTuning.pacing;
+  constexpr float range = 250;                // m from the player at which this rule ends
+  constexpr float lead = 15;                  // m ahead of the player
+  constexpr float weakerLeadReduction = 110;  // m by which the weakest car aims further back
+  constexpr float pullPerMeter = .6f;         // m/s per metre of distance from that place
+  constexpr float maxPull = 20;               // m/s; limited so that the gain of a long boost isn't lost again at once
+  constexpr float delay = 4.5f;               // s; since a rival follows with this delay, it overshoots when the player brakes
+  constexpr float minSpeedRatio = .7f;        // share of the rival's top speed; slower cars would visibly wait
+  constexpr float fullSpeedDeficit = 12;      // m/s below the wanted speed at which the modifier reaches 1
   const DriftHandling& handling = *Car->Handling();
   const float playerSpeed = GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
-  _easedPlayerSpeed += (playerSpeed - _easedPlayerSpeed) * Clamp01(Timers::GameDT() / tuning.delay);
-  const float carParity = Car->AIParityValue;  // not status.parity, which changes in waves early in the race
-  const float targetLead = tuning.lead + tuning.weakerLeadReduction * std::min(carParity, 0.f);
-  const float speedCorrection = std::min((targetLead - status.lead) * tuning.pullPerMeter, tuning.maxPull);
-  const float targetSpeed = std::max(_easedPlayerSpeed + speedCorrection, tuning.minSpeedRatio * handling.TopSpeedBase());
+  _easedPlayerSpeed += (playerSpeed - _easedPlayerSpeed) * Clamp01(Timers::GameDT() / delay);
 
-  const float closeness = Clamp01(1 - std::abs(status.lead) / tuning.range);
-  return closeness * Clamp((targetSpeed - handling.VelocityMagnitude()) / tuning.fullSpeedDeficit, -1, 1);
+  const float carParity = Car->AIParityValue;  // not status.parity, which changes in waves early in the race
+  const float targetLead = lead + weakerLeadReduction * std::min(carParity, 0.f);
+  const float pull = std::min((targetLead - status.lead) * pullPerMeter, maxPull);
+  const float targetSpeed = std::max(_easedPlayerSpeed + pull, minSpeedRatio * handling.TopSpeedBase());
+
+  const float closeness = Clamp01(1 - std::abs(status.lead) / range);
+  return closeness * Clamp((targetSpeed - handling.VelocityMagnitude()) / fullSpeedDeficit, -1, 1);
 }
 
-// Returns the speed-up of a rival at the start, while the player is beside or behind it. Only the parts multiplied by _initialBoost
-// fade out.
-float RaceOpponentLogic::LeaveStart(const RaceStatus& status) const {
-  const auto& tuning = rivalTuning.start;
-  const Vector3 toPlayer = engine::Normalized(PositionOf(*GameEngine::PlayerCar()) - PositionOf(*Car));
-  const bool isPlayerInFront = engine::Dot(Car->object->Transform()->Forward(), toPlayer) >= tuning.maxFacingCosine;
-  if (isPlayerInFront) return 0;
-  if (status.IsWeaker())
-    return _initialBoostRandom * _initialBoost * (status.ParityGap() * tuning.weakerRandomAmountPerGap + tuning.weakerRandomAmount);
-  return _initialBoost * tuning.equal + (1 - status.parity) * tuning.equalRandomAmount * _initialBoostRandom;
+// Once per race, from a random point of the track on, a rival whose car is about as good as the player's speeds up for some seconds,
+// unless it is well ahead.
+float RaceOpponentLogic::AccelerateOnce(const RaceStatus& status) {
+  constexpr float window = .05f;  // share of the track after the random point within which the speed-up has to start
+  const float from = _midRaceAccelRandom;
+  if (_midRaceAccelUsed) {
+    const float maxLead = status.IsStronger() ? 50 : 25;  // m
+    if (status.lead > maxLead) _midRaceAccelSeconds = 0;
+  } else if (status.progress > from && status.progress < from + window && status.parity > -.25f) {
+    _midRaceAccelSeconds = SecondsOfAcceleration(status);
+    _midRaceAccelUsed = _midRaceAccelSeconds > 0;
+  }
+  if (_midRaceAccelSeconds <= 0) return 0;
+
+  const float speedUp = .5f * Clamp01(_midRaceAccelSeconds);  // fades over the last second
+  _midRaceAccelSeconds -= Timers::GameDT();
+  return speedUp;
+}
+
+// Returns 0 if the rival doesn't need to catch up.
+float RaceOpponentLogic::SecondsOfAcceleration(const RaceStatus& status) {
+  if (!status.IsStronger() && status.lead < 25) return 4;
+  const bool isWellBehind = status.lead < -25;
+  const bool isSlightlyStronger = status.parity < .1f;
+  if (!isWellBehind || !isSlightlyStronger) return 0;
+  return status.lead < -100 ? 15 : 8;
 }
 
 }  // namespace KovraEngine

@@ -5,7 +5,9 @@
 namespace KovraEngine {
 
 // Controls the speed of rivals that race for a position: close enough to the player for an exciting race, and as far ahead or
-// behind as their car deserves. The weights are in RaceRivalTuning.h.
+// behind as their car deserves.
+//   RaceOpponentLogic.cpp           boosts, the start, speed-ups during the race
+//   RaceOpponentLogicPosition.cpp   distance to the other cars
 class RaceOpponentLogic : public RivalLogic {
  public:
   // Called when the player rams this rival, which then drives faster for a while. amount: twice the damage in %; the sum of all
@@ -26,29 +28,29 @@ class RaceOpponentLogic : public RivalLogic {
     bool IsWeaker() const { return parity < 0; }
   };
   RaceStatus CurrentStatus() const;
+  float EarlyParity(const RaceStatus& status);  // the parity for the rules, which differs in the first half of the race
   void BoostAtStart();
-  // Returns the parity for the rules, which differs in the first half of the race. Call it once per frame.
-  float EarlyParity(const RaceStatus& status);
-  void StartOrEndMidRaceAcceleration(const RaceStatus& status);
-  static float SecondsOfAcceleration(const RaceStatus& status);
 
-  // Each of these functions returns its part of the speed modifier: above 0 for a speed-up, below 0 for a slowdown.
+  // Each of these functions returns its part of the speed modifier: above 0 for a speed-up, below 0 for a slowdown. Those that
+  // aren't const have to be called once per frame.
   float LeaveStart(const RaceStatus& status) const;
   float MatchPlayersPace(const RaceStatus& status);
+  float AccelerateOnce(const RaceStatus& status);
+  static float SecondsOfAcceleration(const RaceStatus& status);
+
+  // ---- distance to the other cars (RaceOpponentLogicPosition.cpp)
   float KeepPosition(const RaceStatus& status) const;  // combines the following rules
   float SpacingFromRivals(float progress) const;
   static float WaitForPlayer(const RaceStatus& status, bool hasFinish);
   static float FinalStretch(const RaceStatus& status);
-  // Unlike the others, returns the new sum: with its own part added, or replaced by it if the rival has fallen far back.
-  static float CatchUp(const RaceStatus& status, float sum);
 
   float _initialBoost = 1;                // factor of the speed-up in LeaveStart; fades out
   float _initialBoostRandom = 0;          // random factor of the same speed-up, drawn when the race begins
   float _initialBuffParitySinOffset = 0;  // phase in radians of the waves of EarlyParity
   bool _didTachoSimulationBoost = false;  // true once the rival has used its boost (nitro) at the start
 
-  // Acceleration in the middle of the race.
-  float _midRaceAccelRandom = 0;   // share of the track at which it starts
+  // ---- for AccelerateOnce
+  float _midRaceAccelRandom = 0;   // share of the track from which on it can start
   float _midRaceAccelSeconds = 0;  // s left
   bool _midRaceAccelUsed = false;
 

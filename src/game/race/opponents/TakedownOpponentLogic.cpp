@@ -1,29 +1,28 @@
+// How targets drive ahead of the player. Speed-ups and slowdowns are parts of the speed modifier, which RivalLogic.h explains; their
+// amounts are chosen. Parity compares the target's car with the player's, from -1 (much weaker) to 1 (much stronger).
 #include "game/race/opponents/TakedownOpponentLogic.h"
-#include "core/DzMath.h"
 #include "core/RandomNorv.h"
 #include "core/Timers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "game/profile/UserTutorialData.h"
 #include "game/race/opponents/AISteering.h"
-#include "game/race/opponents/TakedownTargetTuning.h"
+#include "game/race/opponents/Ramp.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
-#include "game/race/takedowns/TakedownOpponentData.h"
-#include "game/race/track/LevelController.h"
-#include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
-using engine::Clamp, engine::Clamp01, engine::Dot, engine::Ref, engine::Vector3;
+using engine::Clamp, engine::Clamp01, engine::Ref;
 
 namespace KovraEngine {
 
 REGISTER(TakedownOpponentLogic);
 
-static constexpr TakedownTargetTuning targetTuning;
+static constexpr float stayAheadTime = 3;           // s at the start of the race
+static constexpr float rivalComparisonPause = .2f;  // s
+static constexpr float trackCheckDelay = 1;         // s after a target's creation in which the end of the road isn't looked for yet
 
-TakedownOpponentLogic::TakedownOpponentLogic() : _gameplayStayAheadBuffer(targetTuning.stayingAhead.seconds) {}
+TakedownOpponentLogic::TakedownOpponentLogic() : _gameplayStayAheadBuffer(stayAheadTime) {}
 
 void TakedownOpponentLogic::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -32,8 +31,8 @@ void TakedownOpponentLogic::Declare(engine::Declaration& d) {
 
 // Spreads the checks of the targets over different frames.
 void TakedownOpponentLogic::RandomizeTimers() {
-  _rivalComparisonTimer = RandomNorv::Value() * targetTuning.spacing.interval;
-  _numNodesAheadCheckTimer = RandomNorv::Value() * targetTuning.trackCheckDelay;
+  _rivalComparisonTimer = RandomNorv::Value() * rivalComparisonPause;
+  _numNodesAheadCheckTimer = RandomNorv::Value() * trackCheckDelay;
 }
 
 void TakedownOpponentLogic::ResetState() {
@@ -41,102 +40,91 @@ void TakedownOpponentLogic::ResetState() {
   _groupSeparationVal = _groupSeparationValEased = 0;
   _playerOvershootSpeedUp = _overshootBuffer = 0;
   _isLowestRank = false;
-  _gameplayStayAheadBuffer = targetTuning.stayingAhead.seconds;
+  _gameplayStayAheadBuffer = stayAheadTime;
   RandomizeTimers();
 }
 
 bool TakedownOpponentLogic::DidEscape() const { return Car && Car->HasCompletedLap() && !Car->DidGetTakenDown && !Car->DidCrash; }
 
-bool TakedownOpponentLogic::CanBoost() const {
-  return Lead() <= (_isLowestRank ? targetTuning.nextBoostMaxLead : targetTuning.boostMaxLead);
-}
-
-void TakedownOpponentLogic::AdjustGroupSeparationVal(float change) {
-  _groupSeparationVal = Clamp(_groupSeparationVal + change, -1, 1);
-}
+// The next target boosts only behind the player.
+bool TakedownOpponentLogic::CanBoost() const { return Lead() <= (_isLowestRank ? -25 : 50); }
 
 void TakedownOpponentLogic::EachFrame() {
   if (!Car || Car->DidCrash || !GameEngine::PlayerCar()) return;
-  const float delta = Timers::GameDT(), lead = Lead();
+  const float delta = Timers::GameDT();
+  const float lead = Lead();
   ShortenEvasion();
 
   // The speed modifier approaches this target gradually.
   const float slowdown = SlowDownForPlayer(lead);
   const float spacing = KeepApartFromRivals(delta);
-  const float target = SpeedUpWhenOvertaken(lead, slowdown + spacing);
+  const Escape escape = EscapeFromPlayer(lead);
+  const float target = escape.modifier.value_or(slowdown + spacing);
   _currentSpeedModification += (Clamp(target, -1, 1) - _currentSpeedModification) * Timers::Frac10();
 
   // The following rules can change the speed modifier without smoothing.
-  if (_playerOvershootSpeedUp > 0) _currentSpeedModification = std::max(_currentSpeedModification, _playerOvershootSpeedUp);
-  const bool isAheadAgain = _playerOvershootSpeedUp <= 0 && _overshootBuffer > 0;
+  _playerOvershootSpeedUp = escape.speedUp;
+  if (escape.boosts) Boost(.5f);
+  const bool isAheadAgain = escape.speedUp <= 0 && _overshootBuffer > 0;
   if (isAheadAgain) _currentSpeedModification = std::min(_currentSpeedModification, 0.f);
   const float extraSpeed = ExtraSpeed(delta);
-  const float evasion = Evade(lead);
-  if (evasion > 0) _currentSpeedModification = std::max(_currentSpeedModification, evasion);
+  const float minModifier = std::max(escape.speedUp, Evade(lead));
+  if (minModifier > 0) _currentSpeedModification = std::max(_currentSpeedModification, minModifier);
   StayAhead(lead, delta);
   KeepWithinReach(lead);
 
   RemindToBrake(lead);
-  ReappearAhead(lead);
+  if (CanReappear(lead)) ReappearAhead();
   Car->Handling()->ApplySpeedModifiers(_currentSpeedModification, {.extraSpeedBoost = extraSpeed});
 
-  // At the end of the road, this second call replaces the speed modifier of the first one, and adds its own braking force.
+  // At the end of the road, the target stops: this second call replaces the speed modifier of the first one, and adds its own braking
+  // force.
   _numNodesAheadCheckTimer += delta;
-  if (_numNodesAheadCheckTimer > targetTuning.trackCheckDelay && IsAtEndOfTrack())
-    Car->Handling()->ApplySpeedModifiers(targetTuning.modifierAtEndOfTrack);
+  if (_numNodesAheadCheckTimer > trackCheckDelay && IsAtEndOfTrack()) Car->Handling()->ApplySpeedModifiers(-2);
 }
 
-// Shortens the evasion of the next target, and of all targets while the player is in fury mode.
-void TakedownOpponentLogic::ShortenEvasion() {
-  const auto& tuning = targetTuning.evading;
-  const bool isNextTarget = AllowSlowdownForPlayer && _isLowestRank;
-  float& timer = Car->takedownEvasionTimer;
-  if (isNextTarget && GameEngine::Instance()->TimeElapsed() > tuning.patience) timer = std::min(timer, tuning.nextMaxSeconds);
-  Car->takedownEvasionTimerDepletionMultiplier = isNextTarget ? tuning.nextTimerRate : 1;
-  if (GameEngine::PlayerCar()->IsInFuryMode()) timer = std::min(timer, tuning.furyMaxSeconds);
-}
+// ---- rules that the modifier follows gradually
 
 float TakedownOpponentLogic::SlowDownForPlayer(float lead) const {
   if (!AllowSlowdownForPlayer) return 0;
-  const auto& tuning = targetTuning.waiting;
-  const float parity = Car->AIParityValue, timer = Car->takedownEvasionTimer;
+  const float parity = Car->AIParityValue;
+  const float timer = Car->takedownEvasionTimer;  // s; continues below 0
   float change = 0;
-  if (timer < tuning.maxEvasion) change -= tuning.farLead.Evaluate(lead) * (1 - parity);
-  if (!_isLowestRank || lead <= 0 || timer >= tuning.nextMaxEvasion) return change;
+  if (timer < 15) change -= Ramp{.from = 125, .length = 100}.Evaluate(lead) * (1 - parity);
+  if (!_isLowestRank || lead <= 0 || timer >= 5) return change;
 
   // The next target slows down further, and more so if its car is weaker than the player's.
-  const float distanceFactor = Clamp(lead / tuning.nextLead, tuning.nextMin, tuning.nextMax);
-  const float parityFactor = tuning.nextPerParity * parity;
+  const float distanceFactor = Clamp(lead / 150, .2f, 2);
+  const float parityFactor = 5 * parity;
   const bool isStronger = parity > 0;
-  change -= tuning.next * (isStronger ? distanceFactor / (parityFactor + 1) : distanceFactor * (1 - parityFactor));
+  change -= 1.5f * (isStronger ? distanceFactor / (parityFactor + 1) : distanceFactor * (1 - parityFactor));
 
-  // The longer the chase, the more the target slows down.
-  for (const auto& [evasion, maxParity, amount] : tuning.longWait)
-    if (timer < evasion && parity < maxParity) change -= amount;
+  // The longer the chase, the more the next target slows down.
+  if (timer < -30 && parity < .18f) change -= .04f;
+  if (timer < -60 && parity < .05f) change -= .04f;
+  if (timer < -90 && parity < 0) change -= .08f;
   return change;
 }
 
-// ---- other targets
-
-// Speeds the target up while others follow closely. The separation rises with each check, and fades in between; the speed modifier
-// follows it smoothly.
+// Speeds the target up while others follow closely, so that the targets don't drive in a bunch. The separation rises with each check,
+// and fades in between; the speed modifier follows it smoothly.
 float TakedownOpponentLogic::KeepApartFromRivals(float delta) {
-  const auto& tuning = targetTuning.spacing;
-  _groupSeparationVal *= 1 - Timers::Frac10() * tuning.fadeRate;
+  _groupSeparationVal *= 1 - Timers::Frac10() * .2f;
   _rivalComparisonTimer += delta;
-  if (_rivalComparisonTimer > tuning.interval) {
+  if (_rivalComparisonTimer > rivalComparisonPause) {
     _rivalComparisonTimer = 0;
     CompareWithRivals();
   }
-  const float easingTarget = .5f * _groupSeparationVal;  // the eased value settles at half of the current one
-  _groupSeparationValEased += (easingTarget - _groupSeparationValEased) * Timers::Frac5();
-  return _groupSeparationValEased * tuning.amount;
+  _groupSeparationValEased += (.5f * _groupSeparationVal - _groupSeparationValEased) * Timers::Frac5();
+  return _groupSeparationValEased * 3;
 }
 
 void TakedownOpponentLogic::CompareWithRivals() {
+  constexpr float range = 75;  // m
   _isLowestRank = true;
-  const float ownProgress = Car->TrackProgressVal(), playerProgress = GameEngine::PlayerCar()->TrackProgressVal();
-  Ref<::CarManager> cars = GameEngine::Instance()->CarManager();
+  const float ownProgress = Car->TrackProgressVal();
+  const float playerProgress = GameEngine::PlayerCar()->TrackProgressVal();
+  const Ref<::CarManager> cars = GameEngine::Instance()->CarManager();
   if (!cars) return;
 
   for (const Ref<DriftCar>& rival : cars->GetRivalCarsNonAlloc()) {
@@ -144,174 +132,76 @@ void TakedownOpponentLogic::CompareWithRivals() {
     const float progress = rival->TrackProgressVal();
     if (progress >= ownProgress) continue;  // only rivals behind this car count
     if (progress > playerProgress) _isLowestRank = false;
-    const float closeness = ClosenessTo(*rival, targetTuning.spacing.range);
-    if (closeness > 0) AdjustGroupSeparationVal(closeness * targetTuning.spacing.perRival);
+    const float closeness = ClosenessTo(*rival, range);
+    if (closeness > 0) AdjustGroupSeparationVal(closeness * .2f);
   }
 }
 
-// ---- when the player has overtaken
-
-// Returns the angle in radians between the direction in which the player drives and that to the position. 0: straight ahead.
-static float AngleFromCourse(const DriftCar& player, Vector3 position) {
-  const Vector3 velocity = player.Handling()->velocity();
-  const float course = DzMath::vectorRadians(velocity.x, velocity.z);
-  const float direction = DzMath::getXZVec3DiffRadians(PositionOf(player), position);
-  return std::abs(DzMath::getShortestAngleDiff(course, direction));
+void TakedownOpponentLogic::AdjustGroupSeparationVal(float change) {
+  _groupSeparationVal = Clamp(_groupSeparationVal + change, -1, 1);
 }
 
-// Returns the way from the target's future position to the player's. It points forwards if the player is about to get past.
-static Vector3 OvertakingOffset(const DriftCar& player, const DriftCar& target) {
-  const auto& tuning = targetTuning.overtaken;
-  const Vector3 futurePlayerPosition = PositionOf(player) + player.Handling()->velocity() * tuning.playerLookAheadTime;
-  const Vector3 futureTargetPosition = PositionOf(target) + target.Handling()->velocity() * tuning.ownLookAheadTime;
-  return futurePlayerPosition - futureTargetPosition;
+// ---- rules that take effect at once
+
+// Shortens the evasion of the next target, and of all targets while the player is in fury mode. Times are in s.
+void TakedownOpponentLogic::ShortenEvasion() {
+  const bool isNextTarget = AllowSlowdownForPlayer && _isLowestRank;
+  float& timer = Car->takedownEvasionTimer;
+  if (isNextTarget && GameEngine::Instance()->TimeElapsed() > 30) timer = std::min(timer, 5.f);
+  Car->takedownEvasionTimerDepletionMultiplier = isNextTarget ? 1.5f : 1;
+  if (GameEngine::PlayerCar()->IsInFuryMode()) timer = std::min(timer, 10.f);
 }
 
-// Returns the new speed modifier of a target that is level with the player or behind. The further the target has fallen back, the
-// faster it gets. Also sets _playerOvershootSpeedUp, which ExtraSpeed uses.
-float TakedownOpponentLogic::SpeedUpWhenOvertaken(float lead, float modifier) {
-  _playerOvershootSpeedUp = 0;
-  if (lead > 0) return modifier;
-  const auto& tuning = targetTuning.overtaken;
-  const DriftCar& player = *GameEngine::PlayerCar();
-  const Vector3 overtakingOffset = OvertakingOffset(player, *Car);
-  const float angle = AngleFromCourse(player, PositionOf(*Car));
-
-  const bool isBeside = angle > tuning.besideMinAngle && Dot(overtakingOffset, player.Handling()->velocity()) > 0;
-  if (isBeside) {
-    const float squaredDistance = engine::SqrMagnitude(PositionOf(*Car) - PositionOf(player));
-    const float proximity = 1 - Clamp01(squaredDistance / (tuning.besideRange * tuning.besideRange));
-    _playerOvershootSpeedUp = proximity * proximity;
-    modifier = tuning.besideModifier;
-  }
-  const bool isBehind = angle > tuning.behindMinAngle && Dot(overtakingOffset, player.object->Transform()->Forward()) > 0;
-  if (isBehind) {
-    _playerOvershootSpeedUp += 1;
-    Boost(tuning.boostLevel);
-    modifier = tuning.behindModifier;
-  }
-
-  const bool isWellBehind = lead < -tuning.wellBehind;
-  if (!isWellBehind) return modifier;
-  Boost(tuning.boostLevel);
-  _playerOvershootSpeedUp += Clamp01(-lead / tuning.wellBehind);
-  for (const auto& [distance, amount] : tuning.furtherBehind)
-    if (-lead > distance) _playerOvershootSpeedUp += amount;
-  return 1;
-}
-
-// Returns the additional push for a target that the player has overtaken. Once the target is ahead again, the push fades out.
-float TakedownOpponentLogic::ExtraSpeed(float delta) {
-  const auto& tuning = targetTuning.overtaken;
-  if (_playerOvershootSpeedUp > 0) {
-    const float extra = _playerOvershootSpeedUp * tuning.extraSpeed * overshootStrength;
-    _overshootBuffer = Clamp(extra, 0, tuning.maxAfterTime);  // the faster the target was, the longer it stays faster
-    return extra;
-  }
-  if (_overshootBuffer <= 0) return 0;
-  _overshootBuffer -= delta;
-  return std::max(_overshootBuffer, 0.f) * tuning.extraSpeedAfter;
-}
-
-// ---- distance to the player
-
-// Returns the speed modifier with which a target stays out of reach until its evasion timer has run out. The modifier is lower for
-// close targets, so that a player who gets close can catch them, unless the target's evasion strength is high.
+// A target stays out of reach until its evasion timer has run out. The modifier is lower for close targets, so that a player who gets
+// close can catch them, unless the target's evasion strength is high.
 float TakedownOpponentLogic::Evade(float lead) const {
-  const auto& tuning = targetTuning.evading;
-  const float timer = Car->takedownEvasionTimer, strength = Car->takedownEvasionStrength;
-  if (lead >= tuning.maxLead || timer <= 0) return 0;
+  constexpr float maxLead = 75;    // m
+  constexpr float fadingTime = 5;  // s before the end of the evasion, in which it weakens
+  const float timer = Car->takedownEvasionTimer;
+  const float strength = Car->takedownEvasionStrength;
+  if (lead >= maxLead || timer <= 0) return 0;
 
-  const float leadShare = Clamp01(lead / tuning.maxLead);
+  const float leadShare = Clamp01(lead / maxLead);
   const float distanceFactor = leadShare + (1 - leadShare) * strength;
   const float distanceWeight = distanceFactor + 2 * distanceFactor * distanceFactor;  // rises steeply, up to 3 at maxLead
-  // The factor is .5 for cars no better than the player's, and up to 1 for better ones.
-  const float parityFactor = Clamp01(tuning.perParity * Car->AIParityValue) * .5f + .5f;
-  const float fading = Clamp01(timer / tuning.fadeRange);
-  return distanceWeight * fading * tuning.amount * parityFactor * strength;
+  const float parityFactor = Clamp01(5 * Car->AIParityValue) * .5f + .5f;  // .5 for cars no better than the player's, up to 1
+  return distanceWeight * Clamp01(timer / fadingTime) * .66f * parityFactor * strength;
 }
 
 // Keeps all targets out of reach at the start.
 void TakedownOpponentLogic::StayAhead(float lead, float delta) {
-  Ref<GameEngine> race = GameEngine::Instance();
+  const Ref<GameEngine> race = GameEngine::Instance();
   if (race->EngineState() == ENGINESTATE::loading) return;  // a boost would be audible during the loading screen
   const bool isAtStart = race->EngineState() == ENGINESTATE::raceIntro || _gameplayStayAheadBuffer > 0;
   if (!isAtStart) return;
 
-  const auto& tuning = targetTuning.stayingAhead;
   const float distance = engine::Distance(PositionOf(*Car), PositionOf(*GameEngine::PlayerCar()));
-  if (distance < tuning.range) _currentSpeedModification += 1 - distance / tuning.fadeRange;
-  if (distance < tuning.closeRange) {
-    _currentSpeedModification += tuning.closeAmount;
-    Boost(tuning.closeBoostLevel);
+  if (distance < 60) _currentSpeedModification += 1 - distance / 65;
+  if (distance < 30) {
+    _currentSpeedModification += .33f;
+    Boost(.5f);
   }
   if (lead < 0) {
-    _currentSpeedModification += tuning.behindAmount;
-    Boost(tuning.behindBoostLevel);
+    _currentSpeedModification += .5f;
+    Boost(1);
   }
   if (race->IsCarEngineEnabled() && race->EngineState() == ENGINESTATE::running)
     _gameplayStayAheadBuffer = std::max(_gameplayStayAheadBuffer - delta, 0.f);
 }
 
+// The further ahead a target is, the lower its speed limit.
 void TakedownOpponentLogic::KeepWithinReach(float lead) {
-  const auto& tuning = targetTuning.reach;
   float& modifier = _currentSpeedModification;
-  const bool isNextWithNormalCar = _isLowestRank && Car->AIParityValue < tuning.nextMaxParity;
-  if (isNextWithNormalCar && lead > tuning.nextLead) modifier = std::min(modifier, 0.f);
-  if (lead > tuning.farLead) modifier = std::min(modifier, tuning.farMaxSpeed);
-  if (lead > tuning.lostLead && modifier >= 0) modifier = -1;
-}
-
-// ---- targets that are left behind
-
-void TakedownOpponentLogic::ReappearAhead(float lead) {
-  const Ref<GameEngine> race = GameEngine::Instance();
-  const Ref<LevelController> level = race->Level();
-  const bool canReappear = race->EngineState() == ENGINESTATE::running && level && level->IsEndless();
-  if (!canReappear || lead > targetTuning.lost.lead || !AllowSlowdownForPlayer) return;
-  // Bosses are placed by their controller, and targets of endless races by EndlessTakedownLogic.
-  const Ref<TakedownOpponentData> targetData = Car->object->Get<TakedownOpponentData>();
-  const bool isBoss = targetData && targetData->TargetType == TakedownTargetType::Boss;
-  if (race->IsEndlessTakedownMode() || isBoss) return;
-
-  const Ref<AISteering> playerNavigator = GameEngine::PlayerCar()->Navigator();
-  AISteering::AheadPointData pointAhead;
-  float groundHeight;  // not used, since ReappearAt places the car on the ground: this only checks that there is ground
-  if (playerNavigator && playerNavigator->TryFindPointAheadOnSteeringPath(targetTuning.lost.ahead, pointAhead) &&
-      level->TryGetGroundHeightAt(pointAhead.Position, groundHeight, {.heightOffset = 5}))
-    ReappearAt(pointAhead.Position, engine::LookRotation(pointAhead.Forward));
-}
-
-void TakedownOpponentLogic::ReappearAt(Vector3 position, engine::Quaternion rotation) {
-  Car->object->Transform()->SetPositionAndRotation(position, rotation);
-  Car->object->SetActive(true);
-  Car->vehicle->ResetCrash();
-  Car->DidFallThroughLevel = false;
-  if (Navigator) Navigator->ResetLTP();
-  Car->collectInitialSteeringNodes();
-  Car->Handling()->SnapToGround(/*castDist=*/100);
-  Car->Handling()->Reset(/*speedRatio=*/.25f);
-}
-
-// Reminds a player who has overtaken all targets that the car has brakes. Each player is reminded only once.
-void TakedownOpponentLogic::RemindToBrake(float lead) const {
-  const Ref<GameEngine> race = GameEngine::Instance();
-  const bool isOvertaken = lead <= targetTuning.overtaken.reminderLead;
-  if (!isOvertaken || !AllowSlowdownForPlayer || UserTutorialData::HasSeenBrakeHint()) return;
-  if (race->EngineState() != ENGINESTATE::running || race->CurrentScriptedSequence()) return;
-  const float playerProgress = GameEngine::PlayerCar()->TrackProgressVal();
-  const auto isInFront = [&](const Ref<DriftCar>& rival) {
-    return rival && !rival->IsDead() && rival->TrackProgressVal() > playerProgress;
-  };
-  if (std::ranges::any_of(race->CarManager()->GetRivalCarsNonAlloc(), isInFront)) return;
-  UserTutorialData::SetBrakeHintSeen();
-  race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::brake_reminder});
+  const bool isNextWithNormalCar = _isLowestRank && Car->AIParityValue < .1f;
+  if (isNextWithNormalCar && lead > 10) modifier = std::min(modifier, 0.f);
+  if (lead > 150) modifier = std::min(modifier, .25f);
+  if (lead > 250 && modifier >= 0) modifier = -1;
 }
 
 bool TakedownOpponentLogic::IsAtEndOfTrack() const {
+  constexpr int minNodesAhead = 3;
   Ref<AISteeringNode> node = Navigator ? Navigator->NearestNode() : nullptr;
   if (!node) return false;
-  constexpr int minNodesAhead = 3;
   for (int i = 0; i < minNodesAhead; ++i) {
     node = node->nextNode;
     if (!node) return true;
