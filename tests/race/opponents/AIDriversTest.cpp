@@ -1,4 +1,4 @@
-// How AI drivers steer.
+// How AI drivers steer. All roads are straight and lead along z; x is the distance to the right of the driving line, in m.
 #include <gtest/gtest.h>
 #include "tests/race/RaceBench.h"
 
@@ -6,13 +6,16 @@ using namespace engine;
 using namespace KovraEngine;
 
 static constexpr float frameTime = 1 / 60.f;  // s
+static constexpr float roadLength = 6000;     // m
 
 // The grip of the tyres has to act in the physics step for which it was calculated. A step later, at this speed, it would throw the
 // car aside.
 TEST(AIDrivers, KeepTheirLineAtFullSpeed) {
-  constexpr float speed = 70, sidewaysSpeed = 3, maxSidewaysSpeed = 5;  // m/s
+  constexpr float speed = 70;            // m/s
+  constexpr float sidewaysSpeed = 3;     // m/s
+  constexpr float maxSidewaysSpeed = 5;  // m/s
   RaceBench bench;
-  bench.AddRoad(6000);
+  bench.AddRoad(roadLength);
   bench.AddPlayerAt({0, 0, 800});
   const Ref<DriftCar> rival = bench.AddRival("tdArmoured", {0, 0, 1000});
   rival->Handling()->SetVelocity({sidewaysSpeed, 0, speed});
@@ -25,19 +28,21 @@ TEST(AIDrivers, KeepTheirLineAtFullSpeed) {
 }
 
 TEST(AIDrivers, OvertakeSlowerCars) {
-  for (const float lateralOffset : {-1.f, 1.f}) {
+  constexpr float speed = 30;      // m/s
+  constexpr float slowSpeed = 20;  // m/s
+  for (const float startsOnSide : {-1.f, 1.f}) {
     Reset();
     RaceBench bench;
-    bench.AddRoad(6000);
+    bench.AddRoad(roadLength);
     bench.AddPlayerAt({-60, 0, 1060});  // ahead, and beside the road: rivals would wait for a player behind them
     const Ref<DriftCar> slow = bench.AddRival("skylineR34", {0, 0, 1040}, {.isTarget = false});
-    const Ref<DriftCar> rival = bench.AddRival("skylineR34", {lateralOffset, 0, 1000}, {.isTarget = false});
-    rival->Handling()->SetVelocity({0, 0, 30});
+    const Ref<DriftCar> rival = bench.AddRival("skylineR34", {startsOnSide, 0, 1000}, {.isTarget = false});
+    rival->Handling()->SetVelocity({0, 0, speed});
     for (float time = 0; time < 8; time += frameTime) {
-      slow->Handling()->SetVelocity({0, 0, 20});
+      slow->Handling()->SetVelocity({0, 0, slowSpeed});
       bench.Run(frameTime);
     }
-    EXPECT_GT(PositionOf(*rival).z, PositionOf(*slow).z + 5) << lateralOffset;
+    EXPECT_GT(PositionOf(*rival).z, PositionOf(*slow).z + 5) << startsOnSide;
   }
 }
 
@@ -46,17 +51,15 @@ TEST(AIDrivers, GetAwayFromAWallInFrontOfThem) {
   for (const float side : {-1.f, 1.f}) {
     Reset();
     RaceBench bench;
-    bench.AddRoad(6000);
-    bench.AddBox(Layers::EngineWall, {side * 10, 1, 1000}, {2, 4, 400});  // a wall 10 m to the side
+    bench.AddRoad(roadLength);
+    bench.AddBox(Layers::EngineWall, /*center=*/{side * 10, 1, 1000}, /*size=*/{2, 4, 400});  // its face is 9 m beside the line
     bench.AddPlayerAt({0, 0, 800});
     const Ref<DriftCar> rival = bench.AddRival("skylineR34", {side * 6.4f, 0, 1000}, {.isTarget = false});
-    rival->object->Transform()->SetEulerAngles({0, side * 90, 0});  // faces the wall
+    rival->object->Transform()->SetEulerAngles({0, side * 90, 0});  // faces the wall, close to it
     rival->Handling()->SetVelocity({side * 5, 0, 0});
-    bench.Run(2.5f);                  // after 3 s the car would respawn
-    constexpr float minDistance = 5;  // m along the road
-    constexpr float minSpeed = 8;     // m/s
-    EXPECT_GT(PositionOf(*rival).z, 1000 + minDistance) << side;
-    EXPECT_GT(rival->Handling()->VelocityMagnitude(), minSpeed) << side;
+    bench.Run(2.5f);  // after 3 s the car would respawn
+    EXPECT_GT(PositionOf(*rival).z, 1005) << "the car hasn't left the place where it faced the wall; side: " << side;
+    EXPECT_GT(rival->Handling()->VelocityMagnitude(), 8) << side;
   }
 }
 
@@ -64,25 +67,26 @@ TEST(AIDrivers, GetAwayFromAWallInFrontOfThem) {
 // driver; this delay must not grow without limit.
 TEST(AIDrivers, UpdateTheirNearestNodeRegularly) {
   RaceBench bench;
-  bench.AddRoad(6000);              // this road has a node every 25 m
+  bench.AddRoad(roadLength);        // this road has a node every 25 m
   bench.AddPlayerAt({0, 0, 1500});  // the rival wants to catch up with the player
   const Ref<AISteering> otherDriver = SceneObject::Create("driver")->Add<AISteering>();
   for (int cars = 0; cars < 500; ++cars) otherDriver->Setup();  // as if 500 cars had been created
   const Ref<DriftCar> rival = bench.AddRival("skylineR34", {0, 0, 1000}, {.isTarget = false});
   bench.Run(5);
-  EXPECT_GT(PositionOf(*rival).z, 1100);
+  EXPECT_GT(PositionOf(*rival).z, 1100) << "the car stands still";
   EXPECT_LT(Distance(PositionOf(*rival->Navigator()->NearestNode()), PositionOf(*rival)), 50);
 }
 
 // The road behind cars is removed, and with it the nearest node of a driver who follows a target and doesn't search for nodes.
 TEST(AIDrivers, FindANewNodeWhenTheNearestIsDestroyed) {
   RaceBench bench;
-  bench.AddRoad(6000);
+  bench.AddRoad(roadLength);
   bench.AddPlayerAt({0, 0, 1060});
   const Ref<DriftCar> rival = bench.AddRival("skylineR34", {0, 0, 1000});
-  bench.Run(.5f);
-  const float progress = rival->TrackProgress();
   const Ref<AISteering> driver = rival->Navigator();
+  bench.Run(.5f);  // the driver finds its nearest node
+  const float progress = rival->TrackProgress();
+
   driver->targetingMode = TARGETING_MODE::objectTarget;
   driver->SetTargetTransform(bench.player->object->Transform());
   driver->NearestNode()->object->Destroy();

@@ -1,5 +1,7 @@
-// How rivals drive.
+// How rivals drive that race for a position. All roads are straight and lead along z; x is the distance to the right of the driving
+// line, in m.
 #include <gtest/gtest.h>
+#include <functional>
 #include "game/race/opponents/RaceOpponentLogic.h"
 #include "game/race/track/TrackManager.h"
 #include "tests/race/DriveToTheEnd.h"
@@ -8,10 +10,30 @@
 using namespace engine;
 using namespace KovraEngine;
 
+static constexpr float longRoad = 6000;  // m; longer than any of these drives
+
+// Adds a rival that races for a position, with the same car as the player's.
+static Ref<DriftCar> AddEqualRival(RaceBench& bench, Vector3 position) {
+  return bench.AddRival("skylineR34", position, {.isTarget = false});
+}
+
+// Drives the player straight ahead, at this speed in m/s.
+static void DrivePlayer(
+    RaceBench& bench, float speed, float seconds, const std::function<void()>& beforeFrame = [] {}) {
+  constexpr float frameTime = 1 / 60.f;  // s
+  for (float time = 0; time < seconds; time += frameTime) {
+    bench.Handling().SetVelocity({0, 0, speed});
+    beforeFrame();
+    bench.Run(frameTime);
+  }
+}
+
+// ---- distance to the player
+
 namespace {
 // Where the two cars are, and how fast.
 struct Situation {
-  float position = 3040;   // m, of the player: 80 % of the way; the finish is at 3800 m, see RaceBench::AddRoad
+  float position = 3040;   // m, of the player: 80 % of the way to the finish, which is at 3800 m
   float lead = 0;          // m of the rival ahead of the player
   float parity = -.1f;     // above 0 if the rival has the better car
   float playerSpeed = 70;  // m/s
@@ -24,20 +46,16 @@ struct Situation {
 static float ShareOfTopSpeed(const Situation& situation) {
   Reset();
   RaceBench bench;
-  bench.AddRoad(3900);
+  bench.AddRoad(3900);  // the finish is 100 m before its end
   bench.level->trackManager = bench.level->object->Add<TrackManager>();
   bench.level->trackManager->useFixedTrackSet = true;  // rivals catch up only on finite roads
   constexpr float settlingTime = 10;                   // s
   const float start = situation.position - settlingTime * situation.playerSpeed;
   bench.AddPlayerAt({-9, 0, start});
-  const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, start + situation.lead}, {.isTarget = false});
+  const Ref<DriftCar> rival = AddEqualRival(bench, {6, 0, start + situation.lead});
   rival->AIParityValue = situation.parity;
   const auto drive = [&](float seconds, float rivalSpeed) {
-    for (float time = 0; time < seconds; time += 1 / 60.f) {
-      bench.Handling().SetVelocity({0, 0, situation.playerSpeed});
-      rival->Handling()->SetVelocity({0, 0, rivalSpeed});
-      bench.Run(1 / 60.f);
-    }
+    DrivePlayer(bench, situation.playerSpeed, seconds, [&] { rival->Handling()->SetVelocity({0, 0, rivalSpeed}); });
   };
   drive(settlingTime, situation.playerSpeed);
   drive(5, situation.rivalSpeed);
@@ -81,51 +99,49 @@ TEST(Rivals, StrongOnesSlowDownNearTheFinish) {
   EXPECT_LT(nearFinish, earlier - .05f);
 }
 
-// The rival catches up, passes, and stays in sight.
-TEST(Rivals, OvertakeAPlayerInTheLead) {
+TEST(Rivals, OvertakeAPlayerInTheLeadAndStayInSight) {
   RaceBench bench;
-  bench.AddRoad(6000);
+  bench.AddRoad(longRoad);
   bench.AddPlayerAt({-9, 0, 600});
-  const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, 540}, {.isTarget = false});
+  const Ref<DriftCar> rival = AddEqualRival(bench, {6, 0, 540});
   float maxLead = -1000;  // m ahead of the player
-  for (float time = 0; time < 28; time += 1 / 60.f) {
-    bench.Handling().SetVelocity({0, 0, 72});
-    bench.Run(1 / 60.f);
-    maxLead = std::max(maxLead, PositionOf(*rival).z - PositionOf(*bench.player).z);
-  }
+  DrivePlayer(bench, 72, /*seconds=*/28, [&] { maxLead = std::max(maxLead, PositionOf(*rival).z - PositionOf(*bench.player).z); });
   EXPECT_GT(maxLead, 3);
   EXPECT_LT(maxLead, 230);
-}
-
-TEST(Rivals, CanBeBeatenOnlyByAPlayerWhoDrives) {
-  for (const bool drives : {false, true}) {
-    int won = 0;  // chance may decide a single race
-    for (const char* id : {"Influencer1_Chapter01_Mission02", "Influencer1_Chapter01_Mission01", "HeroEsc_Round_01_Race04"}) {
-      Reset();
-      SheetRace session(SheetRace::Named(id));
-      session.playerPI = session.PIOfCar();
-      ASSERT_TRUE(session.StartForSimulatedPlayer(/*seed=*/4));
-      DriveToTheEnd(session, drives ? practised : nobody, /*timeLimit=*/200);
-      if (session.race->EngineState() == ENGINESTATE::wonLevel) ++won;
-    }
-    EXPECT_EQ(won >= 2, drives) << won << " of 3";
-  }
 }
 
 // Rivals stay near even a player who is faster than their cars.
 TEST(Rivals, KeepUpWithAFastPlayer) {
   RaceBench bench;
-  bench.AddRoad(6000);
+  bench.AddRoad(longRoad);
   bench.AddPlayerAt({-9, 0, 600});
-  const Ref<DriftCar> rival = bench.AddRival("skylineR34", {6, 0, 570}, {.isTarget = false});
+  const Ref<DriftCar> rival = AddEqualRival(bench, {6, 0, 570});
   const float speed = rival->Handling()->TopSpeed() + 8;
   rival->Handling()->SetVelocity({0, 0, speed});
-  for (float time = 0; time < 12; time += 1 / 60.f) {
-    bench.Handling().SetVelocity({0, 0, speed});
-    bench.Run(1 / 60.f);
-  }
+  DrivePlayer(bench, speed, /*seconds=*/12);
   EXPECT_GT(PositionOf(*rival).z, PositionOf(*bench.player).z - 130);
 }
+
+// ---- whole races
+
+TEST(Rivals, CanBeBeatenOnlyByAPlayerWhoDrives) {
+  const char* const races[] = {"Influencer1_Chapter01_Mission02", "Influencer1_Chapter01_Mission01", "HeroEsc_Round_01_Race04"};
+  for (const bool playerDrives : {false, true}) {
+    int wins = 0;
+    for (const char* id : races) {
+      Reset();
+      SheetRace session(SheetRace::Named(id));
+      session.playerPI = session.PIOfCar();
+      ASSERT_TRUE(session.StartForSimulatedPlayer(/*seed=*/4));
+      DriveToTheEnd(session, playerDrives ? practised : nobody, /*timeLimit=*/200);
+      if (session.race->EngineState() == ENGINESTATE::wonLevel) ++wins;
+    }
+    const bool winsMost = wins >= 2;  // chance may decide a single race
+    EXPECT_EQ(winsMost, playerDrives) << wins << " of 3";
+  }
+}
+
+// ---- the rival's car
 
 TEST(Rivals, HaveATopSpeedThatMatchesTheirPI) {
   RaceBench bench;
@@ -145,6 +161,8 @@ TEST(Rivals, HaveATopSpeedThatMatchesTheirPI) {
 }
 
 TEST(Rivals, BoostWhereTheRoadRecommendsItUnlessTheyAreFarAhead) {
+  constexpr float frameTime = 1 / 60.f;  // s
+  constexpr float minPause = 5;          // s between two boosts
   const struct {
     bool isRecommended;
     float lead;    // m ahead of the player
@@ -159,18 +177,19 @@ TEST(Rivals, BoostWhereTheRoadRecommendsItUnlessTheyAreFarAhead) {
   for (const auto& [isRecommended, lead, parity, boosts] : cases) {
     Reset();
     RaceBench bench;
-    bench.AddRoad(6000);
+    bench.AddRoad(longRoad);
     for (const auto& node : SceneObject::AllInScenes<AISteeringNode>()) node->recommendAIBoost = isRecommended;
     bench.AddPlayerAt({0, 0, 800});
-    const Ref<DriftCar> rival = bench.AddRival("skylineR34", {0, 0, 800 + lead}, {.isTarget = false});
+    const Ref<DriftCar> rival = AddEqualRival(bench, {0, 0, 800 + lead});
     rival->AIParityValue = parity;
-    for (float time = 0; time < 8; time += 1 / 60.f) {  // keeps the rival's boost tank empty
+    // Ends the boost with which rivals start, and keeps the tank empty until the next boost would be possible.
+    for (float time = 0; time < minPause + 3; time += frameTime) {
       rival->Handling()->EndBoost({.resetMeter = true});
       rival->Handling()->ResetBoostMeter();
-      bench.Run(1 / 60.f);
+      bench.Run(frameTime);
     }
     rival->Handling()->RefillBoost(1);
-    bench.Run(2 / 60.f);  // too short for random boosts
+    bench.Run(2 * frameTime);  // too short for random boosts
     EXPECT_EQ(rival->Handling()->IsBoosting(), boosts) << lead;
   }
 }

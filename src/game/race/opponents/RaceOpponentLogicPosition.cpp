@@ -34,8 +34,8 @@ float RaceOpponentLogic::KeepPosition(const RaceStatus& status) const {
 
   const float behind = -status.lead;
   const float gap = status.ParityGap();
-  const bool hasFallenBack = behind > 100 && status.parity > -.25f;
-  if (hasFallenBack) return Ramp{.from = 100, .length = 100}.Evaluate(behind);  // no other rule counts then
+  const bool isMuchWeaker = status.parity <= -.25f;
+  if (behind > 100 && !isMuchWeaker) return Ramp{.from = 100, .length = 100}.Evaluate(behind);  // no other rule counts then
   if (!status.IsStronger()) return sum + (1 - gap) * farFromPlayer.Evaluate(behind) * .3f;
   return sum + (.75f * gap + .25f) * nearPlayer.Evaluate(behind) * .1f + (1 + gap) * farFromPlayer.Evaluate(behind) * .75f;
 }
@@ -56,19 +56,22 @@ float RaceOpponentLogic::SpacingFromRivals(float progress) const {
   return sum;
 }
 
-// The further ahead a rival is and the weaker its car, the more it slows down. On a track with a finish, it slows down further late in
-// the race, and again just before the finish.
+// The further ahead a rival is and the weaker its car, the more it slows down.
 float RaceOpponentLogic::WaitForPlayer(const RaceStatus& status, bool hasFinish) {
   const float lead = status.lead;
   const float gap = status.ParityGap();
   float sum = 0;
   if (status.IsWeaker()) sum -= gap * Ramp{.from = 0, .length = 50}.Evaluate(lead) + .1f + .5f * gap + .05f;
+
+  // All rivals slow down late in the race, and again just before the finish.
   if (hasFinish) {
     const float lateInRace = Ramp{.from = .7f, .length = .3f}.Evaluate(status.progress);
     const float beforeFinish = Ramp{.from = .88f, .length = .12f}.Evaluate(status.progress);
     sum -= .15f * lateInRace * Ramp{.from = 50, .length = 50}.Evaluate(lead);
     sum -= .1f * beforeFinish * Ramp{.from = 0, .length = 10}.Evaluate(lead);
   }
+
+  // All rivals slow down slightly when the player is out of reach, and strongly when the player is out of sight.
   if (status.IsStronger()) {
     sum -= (1 - gap) * nearPlayer.Evaluate(lead) * .0125f;
     sum -= 1.15f * (1 - gap) * farFromPlayer.Evaluate(lead) * .75f;

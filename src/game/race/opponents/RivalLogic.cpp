@@ -9,9 +9,11 @@ float RivalLogic::Lead() const {
   const engine::Ref<DriftCar> player = GameEngine::PlayerCar();
   return player ? Car->TrackProgressVal() - player->TrackProgressVal() : 0;
 }
+
 float RivalLogic::ClosenessTo(const DriftCar& other, float range) const {
   return 1 - engine::SqrMagnitude(engine::PositionOf(other) - engine::PositionOf(*Car)) / (range * range);
 }
+
 void RivalLogic::Boost(float boostLevel) {
   Car->Handling()->RefillBoost(boostLevel);
   Car->Handling()->TriggerBoost();

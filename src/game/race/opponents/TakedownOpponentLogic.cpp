@@ -20,7 +20,7 @@ REGISTER(TakedownOpponentLogic);
 
 static constexpr float stayAheadTime = 3;           // s at the start of the race
 static constexpr float rivalComparisonPause = .2f;  // s
-static constexpr float trackCheckDelay = 1;         // s after a target's creation in which the end of the road isn't looked for yet
+static constexpr float trackCheckDelay = 1;         // s from a target's creation to its first check for the end of the road
 
 TakedownOpponentLogic::TakedownOpponentLogic() : _gameplayStayAheadBuffer(stayAheadTime) {}
 
@@ -90,7 +90,7 @@ float TakedownOpponentLogic::SlowDownForPlayer(float lead) const {
   const float parity = Car->AIParityValue;
   const float timer = Car->takedownEvasionTimer;  // s; continues below 0
   float change = 0;
-  if (timer < 15) change -= Ramp{.from = 125, .length = 100}.Evaluate(lead) * (1 - parity);
+  if (timer < 15) change -= Ramp{.from = 125, .length = 100}.Evaluate(lead) * (1 - parity);  // far ahead of the player
   if (!_isLowestRank || lead <= 0 || timer >= 5) return change;
 
   // The next target slows down further, and more so if its car is weaker than the player's.
