@@ -155,8 +155,8 @@ void RaceSettlement::SendCash(int cash, const delegateLoaded& onAnswer) {
   const std::optional<Step> nextStep = record ? record->NextStep() : std::nullopt;
   const bool isEarlierStepOutstanding = nextStep && nextStep != Step::Cash;
   if (isEarlierStepOutstanding) {
-    // Doesn't send the outstanding steps yet, since they would change the profile while the results screen shows it. The home screen
-    // or the start of the next race sends them.
+    // Doesn't send the outstanding steps yet, since they would change the profile while the results screen shows it. The home
+    // screen or the start of the next race sends them.
     record->cash = cash;
     record->Save();
     return onAnswer(nullptr, ErrorCode::SUCCESS);

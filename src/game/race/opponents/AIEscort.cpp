@@ -29,8 +29,8 @@ void AIEscort::Declare(engine::Declaration& d) {
 
 static constexpr float placeTolerance = 25;  // m; see SpeedModifier
 
-// The rules add up so that the escort settles 35 m ahead of the player: close enough to follow, and too far to ram. Nearer than that,
-// the modifier is above .5, so the escort gets away; further ahead it is below -.4, so the escort waits.
+// The rules add up so that the escort settles 35 m ahead of the player: close enough to follow, and too far to ram. Nearer than
+// that, the modifier is above .5, so the escort gets away; further ahead it is below -.4, so the escort waits.
 //
 // All rules depend on the offset from a place that is targetRelativeDist ahead of the player. For the game's escort, this place is
 // 5 m ahead. The comments state when each rule applies to it, by its lead over the player.
@@ -54,8 +54,8 @@ float AIEscort::SpeedModifier(float playerSpeed) const {
   return Clamp(sum, -1, 1);
 }
 
-// The escort flees from a player who comes close, unless it has fallen far behind. From a much faster player, who could run into it,
-// it flees so fast that no slowdown counts.
+// The escort flees from a player who comes close, unless it has fallen far behind. From a much faster player, who could run into
+// it, it flees so fast that no slowdown counts.
 float AIEscort::FleeingSpeedUp(float offset, float playerSpeed) const {
   constexpr float speedUp = .75f;
   constexpr float perPlayerSpeed = .35f;  // factor on speedUp for each m/s of the player, if the player is much faster

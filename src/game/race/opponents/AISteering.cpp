@@ -153,8 +153,8 @@ Vector3 AISteering::PointBeyondNearestNode() const {
   return _nearestNode->Position() + _nearestNode->object->Transform()->Forward() * distance;
 }
 
-// Returns the point at which the driver aims. It lies on the line from the target node to the next one: 200 m beyond the target node
-// if that point is in sight, otherwise at the furthest visible place within 50 m of the car.
+// Returns the point at which the driver aims. It lies on the line from the target node to the next one: 200 m beyond the target
+// node if that point is in sight, otherwise at the furthest visible place within 50 m of the car.
 Vector3 AISteering::FindTargetPoint() const {
   constexpr float straightDistance = 200;  // m beyond the target node
   constexpr float maxDistance = 50;        // m from the car

@@ -51,10 +51,10 @@ class AISteering : public CarInput {
 
   // ---- known nodes of the driving line
   void AddTrackNodeRange(const Nodes& nodes);
-  void PreDetermineAltChoicesOnNodeList(
-      const Nodes& nodes);  // decides which branches that begin at these nodes the driver will take
-  void InitNodes();         // call after the car has been moved
-  void Reset();             // forgets all nodes except the level's own
+  // Decides which of the branches that begin at these nodes the driver will take.
+  void PreDetermineAltChoicesOnNodeList(const Nodes& nodes);
+  void InitNodes();                                                     // call after the car has been moved
+  void Reset();                                                         // removes all nodes except the level's own
   const Nodes& GetNearbyNodesNonAlloc() const { return _nearbyNodes; }  // nearest first
 
   // ---- place on the driving line
@@ -111,21 +111,23 @@ class AISteering : public CarInput {
   bool IsOnAltPath() const;
   bool HasChosen(Node branch) const;
 
-  // ---- steering (AISteeringControl.cpp, AISteeringAvoidance.cpp). The results add up in mCurrentSteerBase.
+  // ---- steering towards the target (AISteeringControl.cpp)
   struct Bend {
     float sharpness = 0;     // share of a right angle
     float counterSteer = 0;  // steering to the outside, before the bend
   };
-  void CalculatePrimarySteeringAngle();
+  void CalculatePrimarySteeringAngle();  // sets mCurrentSteerBase
   Bend AnticipateBend() const;
   float SharpnessOfFork() const;
   float UpdateWander();
   float SteerToTarget(float velocityError, float headingError) const;
   void EaseOutput(float wantedSteer, float velocityError);
-  void AnalyseForwardDanger();
-  void CalculateVehicleAvoidance();
-  void CalculateCrashPreventionFromSideProbes();
-  void ProbeSides();  // updates the danger on both sides
+
+  // ---- steering round cars and walls (AISteeringAvoidance.cpp)
+  void AnalyseForwardDanger();                    // updates VelProbeDanger
+  void CalculateVehicleAvoidance();               // adds to mCurrentSteerBase
+  void CalculateCrashPreventionFromSideProbes();  // adds to mCurrentSteerBase
+  void ProbeSides();                              // updates the danger on both sides
   float ProbeSide(engine::Vector3 origin, float heading, float endHeight);
 
   // ---- boost (AISteeringBoost.cpp)

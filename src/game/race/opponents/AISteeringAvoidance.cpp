@@ -84,8 +84,8 @@ float AISteering::ProbeSide(Vector3 origin, float heading, float endHeight) {
   return IsObstacle(hit) ? 1 - hit.distance * hit.distance / (range * range) : 0;
 }
 
-// Sends two rays forwards, 13 degrees to the left and to the right of the direction in which the car moves. While it drifts, both turn
-// slightly to where the car points.
+// Sends two rays forwards, 13 degrees to the left and to the right of the direction in which the car moves. While it drifts, both
+// turn slightly to where the car points.
 void AISteering::ProbeSides() {
   constexpr float sideAngle = .23f;        // radians (13 degrees)
   constexpr float headingWeight = .25f;    // how far the rays turn to where the car points; 1 is fully

@@ -1,5 +1,4 @@
-// When AI drivers boost. Speeds and boost levels are shares of the car's maximum; a drift of 1 is 45 degrees. The limits were chosen
-// for exciting races.
+// When AI drivers boost. The limits are chosen. Speeds and boost levels are shares of the car's maximum; drift is 1 at 45 degrees.
 #include "core/RandomNorv.h"
 #include "core/Timers.h"
 #include "game/race/opponents/AIEscort.h"
@@ -14,8 +13,8 @@ namespace KovraEngine {
 // The comparison stays as it is, since "Value() < probability" would change races.
 bool AISteering::Happens(float probability) { return RandomNorv::Value() > 1 - probability; }
 
-// Starts a boost if one of the rules applies. Probabilities are per frame: .05 takes a third of a second on average at 60 frames per
-// second, and two thirds at 30. At low frame rates, rivals therefore boost less often.
+// Starts a boost if one of the rules applies. Probabilities are per frame: .05 takes a third of a second on average at 60 frames
+// per second, and two thirds at 30. At low frame rates, rivals therefore boost less often.
 void AISteering::UseBoost() {
   DriftHandling& handling = *Car()->Handling();
   const bool isWallNear = VelProbeDanger() > .5f;  // less than 71 m ahead
@@ -29,8 +28,8 @@ void AISteering::UseBoost() {
   const float drift = handling.DriftP();
   const float boostLevel = handling.BoostMeter();
 
-  // All rules are checked, even after one has applied: each draws random numbers if its other conditions are met, and races depend on
-  // their order. Further calls of TriggerBoost don't change a running boost.
+  // All rules are checked, even after one has applied: each draws random numbers if its other conditions are met, and races depend
+  // on their order. Further calls of TriggerBoost don't change a running boost.
   const auto boostIf = [&](bool shouldBoost) {
     if (!shouldBoost) return;
     handling.TriggerBoost();
@@ -42,6 +41,7 @@ void AISteering::UseBoost() {
   // Very slow cars also boost with an almost empty tank, but rarely: after 40 s on average.
   const bool isAlmostEmpty = boostLevel > .15f && boostLevel < .33f;
   boostIf(isRoadClear && speed < .5f && drift < .1f && isAlmostEmpty && Happens(.005f) && Happens(.08f));
+  // Where the track recommends a boost, no chance is involved.
   boostIf(isRecommended && drift < .1f && boostLevel > .8f);
 }
 
@@ -66,8 +66,8 @@ bool AISteering::CanSprint(const DriftHandling& handling) const {
   const float boostLevel = handling.BoostP();
   const bool isTargetFar = engine::SqrMagnitude(_lerpedTargetPosition - CarPosition()) * boostLevel > minDistance * minDistance;
 
-  // Tracks lead in the direction of +z, which is a yaw of 0. Headings slightly to the left never match, since their yaw is almost 2π.
-  // This is intended: it halves the number of sprints.
+  // Tracks lead in the direction of +z, which is a yaw of 0. Headings slightly to the left never match, since their yaw is almost
+  // 2π. This is intended: it halves the number of sprints.
   constexpr float maxYaw = .29452431f;  // radians (3/32 π, 17 degrees) to the right
   const bool headsAlongTrack = _velocityYaw < maxYaw;
   return isTargetFar && headsAlongTrack && boostLevel > .5f && handling.DriftP() < .3f && !handling.IsBoosting();

@@ -31,7 +31,8 @@ void AISteering::CalculatePrimarySteeringAngle() {
   const float wander = UpdateWander();
   const float velocityError = DzMath::getShortestAngleDiff(aimYaw, velocityYaw + wander) * (1 + SharpnessOfFork());
   const float headingError = DzMath::getShortestAngleDiff(aimYaw, carYaw);
-  EaseOutput(Clamp(SteerToTarget(velocityError, headingError) + bend.counterSteer, -1, 1), velocityError);
+  const float wantedSteer = Clamp(SteerToTarget(velocityError, headingError) + bend.counterSteer, -1, 1);
+  EaseOutput(wantedSteer, velocityError);
 
   // The car gets more steering than the smoothed value, but only a little in the air, unless there is an obstacle ahead.
   constexpr float outputGain = 1.25f;
@@ -47,8 +48,8 @@ void AISteering::CalculatePrimarySteeringAngle() {
 }
 
 // Turns the car's velocity towards the target. While the car drifts, its heading differs from the velocity: part of this difference
-// is added on a clear road; near walls, only the velocity counts. The errors are angles in radians, positive if the target is further
-// right.
+// is added on a clear road; near walls, only the velocity counts. The errors are angles in radians, positive if the target is
+// further right.
 float AISteering::SteerToTarget(float velocityError, float headingError) const {
   constexpr float steerPer45Degrees = 1.1f;
   constexpr float headingWeight = .5f;
@@ -57,8 +58,8 @@ float AISteering::SteerToTarget(float velocityError, float headingError) const {
   return Clamp((velocityError + headingCorrection) / DzMath::R45 * steerPer45Degrees, -1, 1);
 }
 
-// Moves the smoothed steering towards the wanted one: by 8 % in 1/60 s, and faster if the car is far off the right direction, but not
-// just after the AI has taken control.
+// Moves the smoothed steering towards the wanted one: by 8 % in 1/60 s, and faster if the car is far off the right direction, but
+// not just after the AI has taken control.
 void AISteering::EaseOutput(float wantedSteer, float velocityError) {
   constexpr float easeRate = .77f;      // tenths of the difference per 1/60 s
   constexpr float errorEaseRate = .5f;  // added at 45 degrees of error, for each second of easeIn
@@ -109,8 +110,8 @@ float AISteering::SharpnessOfFork() const {
 
 // ---- random deviation
 
-// No driver keeps a perfectly straight line. Returns the deviation from the line in radians, the product of two sine waves, and moves
-// the waves on by a frame. Their rate changes now and then. The deviation decreases near walls.
+// No driver keeps a perfectly straight line. Returns the deviation from the line in radians, the product of two sine waves, and
+// moves the waves on by a frame. Their rate changes now and then. The deviation decreases near walls.
 float AISteering::UpdateWander() {
   constexpr float secondWaveRateRatio = 1.33f;
   constexpr float rateChangeProbability = .005f;  // per frame

@@ -1,3 +1,5 @@
+// How rivals boost, leave the start and match the player's pace. Speed-ups and slowdowns are parts of the speed modifier, which
+// RivalLogic.h explains. Their amounts are chosen.
 #include "game/race/opponents/RaceOpponentLogic.h"
 #include "core/DzMath.h"
 #include "core/RandomNorv.h"
@@ -17,8 +19,8 @@ REGISTER(RaceOpponentLogic);
 static float DrawRandom(float min, float range) { return RandomNorv::Value() * range + min; }
 
 void RaceOpponentLogic::AtFirstFrame() {
-  _initialBoostRandom = DrawRandom(.1f, .2f);
-  _midRaceAccelRandom = DrawRandom(.1f, .6f);
+  _initialBoostRandom = DrawRandom(/*min=*/.1f, /*range=*/.2f);
+  _midRaceAccelRandom = DrawRandom(/*min=*/.1f, /*range=*/.6f);
   // Draws a random phase for the sine wave. A range of one full circle would be enough, but would change the course of races.
   _initialBuffParitySinOffset = RandomNorv::Value() * DzMath::R360 * 2;
 }
@@ -58,8 +60,8 @@ void RaceOpponentLogic::EachFrame() {
     _initialBoost = std::max(_initialBoost - Timers::GameDT() * fadingPerSecond, 0.f);
 }
 
-// In the first half of the race, rivals drive as if their parity were closer to a value that rises and falls slowly between 0 and .25.
-// So weaker cars keep up at first. Towards the middle of the race, the car's own parity returns.
+// In the first half of the race, rivals drive as if their parity were closer to a value that rises and falls slowly between 0 and
+// .25. So weaker cars keep up at first. Towards the middle of the race, the car's own parity returns.
 float RaceOpponentLogic::EarlyParity(const RaceStatus& status) {
   constexpr float duration = .5f;    // share of the track
   constexpr float maxParity = .25f;  // cars with a higher parity drive as usual
@@ -86,7 +88,7 @@ bool RaceOpponentLogic::CanBoost() const {
 void RaceOpponentLogic::BoostAtStart() {
   if (_didTachoSimulationBoost || !GameEngine::Instance()->IsCarEngineEnabled()) return;
   _didTachoSimulationBoost = true;
-  Boost(DrawRandom(.5f, .5f));
+  Boost(DrawRandom(/*min=*/.5f, /*range=*/.5f));
 }
 
 // ---- speed-ups
@@ -101,8 +103,8 @@ float RaceOpponentLogic::LeaveStart(const RaceStatus& status) const {
   return _initialBoost * .025f + (1 - status.parity) * .05f * _initialBoostRandom;
 }
 
-// Near the player, a rival matches the player's pace and aims for a place slightly ahead. At its own speed it would get out of sight
-// in every bend, since players lose more time there and gain more afterwards.
+// Near the player, a rival matches the player's pace and aims for a place slightly ahead. At its own speed it would get out of
+// sight in every bend, since players lose more time there and gain more afterwards.
 float RaceOpponentLogic::MatchPlayersPace(const RaceStatus& status) {
   constexpr float range = 250;                // m from the player at which this rule ends
   constexpr float lead = 15;                  // m ahead of the player
@@ -125,8 +127,8 @@ float RaceOpponentLogic::MatchPlayersPace(const RaceStatus& status) {
   return closeness * Clamp((targetSpeed - handling.VelocityMagnitude()) / fullSpeedDeficit, -1, 1);
 }
 
-// Once per race, from a random point of the track on, a rival whose car is about as good as the player's speeds up for some seconds,
-// unless it is well ahead.
+// Once per race, from a random point of the track on, a rival whose car is about as good as the player's speeds up for some
+// seconds, unless it is well ahead.
 float RaceOpponentLogic::AccelerateOnce(const RaceStatus& status) {
   constexpr float window = .05f;  // share of the track after the random point within which the speed-up has to start
   const float from = _midRaceAccelRandom;
@@ -144,7 +146,7 @@ float RaceOpponentLogic::AccelerateOnce(const RaceStatus& status) {
   return speedUp;
 }
 
-// Returns 0 if the rival doesn't need to catch up.
+// Returns how long a rival accelerates to catch up with the player; 0 if it doesn't need to.
 float RaceOpponentLogic::SecondsOfAcceleration(const RaceStatus& status) {
   if (!status.IsStronger() && status.lead < 25) return 4;
   const bool isWellBehind = status.lead < -25;

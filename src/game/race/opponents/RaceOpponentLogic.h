@@ -30,13 +30,13 @@ class RaceOpponentLogic : public RivalLogic {
   RaceStatus CurrentStatus() const;
   float EarlyParity(const RaceStatus& status);  // the parity for the rules, which differs in the first half of the race
   void BoostAtStart();
+  static float SecondsOfAcceleration(const RaceStatus& status);
 
   // Each of these functions returns its part of the speed modifier: above 0 for a speed-up, below 0 for a slowdown. Those that
   // aren't const have to be called once per frame.
   float LeaveStart(const RaceStatus& status) const;
   float MatchPlayersPace(const RaceStatus& status);
-  float AccelerateOnce(const RaceStatus& status);
-  static float SecondsOfAcceleration(const RaceStatus& status);
+  float AccelerateOnce(const RaceStatus& status);  // for some seconds, whose number SecondsOfAcceleration chooses
 
   // ---- distance to the other cars (RaceOpponentLogicPosition.cpp)
   float KeepPosition(const RaceStatus& status) const;  // combines the following rules

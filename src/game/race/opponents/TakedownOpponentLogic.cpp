@@ -1,5 +1,5 @@
-// How targets drive ahead of the player. Speed-ups and slowdowns are parts of the speed modifier, which RivalLogic.h explains; their
-// amounts are chosen. Parity compares the target's car with the player's, from -1 (much weaker) to 1 (much stronger).
+// How targets drive ahead of the player. Speed-ups and slowdowns are parts of the speed modifier, which RivalLogic.h explains;
+// their amounts are chosen. Parity compares the target's car with the player's, from -1 (much weaker) to 1 (much stronger).
 #include "game/race/opponents/TakedownOpponentLogic.h"
 #include "core/RandomNorv.h"
 #include "core/Timers.h"
@@ -77,10 +77,11 @@ void TakedownOpponentLogic::EachFrame() {
   if (CanReappear(lead)) ReappearAhead();
   Car->Handling()->ApplySpeedModifiers(_currentSpeedModification, {.extraSpeedBoost = extraSpeed});
 
-  // At the end of the road, the target stops: this second call replaces the speed modifier of the first one, and adds its own braking
-  // force.
+  // At the end of the road, the target stops: this second call replaces the speed modifier of the first one, and adds its own
+  // braking force.
+  constexpr float fullBraking = -2;  // below the lowest modifier, so it is the strongest braking
   _numNodesAheadCheckTimer += delta;
-  if (_numNodesAheadCheckTimer > trackCheckDelay && IsAtEndOfTrack()) Car->Handling()->ApplySpeedModifiers(-2);
+  if (_numNodesAheadCheckTimer > trackCheckDelay && IsAtEndOfTrack()) Car->Handling()->ApplySpeedModifiers(fullBraking);
 }
 
 // ---- rules that the modifier follows gradually
@@ -106,8 +107,8 @@ float TakedownOpponentLogic::SlowDownForPlayer(float lead) const {
   return change;
 }
 
-// Speeds the target up while others follow closely, so that the targets don't drive in a bunch. The separation rises with each check,
-// and fades in between; the speed modifier follows it smoothly.
+// Speeds the target up while others follow closely, so that the targets don't drive in a bunch. The separation rises with each
+// check, and fades in between; the speed modifier follows it smoothly.
 float TakedownOpponentLogic::KeepApartFromRivals(float delta) {
   _groupSeparationVal *= 1 - Timers::Frac10() * .2f;
   _rivalComparisonTimer += delta;
@@ -152,8 +153,8 @@ void TakedownOpponentLogic::ShortenEvasion() {
   if (GameEngine::PlayerCar()->IsInFuryMode()) timer = std::min(timer, 10.f);
 }
 
-// A target stays out of reach until its evasion timer has run out. The modifier is lower for close targets, so that a player who gets
-// close can catch them, unless the target's evasion strength is high.
+// A target stays out of reach until its evasion timer has run out. The modifier is lower for close targets, so that a player who
+// gets close can catch them, unless the target's evasion strength is high.
 float TakedownOpponentLogic::Evade(float lead) const {
   constexpr float maxLead = 75;    // m
   constexpr float fadingTime = 5;  // s before the end of the evasion, in which it weakens

@@ -30,16 +30,16 @@ class TakedownOpponentLogic : public RivalLogic {
 
  private:
   void RandomizeTimers();
-  void ShortenEvasion();  // affects DriftCar::takedownEvasionTimer
+  void ShortenEvasion();                        // affects DriftCar::takedownEvasionTimer
+  void CompareWithRivals();                     // updates _isLowestRank and the separation from other targets
+  void AdjustGroupSeparationVal(float change);  // the sum stays within -1 to 1
 
-  // The functions below affect the speed modifier (_currentSpeedModification): above 0, the target is faster than normal. lead: m by
-  // which it is ahead of the player. delta: duration of the frame in s.
+  // The functions below affect the speed modifier (_currentSpeedModification): above 0, the target is faster than normal. lead: m
+  // by which it is ahead of the player. delta: duration of the frame in s.
 
   // ---- rules that the modifier follows gradually. They return their part of it.
   float SlowDownForPlayer(float lead) const;
   float KeepApartFromRivals(float delta);
-  void CompareWithRivals();
-  void AdjustGroupSeparationVal(float change);  // the sum stays within -1 to 1
 
   // ---- rules that take effect at once
   float Evade(float lead) const;  // returns the lowest modifier of an evading target; 0: it doesn't evade

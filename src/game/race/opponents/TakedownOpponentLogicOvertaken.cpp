@@ -1,5 +1,5 @@
-// How targets drive when they are level with the player or behind. They speed up to get ahead again, because the player can only take
-// down cars from behind or from the side.
+// How targets drive when they are level with the player or behind. They speed up to get ahead again, because the player can only
+// take down cars from behind or from the side.
 #include "core/DzMath.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/opponents/AISteering.h"
@@ -25,8 +25,8 @@ static float AngleFromCourse(const DriftCar& player, Vector3 position) {
   return std::abs(DzMath::getShortestAngleDiff(course, direction));
 }
 
-// Returns the way from the target's future position to the player's. It points forwards if the player is about to get past. The player
-// is moved on for less time than the target, and must therefore be clearly faster.
+// Returns the way from the target's future position to the player's. It points forwards if the player is about to get past. The
+// player is moved on for less time than the target, and must therefore be clearly faster.
 static Vector3 OvertakingOffset(const DriftCar& player, const DriftCar& target) {
   constexpr float playerTime = 25;  // s
   constexpr float targetTime = 35;  // s
@@ -35,7 +35,7 @@ static Vector3 OvertakingOffset(const DriftCar& player, const DriftCar& target) 
   return futurePlayerPosition - futureTargetPosition;
 }
 
-// The further the target has fallen back, the faster it gets.
+// The further the target has fallen back, the faster it gets: the speed-ups of the following cases add up.
 TakedownOpponentLogic::Escape TakedownOpponentLogic::EscapeFromPlayer(float lead) const {
   constexpr float besideAngle = .68722343f;  // radians (7/32 π, 39 degrees); from this angle on, the target is beside the player
   constexpr float behindAngle = 1.1780972f;  // radians (3/8 π, 67 degrees); from this angle on, it counts as behind
@@ -66,7 +66,8 @@ TakedownOpponentLogic::Escape TakedownOpponentLogic::EscapeFromPlayer(float lead
   return escape;
 }
 
-// Pushes a target that the player has overtaken. Once the target is ahead again, the push fades out.
+// Pushes a target that the player has overtaken: see SpeedModifierOptions::extraSpeedBoost. Once the target is ahead again, the
+// push fades out.
 float TakedownOpponentLogic::ExtraSpeed(float delta) {
   if (_playerOvershootSpeedUp > 0) {
     const float extra = _playerOvershootSpeedUp * 2.5f * overshootStrength;
