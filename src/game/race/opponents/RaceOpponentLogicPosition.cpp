@@ -32,12 +32,15 @@ float RaceOpponentLogic::KeepPosition(const RaceStatus& status) const {
   if (!hasFinish) return sum;
   if (status.progress >= finalStretch.from) return sum + FinalStretch(status);
 
+  // Catches up with the player, a stronger car more. Ahead of the player, these amounts are 0.
   const float behind = -status.lead;
   const float gap = status.ParityGap();
   const bool isMuchWeaker = status.parity <= -.25f;
   if (behind > 100 && !isMuchWeaker) return Ramp{.from = 100, .length = 100}.Evaluate(behind);  // no other rule counts then
   if (!status.IsStronger()) return sum + (1 - gap) * farFromPlayer.Evaluate(behind) * .3f;
-  return sum + (.75f * gap + .25f) * nearPlayer.Evaluate(behind) * .1f + (1 + gap) * farFromPlayer.Evaluate(behind) * .75f;
+  const float nearAmount = (.75f * gap + .25f) * nearPlayer.Evaluate(behind) * .1f;
+  const float farAmount = (1 + gap) * farFromPlayer.Evaluate(behind) * .75f;
+  return sum + nearAmount + farAmount;
 }
 
 // Keeps rivals apart, except near the start and the finish: a rival slows down right behind another rival, and speeds up right in
@@ -71,7 +74,7 @@ float RaceOpponentLogic::WaitForPlayer(const RaceStatus& status, bool hasFinish)
     sum -= .1f * beforeFinish * Ramp{.from = 0, .length = 10}.Evaluate(lead);
   }
 
-  // All rivals slow down slightly when the player is out of reach, and strongly when the player is out of sight.
+  // All rivals slow down slightly from a lead of 50 m on, and strongly from 150 m on.
   if (status.IsStronger()) {
     sum -= (1 - gap) * nearPlayer.Evaluate(lead) * .0125f;
     sum -= 1.15f * (1 - gap) * farFromPlayer.Evaluate(lead) * .75f;
