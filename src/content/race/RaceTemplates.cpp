@@ -22,7 +22,7 @@
 #include "game/race/traffic/CivilianCar.h"
 #include "game/race/traffic/CivilianTrafficManager.h"
 #include "game/vehicle/physics/DriftCar.h"
-#include "game/vehicle/physics/HandlingTuning.h"
+#include "game/vehicle/physics/PerformanceCurves.h"
 
 using engine::Curve, engine::Owned, engine::Ref, engine::SceneObject, KovraEngine::ScriptedSequence;
 
