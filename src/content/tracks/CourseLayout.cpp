@@ -27,8 +27,8 @@ Course::Course(Area area, Area nextArea, Shape shape, uint32_t variant, Dice& di
 // Selects one of three series of bends, or its mirror image. A car that steers fully gets round all of them.
 void Course::LayOutSweep() {
   struct Kind {
-    std::vector<Sweep::Turn> turns;  // each with the heading at its end, in degrees, and its radius in m
-    float climb;                     // m
+    std::vector<Sweep::Turn> turns;
+    float climb;  // m
   };
   static const Kind kinds[usualVariants] = {
       {.turns = {{50, 108}, {-50, 108}, {0, 125}}, .climb = 4},  // an S
@@ -39,7 +39,7 @@ void Course::LayOutSweep() {
   const Kind& kind = kinds[int(variant - 1) % usualVariants];
   const float side = IsAdditional(variant) ? -1.f : 1.f;
   std::vector<Sweep::Turn> turns = kind.turns;
-  for (Sweep::Turn& turn : turns) turn.heading *= side;
+  for (Sweep::Turn& turn : turns) turn.endDegrees *= side;
   sweep.emplace(turns);
   length = sweep->Length();
   lateralShift = 0;

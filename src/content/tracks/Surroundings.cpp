@@ -2,13 +2,11 @@
 #include "content/tracks/PieceModel.h"
 #include "content/tracks/PieceParts.h"
 #include "content/tracks/Scheme.h"
-#include "content/tracks/Skyline.h"
 #include "core/Layers.h"
 #include "engine/core/Frame.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Light.h"
 #include "engine/render/Renderer.h"
-#include "engine/storage/ResourceMaker.h"
 #include "engine/storage/Resources.h"
 #include "game/audio/AudioManager.h"
 #include "game/race/cameras/CarCamera.h"
@@ -17,43 +15,27 @@
 #include "game/race/effects/LightManager.h"
 #include "game/race/track/TrackManager.h"
 
-using KovraEngine::TrackPiece;
+using KovraEngine::TrackManager, KovraEngine::TrackPiece;
 
 namespace content {
 
 Static<std::optional<Area>> Surroundings::sceneArea;
 
-// Returns a skyline that is closer to the camera: within the range of a race's camera, but still behind the track.
-static Owned<Mesh> MakeNearSkyline(Area area) {
-  constexpr float nearest = 720, furthest = 960;  // m
-  Owned<Mesh> mesh = MakeSkyline(area);
-  for (Vertex& vertex : mesh->vertices) {
-    const float distance = std::max(Magnitude(Vector2(vertex.position.x, vertex.position.z)), 1.f);
-    vertex.position *= Lerp(nearest, furthest, InverseLerp(nearestSkyline, furthestSkyline, distance)) / distance;
-  }
-  mesh->Changed();
-  return mesh;
-}
-static const ResourceMaker skylines(
-    "Track/Skyline/*", [](const std::string& path) { return MakeNearSkyline(Area(std::stoi(BaseName(path)))); },
-    ResourceSource::OnAnyThread);
-
-static Ref<TrackPiece> PieceBelow(const LevelController& level, float z) {
-  const auto& pieces = level.trackManager->ActiveTrackPieces();
-  for (Ref<TrackPiece> piece : pieces)
+// Returns the piece of road at this z.
+static Ref<TrackPiece> PieceAt(const TrackManager& track, float z) {
+  for (const Ref<TrackPiece>& piece : track.ActiveTrackPieces())
     if (piece && z < piece->Exit->Position().z) return piece;
-  return level.trackManager->LastTrackPiece();
+  return track.LastTrackPiece();
 }
 
 static const PropertyId nearLight = "_NearLight";
 
 // Lights passing cars with the road's lamps. Road and walls don't need this, since their vertices contain the lamps' light.
-static void LightCars(const TrackPiece& piece, const Camera& camera) {
-  constexpr float distance = 7;    // m from the eye to the player's car
-  constexpr float strength = .7f;  // share of the lamps' light that cars get
-  const Vector3 position =
-      camera.object->Transform()->Position() + camera.object->Transform()->Forward() * distance - piece.Entrance->Position();
-  const Vector3 light = LampLight(LoadPiece(piece.object->name).lamps, position, Vector3Up) * strength;
+static void LightCars(const TrackPiece& piece, const Transform& camera) {
+  constexpr float carDistance = 7;  // m from the camera to the player's car
+  constexpr float strength = .7f;   // share of the lamps' light that cars get
+  const Vector3 car = camera.Position() + camera.Forward() * carDistance;
+  const Vector3 light = LampLight(LoadPiece(piece.object->name).lamps, car - piece.Entrance->Position(), Vector3Up) * strength;
   ShaderGlobals().SetVector(nearLight, Vector4(light, 0));
 }
 
@@ -68,48 +50,49 @@ void Surroundings::AtDisable() {
   ShaderGlobals().SetFloat("_Shops", 0);
 }
 
-// Called when the colour scheme has changed: applies the light again in the next frame. The new scheme has also started its rain or
-// snow, even if the camera is below ground.
-void Surroundings::OnSchemeChanged(Ref<ColorGradeScheme>) {
-  shown.reset();
-  hasWeatherStarted = true;
-}
-
 void Surroundings::AfterFrame() {
   const Ref<Camera> camera = Camera::Main();
-  const Ref<LevelController> level = object->Get<LevelController>();
-  if (!camera || !level->trackManager) return;
+  const Ref<TrackManager> track = object->Get<LevelController>()->trackManager;
+  if (!camera || !track) return;
   const Vector3 eye = camera->object->Transform()->Position();
-  const Ref<TrackPiece> piece = PieceBelow(*level, eye.z);
+  const Ref<TrackPiece> piece = PieceAt(*track, eye.z);
   if (!piece) return;
   const Atmosphere atmosphere = AtmosphereAt(*piece, eye.z);
   // Skipped while the track manager blends colours, since the manager then applies the pieces' colour schemes itself.
-  if (!level->trackManager->IsColorGradingLerping()) UpdateLight(atmosphere, *camera->object);
-  LightCars(*piece, *camera);
+  if (!track->IsColorGradingLerping()) UpdateLight(atmosphere, *camera->object);
+  LightCars(*piece, *camera->object->Transform());
   UpdateSkyline(atmosphere.VisibleArea(), *piece, eye);
   UpdateWeather(HasSky(atmosphere.VisibleArea()));
-
-  constexpr float lookAhead = 100;  // m; the last shops stand before the end of the street
-  const Ref<TrackPiece> coming = PieceBelow(*level, eye.z + lookAhead);
-  if (coming) UpdateShops(AtmosphereAt(*coming, eye.z + lookAhead));
+  UpdateShops(*track, eye.z);
 }
 
-// Returns the day whose variation of light and weather a race shows. Races with a seed always have the same one, so that all
-// players on a leaderboard drive in the same conditions. Other races have day 0, the usual light.
+// Called when the colour scheme has changed: applies the light again in the next frame.
+void Surroundings::OnSchemeChanged(Ref<ColorGradeScheme>) {
+  shown.reset();
+  isWeatherStopped = false;  // the new scheme has started its rain or snow, even if the camera is below ground
+}
+
+// ---- light and sky
+
+// Returns the day of the race, since the light and the weather differ a little from day to day; see OnDay. Races with a seed always
+// have the same day, so that all players on a leaderboard drive in the same conditions. Other races have day 0, the usual light.
 static int DayOfRace() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  const Ref<KovraEngine::TrackManager> track = race && race->Level() ? race->Level()->trackManager : nullptr;
+  const Ref<TrackManager> track = race && race->Level() ? race->Level()->trackManager : nullptr;
   return track && track->UsesSeed() ? track->MasterSeed() % daysThatDiffer : 0;
+}
+
+// Returns the scheme of the hour and weather that the race names, or null if it names none.
+static Ref<ColorGradeScheme> SchemeOfRace() {
+  const Row<DRace> race = GameEngine::currentRace.Get();
+  const bool hasOwnScheme = race && EnumNames<COLORGRADE_ENVIRONMENT>::Find(race->colorGradeOverride);
+  return hasOwnScheme && ColorGradeManager::IsInstantiated() ? ColorGradeManager::Instance()->ActiveScheme() : nullptr;
 }
 
 Ref<ColorGradeScheme> CurrentScheme(Area area) {
   if (!HasSky(area)) return UsualScheme(area);
-  const bool isNamed =
-      GameEngine::currentRace.Get() && EnumNames<COLORGRADE_ENVIRONMENT>::Find(GameEngine::currentRace->colorGradeOverride);
-  Ref<ColorGradeScheme> scheme;
-  if (isNamed && ColorGradeManager::IsInstantiated()) scheme = ColorGradeManager::Instance()->ActiveScheme();
-  if (!scheme) scheme = UsualScheme(area);
-  return OnDay(scheme, DayOfRace());
+  const Ref<ColorGradeScheme> schemeOfRace = SchemeOfRace();
+  return OnDay(schemeOfRace ? schemeOfRace : UsualScheme(area), DayOfRace());
 }
 
 Surroundings::Atmosphere Surroundings::AtmosphereAt(const TrackPiece& piece, float z) const {
@@ -131,28 +114,28 @@ void Surroundings::UpdateLight(const Atmosphere& atmosphere, SceneObject& camera
   if (box && box->IsEnabled()) box->material = sky.get();
 }
 
-// Turns the sun so that it shines along streets, and onto the slopes beside mountain roads and the frozen sea. Otherwise it would
-// only reach the tops of towers and ridges.
-static Quaternion SunIn(Area area, const ColorGradeScheme& scheme) {
+// Returns the rotation of the sun's light. It shines along streets, and onto the slopes beside mountain roads and the frozen sea.
+// Otherwise it would only reach the tops of towers and ridges.
+static Quaternion SunRotation(Area area, const ColorGradeScheme& scheme) {
   Vector3 direction = scheme.lightDirection->Forward();
   if (area == Area::Downtown) {
     direction.z = std::copysign(Magnitude(Vector2(direction.x, direction.z)), direction.z);
     direction.x *= .1f;
   }
-  if (area == Area::Mountain) direction.x = -std::abs(direction.x);
-  if (area == Area::Ice) direction.x = std::abs(direction.x);
+  if (area == Area::Mountain) direction.x = -std::abs(direction.x);  // the slope is on the left
+  if (area == Area::Ice) direction.x = std::abs(direction.x);        // the slope is on the right
   return LookRotation(direction);
 }
 
 void Surroundings::ApplyLight(const Atmosphere& atmosphere) {
   shown = atmosphere;
-  atmosphere.scheme->ApplySettings();
-  if (atmosphere.progress > 0) atmosphere.nextScheme->BlendSettings(atmosphere.progress);
-  LightManager::Instance()->SetLightRotation(
-      Slerp(SunIn(atmosphere.area, *atmosphere.scheme), SunIn(atmosphere.nextArea, *atmosphere.nextScheme), atmosphere.progress));
+  const auto& [area, nextArea, scheme, nextScheme, progress] = atmosphere;
+  scheme->ApplySettings();
+  if (progress > 0) nextScheme->BlendSettings(progress);
+  LightManager::Instance()->SetLightRotation(Slerp(SunRotation(area, *scheme), SunRotation(nextArea, *nextScheme), progress));
 
-  const Material &from = *atmosphere.scheme->skyBoxMaterial, &to = *atmosphere.nextScheme->skyBoxMaterial;
-  const float progress = atmosphere.progress;
+  const Material& from = *scheme->skyBoxMaterial;
+  const Material& to = *nextScheme->skyBoxMaterial;
   for (const char* name : {"_SkyHigh", "_SkyLow", "_SunHaze"})
     sky->SetColor(name, from.GetColor(name).Mix(to.GetColor(name), progress));
   for (const char* name : {"_Clouds", "_LitWindows", "_Wet", "_SnowOnRoad"})
@@ -161,6 +144,8 @@ void Surroundings::ApplyLight(const Atmosphere& atmosphere) {
     sky->SetVector(name, Lerp(from.GetVector(name), to.GetVector(name), progress));
   ShaderGlobals().SetFloat("_SnowOnRoad", sky->GetFloat("_SnowOnRoad"));
 }
+
+// ---- skyline
 
 // Keeps the skyline round the camera, at the height of the road.
 void Surroundings::UpdateSkyline(Area area, const TrackPiece& piece, Vector3 eye) {
@@ -177,24 +162,39 @@ void Surroundings::UpdateSkyline(Area area, const TrackPiece& piece, Vector3 eye
   skyline->Transform()->SetPosition({eye.x, Lerp(from.y, to.y, InverseLerp(from.z, to.z, eye.z)), eye.z});
 }
 
-// Starts rain and snow where the road leads out of the areas below ground, and stops them where it leads back. Below ground, this
-// is repeated in each frame, since the game starts rain and snow at the exit of every tunnel, even if another tunnel follows.
-void Surroundings::UpdateWeather(bool isUnderSky) {
-  const bool wasStarted = std::exchange(hasWeatherStarted, isUnderSky);
-  if (wasStarted && isUnderSky) return;
+// ---- rain and snow
+
+static void SetWeatherActive(bool isActive) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const Ref<CameraWeatherFx> weather = race && race->Camera() ? race->Camera()->WeatherFx() : nullptr;
   if (!weather) return;
-  // Rain and snow don't fall in a tunnel; its exit starts them.
-  const bool isFalling = isUnderSky && !KovraAudio::AudioManager::isInTunnel();
-  weather->SetRainControllerActive(isFalling);
-  weather->SetSnowControllerSetAirParticlesActive(isFalling);
+  weather->SetRainControllerActive(isActive);
+  weather->SetSnowControllerSetAirParticlesActive(isActive);
 }
 
-// Fades the light of shop windows on the wet road. Shops end where a street leads into a tunnel, and begin where it leaves one.
-void Surroundings::UpdateShops(const Atmosphere& atmosphere) {
-  constexpr float speed = 2;  // brightness a second
-  const bool hasShops = atmosphere.nextArea == Area::Downtown && (atmosphere.area == Area::Downtown || atmosphere.progress > .5f);
+// Stops rain and snow where the road leads below ground, and starts them again behind.
+void Surroundings::UpdateWeather(bool isUnderSky) {
+  if (!isUnderSky) {
+    // Repeated in each frame, since the game starts rain and snow at the exit of every tunnel, even if another tunnel follows.
+    SetWeatherActive(false);
+    isWeatherStopped = true;
+  } else if (isWeatherStopped) {
+    SetWeatherActive(!KovraAudio::AudioManager::isInTunnel());  // the exit of a tunnel starts them later
+    isWeatherStopped = false;
+  }
+}
+
+// ---- shops
+
+// Fades the light of shop windows on the wet road.
+void Surroundings::UpdateShops(const TrackManager& track, float eyeZ) {
+  constexpr float lookAhead = 100;  // m; the last shops stand before the end of the street
+  constexpr float speed = 2;        // brightness a second
+  const Ref<TrackPiece> coming = PieceAt(track, eyeZ + lookAhead);
+  if (!coming) return;
+  const Atmosphere atmosphere = AtmosphereAt(*coming, eyeZ + lookAhead);
+  // A street that leads out of the city centre has no shops; one that leads there has them behind its tunnel.
+  const bool hasShops = atmosphere.nextArea == Area::Downtown && atmosphere.VisibleArea() == Area::Downtown;
   shopLight = Clamp(shopLight + (hasShops ? speed : -speed) * Clock::delta, 0, 1);
   ShaderGlobals().SetFloat("_Shops", shopLight);
 }

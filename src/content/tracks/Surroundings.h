@@ -7,8 +7,9 @@
 
 class ColorGradeScheme;
 namespace KovraEngine {
+class TrackManager;
 class TrackPiece;
-}
+}  // namespace KovraEngine
 
 namespace content {
 
@@ -38,19 +39,25 @@ class Surroundings : public engine::Component {
   };
   Atmosphere AtmosphereAt(const KovraEngine::TrackPiece& piece, float z) const;
   void OnSchemeChanged(engine::Ref<ColorGradeScheme> scheme);
+
+  // ---- light and sky
   void UpdateLight(const Atmosphere& atmosphere, engine::SceneObject& camera);
   void ApplyLight(const Atmosphere& atmosphere);
-  void UpdateSkyline(Area area, const KovraEngine::TrackPiece& piece, engine::Vector3 eye);
-  void UpdateWeather(bool isUnderSky);
-  void UpdateShops(const Atmosphere& atmosphere);
-
   std::optional<Atmosphere> shown;  // the atmosphere that was applied last; none: it has to be applied again in the next frame
   engine::Owned<engine::Material> sky;
+
+  // ---- skyline
+  void UpdateSkyline(Area area, const KovraEngine::TrackPiece& piece, engine::Vector3 eye);
   engine::Ref<engine::SceneObject> skyline;
   std::optional<Area> skylineArea;
+
+  // ---- rain and snow
+  void UpdateWeather(bool isUnderSky);
+  bool isWeatherStopped = false;  // true below ground
+
+  // ---- shops
+  void UpdateShops(const KovraEngine::TrackManager& track, float eyeZ);
   float shopLight = 0;  // brightness of the light of shop windows on wet streets, 0 to 1
-  // Whether rain and snow have started since the camera came out from below ground. A new colour scheme starts them, too.
-  bool hasWeatherStarted = true;
 };
 
 }  // namespace content

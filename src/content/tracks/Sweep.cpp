@@ -5,39 +5,51 @@
 
 namespace content {
 
-static constexpr float ease = 24;  // length in m over which the curvature rises from 0 to its full value
-
 namespace {
-struct Arc {
-  double angle, radius;  // angle in radians, positive to the right; radius in m
-  // Fractions of the full curvature at both ends, where the bend continues into another one.
-  double startFraction = 0, endFraction = 0;
 
-  // In an eased stretch the road turns half as much as it would at the full curvature, so the arc gets longer by half the stretch.
-  double Length() const { return std::abs(angle) * radius + ease * (1 - (startFraction + endFraction) / 2); }
-  double CurvatureAt(double along) const {  // radians a meter, to the right
-    // Returns the curvature near one end, as a fraction of the full one. fraction: at the end itself; distance: m from there
-    const auto eased = [&](double fraction, double distance) {
-      const double t = std::clamp(distance / ease, 0., 1.);
-      return std::lerp(fraction, 1., t * t * (3 - 2 * t));
-    };
-    return std::copysign(std::min(eased(startFraction, along), eased(endFraction, Length() - along)) / radius, angle);
+constexpr float easedLength = 24;  // m over which the curvature rises from 0 to that of the arc
+
+// One turn. Its curvature is eased in and out.
+struct Arc {
+  double angle;   // radians, positive to the right
+  double radius;  // m
+  // Curvature at both ends, as a share of that in the middle; above 0 where the bend continues into another arc.
+  double startShare = 0;
+  double endShare = 0;
+
+  // While the curvature is eased, the road turns half as much as in the middle. So the arc gets longer by half of these stretches.
+  double Length() const { return std::abs(angle) * radius + easedLength * (1 - (startShare + endShare) / 2); }
+
+  // Returns the curvature in radians a meter, positive to the right. distance: m from the beginning of the arc
+  double CurvatureAt(double distance) const {
+    const double share = std::min(ShareNearEnd(startShare, distance), ShareNearEnd(endShare, Length() - distance));
+    return std::copysign(share / radius, angle);
+  }
+
+ private:
+  static double ShareNearEnd(double shareAtEnd, double distanceFromEnd) {
+    const double t = std::clamp(distanceFromEnd / easedLength, 0., 1.);
+    return std::lerp(shareAtEnd, 1., t * t * (3 - 2 * t));
   }
 };
+
 }  // namespace
 
 static std::vector<Arc> ArcsOf(const std::vector<Sweep::Turn>& turns) {
   std::vector<Arc> arcs;
-  double heading = 0;  // degrees
+  double degrees = 0;
   for (const Sweep::Turn& turn : turns) {
-    arcs.push_back({(double(turn.heading) - heading) * engine::Deg2Rad, turn.radius});
-    heading = turn.heading;
+    arcs.push_back({(double(turn.endDegrees) - degrees) * engine::Deg2Rad, turn.radius});
+    degrees = turn.endDegrees;
   }
+
   for (size_t i = 1; i < arcs.size(); ++i) {
-    Arc &before = arcs[i - 1], &after = arcs[i];
-    if (before.angle * after.angle < 0) continue;  // bends to different sides: the road is straight between them
-    before.endFraction = std::min(before.radius / after.radius, 1.);
-    after.startFraction = std::min(after.radius / before.radius, 1.);
+    Arc& before = arcs[i - 1];
+    Arc& after = arcs[i];
+    const bool isSameSide = before.angle * after.angle >= 0;
+    if (!isSameSide) continue;  // the road is straight between them
+    before.endShare = std::min(before.radius / after.radius, 1.);
+    after.startShare = std::min(after.radius / before.radius, 1.);
   }
   return arcs;
 }
@@ -46,38 +58,52 @@ static std::vector<Arc> ArcsOf(const std::vector<Sweep::Turn>& turns) {
 // piece. Returns that length.
 static double RoundLength(std::vector<Arc>& arcs) {
   constexpr float lengthStep = 20;  // m
-  double arcLength = 0, length = 0;
+  double lengthWithoutEasing = 0;
+  double length = 0;
   for (const Arc& arc : arcs) {
-    arcLength += std::abs(arc.angle) * arc.radius;
+    lengthWithoutEasing += std::abs(arc.angle) * arc.radius;
     length += arc.Length();
   }
   const double roundedLength = std::round(length / lengthStep) * lengthStep;
-  const double radiusFactor = 1 + (roundedLength - length) / arcLength;
+  const double radiusFactor = 1 + (roundedLength - length) / lengthWithoutEasing;
   for (Arc& arc : arcs) arc.radius *= radiusFactor;
   return roundedLength;
 }
 
+namespace {
+struct ArcPlace {
+  const Arc& arc;
+  double start;  // m from the beginning of the sweep to that of the arc
+};
+}  // namespace
+
+static ArcPlace FindArc(const std::vector<Arc>& arcs, double distance) {
+  double start = 0;
+  size_t i = 0;
+  while (i + 1 < arcs.size() && distance >= start + arcs[i].Length()) {
+    start += arcs[i].Length();
+    ++i;
+  }
+  return {arcs[i], start};
+}
+
+// Follows the course in small steps, since no formula gives the position on an eased bend.
 Sweep::Sweep(const std::vector<Turn>& turns) {
   std::vector<Arc> arcs = ArcsOf(turns);
   const double length = RoundLength(arcs);
-
-  // Drives along the course in small steps, since no formula gives the position on an eased bend. Notes a point after each meter.
-  constexpr int steps = 8;  // a meter
-  size_t arcIndex = 0;
-  double arcStart = 0;  // distance at which this arc begins
+  constexpr int stepsPerMeter = 8;
+  const int lastStep = int(length) * stepsPerMeter;
   double x = 0, z = 0, heading = 0;
-  for (int step = 0;; ++step) {
-    const double distance = double(step) / steps;
-    while (arcIndex + 1 < arcs.size() && distance >= arcStart + arcs[arcIndex].Length()) {
-      arcStart += arcs[arcIndex].Length();
-      ++arcIndex;
-    }
-    const auto curvatureAt = [&](double position) { return arcs[arcIndex].CurvatureAt(position - arcStart); };
-    if (step % steps == 0) points.push_back({float(x), float(z), float(heading), float(curvatureAt(distance))});
-    if (distance >= length) break;
-    const double headingChange = curvatureAt(distance + .5 / steps) / steps;  // uses the curvature in the middle of the step
-    x += std::sin(heading + headingChange / 2) / steps;
-    z += std::cos(heading + headingChange / 2) / steps;
+  for (int step = 0; step <= lastStep; ++step) {
+    const double distance = double(step) / stepsPerMeter;
+    const auto& [arc, arcStart] = FindArc(arcs, distance);
+    if (step % stepsPerMeter == 0)
+      points.push_back({float(x), float(z), float(heading), float(arc.CurvatureAt(distance - arcStart))});
+
+    const double middleOfStep = distance + .5 / stepsPerMeter;
+    const double headingChange = arc.CurvatureAt(middleOfStep - arcStart) / stepsPerMeter;
+    x += std::sin(heading + headingChange / 2) / stepsPerMeter;
+    z += std::cos(heading + headingChange / 2) / stepsPerMeter;
     heading += headingChange;
   }
   points.back().heading = 0;  // removes the rounding errors of the steps: the road ends straight ahead

@@ -8,21 +8,22 @@ namespace content {
 class Sweep {
  public:
   struct Turn {
-    float heading;  // direction of the road at the turn's end, in degrees; positive to the right
-    float radius;   // m
+    float endDegrees;  // direction of the road at the turn's end; positive to the right
+    float radius;      // m
   };
-  explicit Sweep(const std::vector<Turn>& turns);  // the last turn must end with a heading of 0
+  explicit Sweep(const std::vector<Turn>& turns);  // the last turn must end at 0 degrees
 
   struct Point {
-    float x, z, heading;  // x and z in m; heading in radians, positive to the right
-    float curvature;      // radians a meter, to the right
+    float x, z;       // m
+    float heading;    // radians, positive to the right
+    float curvature;  // radians a meter, positive to the right
   };
-  Point At(float distance) const;  // m; the course continues straight beyond both ends
+  Point At(float distance) const;  // distance: m along the road; the course continues straight beyond both ends
   bool BeginsToTheRight() const;
-  float Length() const { return float(points.size() - 1); }
+  float Length() const { return float(points.size() - 1); }  // m
 
  private:
-  std::vector<Point> points;  // every meter
+  std::vector<Point> points;  // one for each meter
 };
 
 }  // namespace content

@@ -1,36 +1,61 @@
-// The debris of the exploding tanker: plates of its tank, and wheels.
+// The debris of the exploding tanker: plates of its tank, and wheels. Lengths are in m: x to the right, y up, z forward.
 #include <cmath>
 #include "content/race/WreckPieces.h"
 #include "content/tracks/MeshBuilder.h"
-#include "content/tracks/TankerEnd.h"
+#include "content/tracks/TankerWreck.h"
 #include "engine/storage/ResourceMaker.h"
 #include "game/race/setpieces/Debris.h"
 
 namespace content {
 
-// Adds both sides of a plate that is bent like the tank. width: 1 reaches 1.8 radians (1.66 m) round the tank; length: relative to
-// the tank's radius
-static void AddPlate(MeshBuilder& builder, float width, float length) {
+namespace {
+struct PlateSize {
+  float width;   // round the tank; 1 covers 1.8 radians
+  float length;  // along the tank, relative to its radius
+};
+}  // namespace
+
+// Builds both sides of a plate that is bent like the tank.
+static void BuildPlate(MeshBuilder& builder, const PlateSize& size) {
   const Brush steel{0xB8BCC0}, burnt{0x2C2826};
-  constexpr int bends = 4;
-  const auto pointAt = [&](int bend, float z) {
+  constexpr int faces = 4;  // across the plate
+  const auto cornerAt = [&](int corner, float z) {
     constexpr float radiansPerWidth = 1.8f;
-    const float angle = (float(bend) / bends - .5f) * width * radiansPerWidth;
     constexpr float lowering = .85f;  // brings the plate close to its origin, about which it spins
-    return Vector3(std::sin(angle), std::cos(angle) - lowering, z) * truckTankRadius;
+    const float angle = (float(corner) / faces - .5f) * size.width * radiansPerWidth;
+    return Vector3(std::sin(angle), std::cos(angle) - lowering, z) * tankRadius;
   };
-  for (int i = 0; i < bends; ++i) {
-    const Vector3 a = pointAt(i, -length / 2), b = pointAt(i, length / 2), c = pointAt(i + 1, length / 2),
-                  d = pointAt(i + 1, -length / 2);
-    builder.Quad(a, b, c, d, steel);
-    builder.Quad(d, c, b, a, burnt);
+
+  const float back = -size.length / 2, front = size.length / 2;
+  for (int i = 0; i < faces; ++i) {
+    const Vector3 backLeft = cornerAt(i, back), frontLeft = cornerAt(i, front);
+    const Vector3 backRight = cornerAt(i + 1, back), frontRight = cornerAt(i + 1, front);
+    builder.Quad(backLeft, frontLeft, frontRight, backRight, steel);  // outside
+    builder.Quad(backRight, frontRight, frontLeft, backLeft, burnt);  // inside
   }
 }
 
-static void AddWheel(MeshBuilder& builder) {
+static void BuildWheel(MeshBuilder& builder) {
   const Brush rubber{0x101012}, rim{0x9AA0A8};
   builder.Pipe({-.18f, 0, 0}, {.18f, 0, 0}, .52f, 16, rubber, Ends::Closed);
   builder.Pipe({-.19f, 0, 0}, {.19f, 0, 0}, .3f, 12, rim, Ends::Closed);
+}
+
+// Adds nine plates of different sizes, alternately on the left and on the right, from front to rear.
+static void AddPlates(SceneObject& debris) {
+  for (int i = 0; i < 9; ++i) {
+    const PlateSize size{.width = .8f + .3f * float(i % 3), .length = .9f + .45f * float(i % 4)};
+    const float x = i % 2 ? .9f : -.9f;
+    const float y = 1.8f + .3f * float(i % 3);
+    const float z = .4f - .6f * float(i);
+    const Vector3 colliderSize(size.width * 2, .3f, size.length);
+    AddDebrisPiece(debris, "plate", {x, y, z}, colliderSize, [&](MeshBuilder& builder) { BuildPlate(builder, size); });
+  }
+}
+
+static void AddWheelsOfRearAxles(SceneObject& debris) {
+  for (float axleZ : {-2.6f, -3.9f})
+    for (float x : {-1.1f, 1.1f}) AddDebrisPiece(debris, "wheel", {x, 0, axleZ}, {.4f, 1, 1}, &BuildWheel);
 }
 
 static Owned<SceneObject> MakeTankerDebris(const std::string&) {
@@ -38,18 +63,8 @@ static Owned<SceneObject> MakeTankerDebris(const std::string&) {
   const Ref<KovraEngine::Debris> debris = root->Add<KovraEngine::Debris>();
   debris->m_Out = {5, 13};
   debris->m_Up = {8, 19};
-  // Nine plates of different sizes, alternately on the left and on the right, from front to rear
-  for (int i = 0; i < 9; ++i) {
-    const float width = .8f + .3f * float(i % 3), length = .9f + .45f * float(i % 4);
-    const Vector3 position(i % 2 ? .9f : -.9f, 1.8f + .3f * float(i % 3), .4f - .6f * float(i));
-    AddDebrisPiece(
-        *root, "plate", position, {width * 2, .3f, length}, [&](MeshBuilder& builder) { AddPlate(builder, width, length); });
-  }
-  // The wheels of the two rear axles
-  for (int i = 0; i < 4; ++i) {
-    const Vector3 position(i % 2 ? 1.1f : -1.1f, 0, i < 2 ? -2.6f : -3.9f);
-    AddDebrisPiece(*root, "wheel", position, {.4f, 1, 1}, &AddWheel);
-  }
+  AddPlates(*root);
+  AddWheelsOfRearAxles(*root);
   return root;
 }
 static const ResourceMaker tankerDebris("Race/TankerDebris", &MakeTankerDebris);
