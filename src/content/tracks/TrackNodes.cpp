@@ -4,14 +4,15 @@
 
 namespace content {
 
-static void LinkNodes(std::vector<TrackNode>& nodes) {
-  for (int i = 0; i + 1 < int(nodes.size()); ++i) nodes[size_t(i)].next = i + 1;
+static void LinkForwards(std::vector<TrackNode>& nodes) {
+  for (size_t i = 0; i + 1 < nodes.size(); ++i) nodes[i].next = int(i) + 1;
 }
 
-static void LinkNodesReversed(std::vector<TrackNode>& nodes) {  // for oncoming traffic
-  for (int i = 1; i < int(nodes.size()); ++i) nodes[size_t(i)].next = i - 1;
+static void LinkBackwards(std::vector<TrackNode>& nodes) {
+  for (size_t i = 1; i < nodes.size(); ++i) nodes[i].next = int(i) - 1;
 }
 
+// z: m along the road; d: m to the right of its middle
 static TrackNode NodeAt(const Course& course, float z, float d) {
   return {.position = course.At(z, d, course.RampHeight(z, d)),
       .forward = Normalized(course.At(z + 1, d) - course.At(z - 1, d)),
@@ -20,56 +21,71 @@ static TrackNode NodeAt(const Course& course, float z, float d) {
       .inTunnel = course.style.closed || (z > course.coverFrom && z < course.coverTo)};
 }
 
+// ---- the driving line and places for respawns
+
 // Returns how far the two branches of a fork are from the road's middle, in m. They separate well before the island.
 static float BranchOffset(const Course& course, float z) {
-  constexpr float separation = 90;  // length of road on which the branches move apart, in m
-  return forkBranchOffset * Plateau(z, 4, course.length - 4, separation);
+  constexpr float margin = 4, separation = 90;  // m; separation: length of road on which the branches move apart
+  return forkBranchOffset * Plateau(z, margin, course.length - margin, separation);
+}
+
+// Returns an offset to the right past the first barrier of a chicane, and to the left past the second one.
+static float ChicaneOffset(float z) {
+  constexpr float from = Course::firstBarrier - 15, to = Course::secondBarrier + 50, halfLength = (to - from) / 2;
+  constexpr float largestOffset = 1.2f;  // m
+  const bool isInChicane = z > from && z < to;
+  return isInChicane ? largestOffset * std::sin(Pi * (z - from) / halfLength) : 0;
 }
 
 // Returns how far the driving line is to the right of the road's middle, in m.
 static float DrivingLineOffset(const Course& course, float z) {
   switch (course.shape) {
     case Shape::Fork: return BranchOffset(course, z);
-    case Shape::Jump: return course.rampProfile.center * Plateau(z, 0, course.length, 60);
-    case Shape::Chicane: {  // the line leads to the right past the first barrier, and to the left past the second one
-      constexpr float from = Course::firstBarrier - 15, to = Course::secondBarrier + 50, halfLength = (to - from) / 2;
-      constexpr float offset = 1.2f;  // m
-      return z > from && z < to ? offset * std::sin(Pi * (z - from) / halfLength) : 0;
-    }
+    case Shape::Jump: return course.rampProfile.center * Plateau(z, 0, course.length, /*easing=*/60);
+    case Shape::Chicane: return ChicaneOffset(z);
     default: return 0;
   }
 }
 
-static void AddDrivingLineNodes(Piece& piece, const Course& course) {
-  constexpr float step = 20;  // m
-  std::vector<TrackNode>& line = piece.drivingLine;
-  for (float z = step / 2; z < course.length; z += step) line.push_back(NodeAt(course, z, DrivingLineOffset(course, z)));
-  LinkNodes(line);
-  if (course.shape != Shape::Fork) return;
+static constexpr float drivingLineStep = 20;  // m
 
-  // The branch leaves the main line at its second node, at 30 m, and returns to its last but one.
-  const int branchStart = int(line.size()), fork = 1, junction = branchStart - 2;
-  const float from = line[fork].distance + step, to = line[junction].distance;
-  for (float z = from; z < to; z += step) {
+// Adds the left branch of a fork. It leaves the driving line at its second node, at 30 m, and returns to its last but one.
+static void AddLeftBranch(std::vector<TrackNode>& line, const Course& course) {
+  const int firstNode = int(line.size()), fork = 1, junction = firstNode - 2;
+  const float from = line[fork].distance + drivingLineStep, to = line[junction].distance;
+  for (float z = from; z < to; z += drivingLineStep) {
     line.push_back(NodeAt(course, z, -BranchOffset(course, z)));
     line.back().isOnBranch = true;
     line.back().next = int(line.size());
   }
-  line[fork].alternative = branchStart;
+  line[fork].alternative = firstNode;
   line.back().next = junction;
 }
 
+static void AddDrivingLineNodes(Piece& piece, const Course& course) {
+  std::vector<TrackNode>& line = piece.drivingLine;
+  for (float z = drivingLineStep / 2; z < course.length; z += drivingLineStep)
+    line.push_back(NodeAt(course, z, DrivingLineOffset(course, z)));
+  LinkForwards(line);
+  if (course.shape == Shape::Fork) AddLeftBranch(line, course);
+}
+
+// Returns true where a car that respawns would be too slow for a large ramp, or would stand behind it.
+static bool IsNearLargeRamp(const Course& course, float z) {
+  constexpr float runUp = 140, behindRamp = 10;  // m
+  return course.shape == Shape::Leap && z > course.rampEnd - runUp && z < course.rampEnd + behindRamp;
+}
+
 static void AddRespawnNodes(Piece& piece, const Course& course) {
-  constexpr float first = 20, step = 50, beforeEnd = 10;  // m
-  // No car respawns within these distances of a large ramp, in m, since it would be too slow for the jump.
-  constexpr float runUp = 140, behindRamp = 10;
+  constexpr float first = 20, step = 50, beforeEnd = 10;     // m
   const float offset = course.shape == Shape::Fork ? 7 : 0;  // m to the right, so that respawned cars take the right branch
   for (float z = first; z < course.length - beforeEnd; z += step) {
-    const bool isNearLargeRamp = course.shape == Shape::Leap && z > course.rampEnd - runUp && z < course.rampEnd + behindRamp;
-    if (isNearLargeRamp) continue;
-    piece.respawnNodes.push_back(NodeAt(course, z, offset * Plateau(z, 20, course.length - 20, 60)));
+    if (IsNearLargeRamp(course, z)) continue;
+    piece.respawnNodes.push_back(NodeAt(course, z, offset * Plateau(z, first, course.length - first, /*easing=*/60)));
   }
 }
+
+// ---- the start, the traffic and the edges
 
 // Adds two columns of starting places, the right one further back.
 static void AddStartGrid(Piece& piece, const Course& course) {
@@ -82,20 +98,24 @@ static void AddStartGrid(Piece& piece, const Course& course) {
   }
 }
 
+// side: 1 for traffic in the race's direction, which drives on the right; -1 for oncoming traffic
+static TrackNode TrafficNodeAt(const Course& course, float z, float side) {
+  const Course::TrafficLanes lanes = course.LanesAt(z);
+  TrackNode node = NodeAt(course, z, side * lanes.middleDistance);
+  node.forward *= side;
+  node.lanes = lanes.count;
+  node.laneWidth = lanes.spacing;
+  return node;
+}
+
 static void AddTrafficNodes(Piece& piece, const Course& course) {
   constexpr float step = 20;  // m; close enough that cars don't cut the bends
   for (float z = step / 2; z < course.length; z += step) {
-    const Course::TrafficLanes lanes = course.LanesAt(z);
-    piece.traffic.push_back(NodeAt(course, z, lanes.middleDistance));
-    piece.oncoming.push_back(NodeAt(course, z, -lanes.middleDistance));
-    piece.oncoming.back().forward *= -1;
-    for (auto* nodes : {&piece.traffic, &piece.oncoming}) {
-      nodes->back().lanes = lanes.count;
-      nodes->back().laneWidth = lanes.spacing;
-    }
+    piece.traffic.push_back(TrafficNodeAt(course, z, 1));
+    piece.oncoming.push_back(TrafficNodeAt(course, z, -1));
   }
-  LinkNodes(piece.traffic);
-  LinkNodesReversed(piece.oncoming);
+  LinkForwards(piece.traffic);
+  LinkBackwards(piece.oncoming);
 }
 
 static void AddEdges(Piece& piece, const Course& course) {

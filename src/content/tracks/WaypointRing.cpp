@@ -15,21 +15,28 @@ struct WaypointRing : Dressing {
 };
 }  // namespace
 
-Owned<SceneObject> WaypointRing::Make() {
-  // The ring's centre is the middle of the gate, 4 m above the road.
-  const Ref<SceneObject> gate = AddGate("waypoint", piece.length / 2, /*length=*/3)->object;
-  gate->Add<Waypoint>();
-  Owned<Mesh> mesh(new Mesh);
-  MeshBuilder builder(*mesh);
+// Makes an upright ring of glowing beams, with gaps between them.
+static Owned<Mesh> MakeRingMesh() {
   constexpr int segments = 10;
-  constexpr float radius = 6.4f, gap = .12f;  // radius: m; gap: at both ends of a segment, as a fraction of its length
-  const auto ringPoint = [](float position) {
-    const float angle = position / segments * 2 * Pi;
+  constexpr float radius = 6.4f;  // m
+  constexpr float gap = .12f;     // at both ends of a segment, as a share of its length
+  const auto pointAt = [](float segment) {
+    const float angle = segment / segments * 2 * Pi;
     return Vector3(std::sin(angle), std::cos(angle), 0) * radius;
   };
+
+  Owned<Mesh> mesh(new Mesh);
+  MeshBuilder builder(*mesh);
   for (int i = 0; i < segments; ++i)
-    builder.Beam(ringPoint(float(i) + gap), ringPoint(float(i) + 1 - gap), .3f, {0x50F080, Surface::Glow});
-  AddPiece(*gate, "ring", std::move(mesh));
+    builder.Beam(pointAt(float(i) + gap), pointAt(float(i) + 1 - gap), .3f, {0x50F080, Surface::Glow});
+  return mesh;
+}
+
+Owned<SceneObject> WaypointRing::Make() {
+  // The trigger's origin is 4 m above the road, where the ring has its centre.
+  const Ref<SceneObject> trigger = AddGate("waypoint", piece.length / 2, /*length=*/3)->object;
+  trigger->Add<Waypoint>();
+  AddPiece(*trigger, "ring", MakeRingMesh());
   return std::move(root);
 }
 static const ResourceMaker waypoints("Track/waypoint/*", MakerOf(&WaypointRing::Make));
