@@ -1,9 +1,10 @@
 // Flags, arches and checkpoints of a race day. Each is a resource of its own, which is made when the player gets near.
 #include "content/cars/ModelPieces.h"
+#include "content/tracks/AreaStyle.h"
 #include "content/tracks/Dressing.h"
 #include "content/tracks/RaceDay.h"
 #include "content/tracks/RoadsideRoom.h"
-#include "content/tracks/props/CommonProps.h"
+#include "content/tracks/props/Thinning.h"
 #include "engine/storage/ResourceMaker.h"
 
 namespace content {

@@ -1,4 +1,4 @@
-// Buildings and boards that several areas have.
+// Buildings and boards that several areas have. Lengths are in m: x to the right, y up, z along the road.
 #include <algorithm>
 #include "content/pictures/Lettering.h"
 #include "content/tracks/Signs.h"
@@ -7,76 +7,99 @@
 
 namespace content {
 
-// Adds a house whose ground floor is one business, or several shops. The upper storeys stand back behind a cornice.
-void CommonProps::AddTownHouse(const TownHouse& house) {
-  const auto& [size, color, isStone, setback] = house;
-  constexpr float shopHeight = 4.9f, buriedDepth = .5f;  // m
-  using enum Brush::Trade;
-  static constexpr Brush::Trade trades[] = {Mixed, Mixed, Mixed, Mixed, Shops, Bars, Lobbies, Garages};  // half are Mixed
-  const float facadeStyle = isStone ? dice.Between(.55f, 1) : dice.Between(0, .45f);
-  const Brush::Trade trade = dice.OneOf(trades);
-  const float shopSeed = float(dice.Pick(99));
-  const Brush shops = Brush::Shop(Shade(color, .8f), {.seed = shopSeed, .trade = trade});
-  const Brush face = Brush::Facade(color, {.style = facadeStyle, .litWindows = .45f}), roof{Shade(color, .6f)},
-              trim{Mix(color, 0xE8DCC8, .5f)};
-  const float base = shopHeight - buriedDepth, height = size.y - shopHeight, width = size.x - 2 * setback;
-  props.Box({0, -buriedDepth, 0}, {size.x, shopHeight, size.z}, shops, roof);
-  props.Box({0, base, 0}, {size.x + .5f, .45f, size.z + .3f}, trim);
-  props.Box({0, base + .4f, 0}, {width, height, size.z}, face, roof);
-  if (isStone) props.Box({0, base + height, 0}, {size.x + .8f - 2 * setback, .8f, size.z + .3f}, trim, roof);
+// ---- town houses
 
-  // Details of the lower storeys, which the player passes closely: balconies, or a ledge on each floor.
-  constexpr float storeyHeight = 3.4f;  // m; surface.frag draws the windows at this distance
-  constexpr float nearHeight = 14;      // m; higher storeys have no details
-  // A second random choice from the same number, since another roll of the dice would change all props that follow.
-  const bool isOdd = int(facadeStyle * 97) % 2;
-  const bool hasBalconies = isStone && isOdd;
-  const Vector3 balconySize(width + 1.7f, .95f, size.z * .72f), ledgeSize(width + .4f, .2f, size.z);
-  const Vector3 detailSize = hasBalconies ? balconySize : ledgeSize;
-  const Brush detailBrush = hasBalconies ? Brush{Mix(color, 0x2C3038, .55f)} : trim;
-  for (float y = base + .4f + storeyHeight; y < std::min(nearHeight, height); y += storeyHeight)
-    props.Box({0, y - .1f, 0}, detailSize, detailBrush);
+// The ground floor is one business, or several shops. The upper storeys stand back behind a cornice.
+static constexpr float groundFloorHeight = 4.9f, buriedDepth = .5f;
+static constexpr float corniceY = groundFloorHeight - buriedDepth, upperStoreysY = corniceY + .4f;
 
-  const bool isTower = size.y >= 30;
-  if (isTower) AddTowerTop(size, face, roof);
+namespace {
+struct HousePaint {
+  Brush shops, face, trim, roof;
+};
+}  // namespace
+
+static void BuildTownHouse(MeshBuilder& builder, const TownHouse& house, const HousePaint& paint) {
+  const Vector3& size = house.size;
+  const float upperHeight = size.y - groundFloorHeight, upperWidth = size.x - 2 * house.setback;
+  builder.Box({0, -buriedDepth, 0}, {size.x, groundFloorHeight, size.z}, paint.shops, paint.roof);
+  builder.Box({0, corniceY, 0}, {size.x + .5f, .45f, size.z + .3f}, paint.trim);
+  builder.Box({0, upperStoreysY, 0}, {upperWidth, upperHeight, size.z}, paint.face, paint.roof);
+  if (!house.isStone) return;
+  const Vector3 upperCornice(size.x + .8f - 2 * house.setback, .8f, size.z + .3f);
+  builder.Box({0, corniceY + upperHeight, 0}, upperCornice, paint.trim, paint.roof);
 }
 
-// Adds a smaller top to a tall house, and sometimes an antenna. size: of the house
-void CommonProps::AddTowerTop(const Vector3& size, const Brush& face, const Brush& roof) {
-  props.Box({0, size.y - .5f, 0}, {size.x * .6f, size.y * .12f, size.z * .6f}, face, roof);
-  const bool hasAntenna = dice.Chance(.4f);
-  if (hasAntenna) props.Beam({0, size.y * 1.1f, 0}, {0, size.y * 1.3f, 0}, .5f, roof);
+// Builds a balcony or a ledge at each of the lower storeys, which the player passes closely.
+static void BuildAtLowerStoreys(MeshBuilder& builder, const TownHouse& house, const Vector3& detailSize, const Brush& brush) {
+  constexpr float storeyHeight = 3.4f;  // surface.frag draws the windows at this distance
+  constexpr float nearHeight = 14;      // higher storeys have no details
+  const float top = std::min(nearHeight, house.size.y - groundFloorHeight);
+  for (float y = upperStoreysY + storeyHeight; y < top; y += storeyHeight) builder.Box({0, y - .1f, 0}, detailSize, brush);
+}
+
+// Builds a smaller top on a tall house. house: its size
+static void BuildTowerTop(MeshBuilder& builder, const Vector3& house, const HousePaint& paint, bool hasAntenna) {
+  builder.Box({0, house.y - .5f, 0}, {house.x * .6f, house.y * .12f, house.z * .6f}, paint.face, paint.roof);
+  if (hasAntenna) builder.Beam({0, house.y * 1.1f, 0}, {0, house.y * 1.3f, 0}, .5f, paint.roof);
+}
+
+void CommonProps::AddTownHouse(const TownHouse& house) {
+  using enum Brush::Trade;
+  static constexpr Brush::Trade trades[] = {Mixed, Mixed, Mixed, Mixed, Shops, Bars, Lobbies, Garages};  // half are Mixed
+  const float facadeStyle = house.isStone ? dice.Between(.55f, 1) : dice.Between(0, .45f);
+  const Brush::Trade trade = dice.OneOf(trades);
+  const float shopSeed = float(dice.Pick(99));
+  const HousePaint paint{
+      .shops = Brush::Shop(Shade(house.color, .8f), {.seed = shopSeed, .trade = trade}),
+      .face = Brush::Facade(house.color, {.style = facadeStyle, .litWindows = .45f}),
+      .trim = {Mix(house.color, 0xE8DCC8, .5f)},
+      .roof = {Shade(house.color, .6f)},
+  };
+  BuildTownHouse(props, house, paint);
+
+  // Half of the stone houses have balconies. Another roll of the dice would change all props that follow, so this is decided by the
+  // digits of a number that has been drawn already.
+  const bool isOdd = int(facadeStyle * 97) % 2;
+  const float upperWidth = house.size.x - 2 * house.setback, depth = house.size.z;
+  if (house.isStone && isOdd)
+    BuildAtLowerStoreys(props, house, {upperWidth + 1.7f, .95f, depth * .72f}, {Mix(house.color, 0x2C3038, .55f)});
+  else BuildAtLowerStoreys(props, house, {upperWidth + .4f, .2f, depth}, paint.trim);
+
+  const bool isTower = house.size.y >= 30;
+  if (isTower) BuildTowerTop(props, house.size, paint, /*hasAntenna=*/dice.Chance(.4f));
+}
+
+// ---- parts of other buildings
+
+void CommonProps::AddGable(Vector3 base, Vector3 size, const Brush& roof, const Brush& wall) {
+  constexpr float eaves = .7f;  // how far the roof projects beyond the walls
+  const float x = size.x / 2, z = size.z / 2;
+  const Vector3 frontRidge = base + Vector3(0, size.y, -z - eaves), backRidge = base + Vector3(0, size.y, z + eaves);
+  const Vector3 toLeftEaves(-(x + eaves), -size.y - .4f, 0), toRightEaves(x + eaves, -size.y - .4f, 0);
+  props.Quad(backRidge + toLeftEaves, backRidge, frontRidge, frontRidge + toLeftEaves, roof);
+  props.Quad(frontRidge + toRightEaves, frontRidge, backRidge, backRidge + toRightEaves, roof);
+
+  // The walls below both ends of the ridge
+  props.Triangle(base + Vector3(-x, 0, -z), base + Vector3(0, size.y, -z), base + Vector3(x, 0, -z), wall);
+  props.Triangle(base + Vector3(x, 0, z), base + Vector3(0, size.y, z), base + Vector3(-x, 0, z), wall);
 }
 
 void CommonProps::AddBillboard(const Vector3& base, float mastHeight, Vector2 size, uint32_t choice) {
-  static constexpr uint32_t posters[] = {0xD8572A, 0x1C7C8C, 0x7A2E6E, 0x2C5AA8};
-  const Brush steel{0x5A5550}, poster = SignBrush(posters[choice % std::size(posters)], Board::Advert, choice);
+  static constexpr uint32_t colors[] = {0xD8572A, 0x1C7C8C, 0x7A2E6E, 0x2C5AA8};
+  const Brush steel{0x5A5550}, poster = SignBrush(colors[choice % std::size(colors)], Board::Advert, choice);
   const Vector3 mastTop = base + Vector3(0, mastHeight, 0);
   props.Beam(base, mastTop, .6f, steel);
   props.Box(mastTop, {size, .5f}, poster, steel);
 }
 
-// Adds a gable roof with its ridge along the road.
-void CommonProps::AddGable(Vector3 base, Vector3 size, const Brush& roof, const Brush& wall) {
-  constexpr float eaves = .7f;  // how far the roof projects beyond the walls, in m
-  const float x = size.x / 2, z = size.z / 2;
-  const Vector3 front = base + Vector3(0, size.y, -z - eaves), back = base + Vector3(0, size.y, z + eaves);
-  for (float side : {-1.f, 1.f}) {
-    const Vector3 toEaves(side * (x + eaves), -size.y - .4f, 0);
-    if (side > 0) props.Quad(front + toEaves, front, back, back + toEaves, roof);
-    else props.Quad(back + toEaves, back, front, front + toEaves, roof);
-  }
-  props.Triangle(base + Vector3(-x, 0, -z), base + Vector3(0, size.y, -z), base + Vector3(x, 0, -z), wall);
-  props.Triangle(base + Vector3(x, 0, z), base + Vector3(0, size.y, z), base + Vector3(-x, 0, z), wall);
-}
-
-// Adds a letter of neon tubes that faces the drivers on the street. base: middle of the letter's lower edge
 void CommonProps::AddNeonLetter(char letter, const Vector3& base, uint32_t color, float height) {
-  const float tube = height > 2 ? .15f * height : .3f;  // width of the tubes, in m
-  const float unit = height / Lettering::letterHeight;  // size of the units in which letters are drawn, in m
-  const auto toPlane = [&](Vector2 p) { return Vector2((p.x - 5) * unit, height - p.y * unit); };
-  DrawLetter(letter, toPlane, tube / 2, [&](const std::array<Vector2, 4>& corners) {
-    const auto corner = [&](int i) { return base + Vector3(corners[size_t(i)], 0); };
+  const float tubeWidth = height > 2 ? .15f * height : .3f;
+  const float unit = height / Lettering::letterHeight;  // m for each unit of the letter's drawing
+  constexpr float middle = 5;                           // units from the drawing's left edge, where x is 0, to the letter's middle
+  const auto toPlane = [&](Vector2 p) { return Vector2((p.x - middle) * unit, height - p.y * unit); };
+  DrawLetter(letter, toPlane, tubeWidth / 2, [&](const std::array<Vector2, 4>& corners) {
+    const auto corner = [&](size_t i) { return base + Vector3(corners[i], 0); };
     props.Quad(corner(0), corner(1), corner(2), corner(3), {color, Surface::Glow});
   });
 }

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 #include "content/tracks/Signs.h"
+#include "content/tracks/props/CaveLights.h"
 #include "content/tracks/props/CommonProps.h"
 #include "content/tracks/props/Props.h"
 
@@ -226,7 +227,7 @@ void TransitionProps::AddLampsUnderRoofs() {
     const AreaStyle& areaStyle = StyleOf(area);
     if (!areaStyle.closed) continue;
     if (area == Area::Cave) {
-      AddCaveLight(z, z < course.coverFrom ? 0 : course.length);
+      AddCaveLight(*this, z, CaveLampAt(z, /*end=*/z < course.coverFrom ? 0 : course.length));
       continue;
     }
     const float height = areaStyle.lampHeight;
