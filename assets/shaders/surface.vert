@@ -24,7 +24,7 @@ void main() {
   // Shadows are looked up a little off the surface, so that it doesn't shade itself.
   vec3 off = facing * ((0.09 + shadowBias.y) * inversesqrt(max(dot(facing, facing), 1e-12))) + sunDirection * shadowBias.x;
   inShadow = (shadowView * (world + vec4(off, 0.0))).xyz * 0.5 + 0.5;
-#if defined(PLAIN) || defined(LEAVES)   // narrows posts, trunks and flags near the camera: see ThinNearCamera in CommonProps.h
+#if defined(PLAIN) || defined(LEAVES)   // narrows posts, trunks and flags near the camera: see ThinNearCamera in Thinning.h
   vec3 fromAxis = mat3(model) * vec3(detail.x, 0.0, detail.y) * step(detail.w, -0.5);
   float soon = min(8.0 * length(fromAxis), 5.0);          // m; wide things such as flags start earlier
   float above = detail.w < -1.5 ? 4.0 * max(world.y - eye.y - 0.5, 0.0) : 0.0;  // drivers below a tree see all of it

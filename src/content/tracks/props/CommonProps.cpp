@@ -30,11 +30,12 @@ void CommonProps::AddSolidBox(const Vector3& base, const Vector3& size) {
   piece.boxes.push_back({.center = props.ToMeshSpace(center), .size = size, .yaw = props.Yaw()});
 }
 
+RoadLine CommonProps::LineAt(float d, float h) const {
+  return [this, d, h](float z) { return course.At(z, course.Widened(z, d), h); };
+}
+
 void CommonProps::AddStrip(Vector2 left, Vector2 right, const Brush& brush, float from, float to) {
-  const auto line = [this](Vector2 edge) {
-    return RoadLine([this, edge](float z) { return course.At(z, course.Widened(z, edge.x), edge.y); });
-  };
-  AddBand(*piece.scenery, course, line(left), line(right), brush, from, to);
+  AddBand(*piece.scenery, course, LineAt(left.x, left.y), LineAt(right.x, right.y), brush, from, to);
 }
 
 void AppendTriangles(Mesh& target, const Mesh& mesh, size_t from) {

@@ -34,6 +34,7 @@ class CommonProps : protected Site {
   void SetOriginAtRoadLevel(float z, float d);
   void PlaceEvery(float first, float step, const std::function<void(float z)>& placeAt);
   void AddSolidBox(const Vector3& base, const Vector3& size);  // adds a collider; poles have none, so cars drive through them
+  RoadLine LineAt(float d, float h) const;                     // a line along the road that keeps its distance from the road's edge
   // Adds a surface along the road. left, right: d and h of its edges, as seen from the side that is visible
   void AddStrip(Vector2 left, Vector2 right, const Brush& brush, float from, float to);
 

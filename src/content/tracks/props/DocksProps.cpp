@@ -151,7 +151,7 @@ void DocksProps::AddShip(float z) {
 
 // Adds the ship's hull: both sides with the bow, the stern and the deck.
 void DocksProps::AddHull(const Brush& paint) {
-  constexpr float stern = -50, shoulder = 44;               // z; from the shoulder on, the sides converge
+  constexpr float stern = -50, shoulder = 44;  // z; from the shoulder on, the sides converge
   constexpr float deckHalfWidth = 13, waterHalfWidth = 11;
   const Vector3 bowBottom(0, 0, 63), bowTop(0, 13.5f, 68);
   for (float side : {-1.f, 1.f}) {

@@ -167,8 +167,8 @@ void DowntownProps::AddStreetGate(float z) {
 // Adds a roof across the road. eavesY: height of its eaves in the middle; they rise towards both ends
 void DowntownProps::AddCurvedRoof(float halfWidth, float eavesY) {
   constexpr int segments = 8;
-  constexpr float upturn = 1.9f;  // by which the ends are higher than the middle
-  constexpr float depth = 2.4f;   // from the ridge to the eaves
+  constexpr float upturn = 1.9f;                         // by which the ends are higher than the middle
+  constexpr float depth = 2.4f;                          // from the ridge to the eaves
   constexpr float eaves = 0, ridge = 1.3f, edge = -.4f;  // heights relative to the eaves; edge: lower edge of the golden rim
   const Brush tiles{0x1F7A6C}, gold{0xE8B040}, red{0xB8321E};
   const auto roofPoint = [&](int segment, float height, float z) {
@@ -179,7 +179,8 @@ void DowntownProps::AddCurvedRoof(float halfWidth, float eavesY) {
     // Front and back: the slope, and its golden rim
     for (const float z : {-depth, depth}) {
       const int left = z < 0 ? i : i + 1, right = z < 0 ? i + 1 : i;  // as seen from this side
-      props.Quad(roofPoint(left, eaves, z), roofPoint(left, ridge, 0), roofPoint(right, ridge, 0), roofPoint(right, eaves, z), tiles);
+      props.Quad(
+          roofPoint(left, eaves, z), roofPoint(left, ridge, 0), roofPoint(right, ridge, 0), roofPoint(right, eaves, z), tiles);
       props.Quad(roofPoint(left, edge, z), roofPoint(left, eaves, z), roofPoint(right, eaves, z), roofPoint(right, edge, z), gold);
     }
     // The underside

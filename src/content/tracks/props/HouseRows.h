@@ -1,32 +1,45 @@
 #pragma once
 #include <cstdint>
+#include <string_view>
+#include <vector>
 #include "content/tracks/props/CommonProps.h"
 
 namespace content {
 
-// The houses along a street, with their shops and neon signs. side: -1 left, 1 right. z: where a house or side street begins, or
-// where a sign hangs
+// The houses along a street, with their shops and neon signs.
 class HouseRows : public CommonProps {
  public:
   using CommonProps::CommonProps;
   void Add();
 
  private:
-  struct BackHouse {  // a house of the back row, which is visible over low houses and in side streets
+  // A house of the back row, which is visible over low houses and in side streets.
+  struct BackHouse {
     float side;
     float z;  // position of the house's middle along the road
     float length;
   };
   void AddFrontRow(float side, std::vector<BackHouse>& backRow);  // also lists the houses that are visible behind this row
   void AddBackRow(const std::vector<BackHouse>& houses);
-  void CloseSideStreet(float side, float z);  // puts barriers across it
+  void CloseSideStreet(float side, float z);  // puts barriers across it. z: where the side street begins
 
-  bool AddHouse(float side, float z, float length);  // returns whether the back row is visible over it
-  void AddShopFronts(float side, float z, float houseLength, uint32_t color);
-  void AddShopThing(float side, float edge, Dice& ownDice);
-  void AddAwnings(float side, float z, float houseLength);
-  // light: colour; choice: selects the word
-  void AddNeonSign(float side, float z, int letterCount, uint32_t light, uint32_t choice);
+  // The face of a house on the street.
+  struct Front {
+    float side;    // of the road: -1 left, 1 right
+    float z;       // where the house begins
+    float length;  // m
+  };
+  // Adds a house and what belongs to its ground floor. Returns whether it is so low that the back row is visible over it.
+  bool AddHouse(const Front& front);
+  float DrawHeight();
+
+  // Ground floors, in HouseRowsShops.cpp
+  void SetOriginAt(const Front& front);  // moves the origin to the foot of the front, in its middle
+  void AddShopFronts(const Front& front, uint32_t color);
+  void AddShopDecoration(float side, float leftEdge, Dice& shopDice);
+  void AddAwnings(const Front& front);
+  void AddAwning(float side, float left, uint32_t cloth);
+  void AddNeonSign(float side, float z, std::string_view word, uint32_t color);
 };
 
 }  // namespace content

@@ -32,10 +32,12 @@ class ShapeProps : public CommonProps {
   void AddGallery();
   void AddGalleryShell();
   void AddGalleryPillars();
+  void AddGalleryRails();
+  void AddGalleryFunnel();
   void AddGalleryEnds();
   void AddGalleryLamps();
-  void AddRoofCollider(float height, float from, float to);
-  void AddShadowCaster(const std::vector<Vector2>& section, float from, float to);  // blocks the sun
+  void AddGalleryRoofCollider();
+  void AddGalleryShadow();
 
   // Ramps
   void AddRampEdge();
