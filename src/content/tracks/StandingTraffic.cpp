@@ -84,7 +84,7 @@ void StandingTraffic::AddBreakdown(const LaneNodes& lanes) {
 void StandingTraffic::AddRoadBlock(SceneObject& breakdown, float z, const LaneNodes& lanes) {
   constexpr float slowdownDistance = 45, blockedDistance = 20;  // m
   const Ref<SceneObject> roadBlock = SceneObject::Create("road block", &breakdown);
-  roadBlock->Transform()->SetLocalPosition(piece.PositionAt(z, 4));
+  roadBlock->Transform()->SetLocalPosition(piece.PositionAt(z, /*d=*/4));
   const Ref<CivilianRoadBlock> block = roadBlock->Add<CivilianRoadBlock>();
   block->slowdownRadius = slowdownDistance;
   for (const Ref<KovraEngine::TrafficNode>& node : lanes) {

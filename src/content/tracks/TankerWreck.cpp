@@ -37,12 +37,10 @@ static Remains RemainsOf(Finish finish) {
   }
 }
 
-// The last argument of each Noise below is a seed.
-
 // Returns by how much the explosion has moved a point of the truck. The lower parts keep their shape.
 static Vector3 DentAt(Vector3 position) {
-  const Vector3 direction(Noise(position.y * .9f, position.z * .7f, 1), Noise(position.x * .8f, position.z * .6f, 2),
-      Noise(position.x, position.y * .9f, 3));
+  const Vector3 direction(Noise(position.y * .9f, position.z * .7f, /*seed=*/1),
+      Noise(position.x * .8f, position.z * .6f, /*seed=*/2), Noise(position.x, position.y * .9f, /*seed=*/3));
   const float depth = .3f * Clamp01(position.y / 2);  // m
   return direction * depth;
 }
@@ -50,7 +48,7 @@ static Vector3 DentAt(Vector3 position) {
 // Returns the colour of burnt steel. Ash lies on top, and in patches.
 static uint32_t BurntSteel(Vector3 position, Vector3 normal) {
   constexpr uint32_t steel = 0x2C3034, ash = 0x84909A;
-  const float patches = .5f + .5f * Noise(position.z * 1.7f, position.y * 1.7f + position.x, 4);
+  const float patches = .5f + .5f * Noise(position.z * 1.7f, position.y * 1.7f + position.x, /*seed=*/4);
   return Mix(steel, ash, Clamp01(patches * patches * 1.2f + .35f * normal.y));
 }
 
@@ -93,10 +91,10 @@ static Vector3 TornTankCorner(int ring, int corner) {
 
   const float side = float(corner) / facesOfRing * 2 - 1;  // -1 and 1: the edges; 0: the bottom
   const float noiseRow = side > 0 ? 5.f : 9.f;             // any two numbers that are far apart, so that the edges differ
-  const float openAngle = meanOpening + raggedness * Noise(float(ring) * 1.3f, noiseRow, 3);
+  const float openAngle = meanOpening + raggedness * Noise(float(ring) * 1.3f, noiseRow, /*seed=*/3);
   const float angle = side * openAngle;
   const float bend = std::pow(std::abs(side), 4.f);
-  const float radius = tankRadius * (1 + lipBend * bend + dents * Noise(float(ring), float(corner), 7));
+  const float radius = tankRadius * (1 + lipBend * bend + dents * Noise(float(ring), float(corner), /*seed=*/7));
   const float z = Lerp(tankFront, tankBack, float(ring) / tankRings) - tankCenter.z;
   return {std::sin(angle) * radius * flattening, -std::cos(angle) * radius, z};
 }
@@ -116,7 +114,7 @@ static Owned<Mesh> MakeTornTank() {
 
       // The rest of the fuel still burns at the bottom of the tank, in irregular patches.
       const bool isBottom = face >= facesOfRing / 3 && face < facesOfRing * 2 / 3;
-      const bool isPatch = (face * 5 + ring * 3) % 4 != 0;
+      const bool isPatch = (face * 5 + ring * 3) % 4 != 0;            // any formula without a visible pattern
       builder.Quad(d, c, b, a, isBottom && isPatch ? fire : embers);  // inside
     }
   return mesh;

@@ -58,17 +58,16 @@ struct WingEnd {
 // Adds a flat wing, from the hull outwards.
 static void AddWing(MeshBuilder& builder, const WingEnd& root, const WingEnd& tip, float thickness) {
   const Brush paint = Brush::Lacquer(drab, {.roughness = .45f, .height = 2.2f});
-  const Vector3 forward = Vector3Forward;
-  const Vector3 up = Normalized(Cross(tip.position - root.position, forward)) * (thickness / 2);
-  const Vector3 rootFront = root.position + forward * (root.depth / 2);
-  const Vector3 rootBack = root.position - forward * (root.depth / 2);
-  const Vector3 tipFront = tip.position + forward * (tip.depth / 2);
-  const Vector3 tipBack = tip.position - forward * (tip.depth / 2);
-  builder.Sheet(rootFront + up, tipFront + up, tipBack + up, rootBack + up, paint);    // top
-  builder.Sheet(rootFront - up, tipFront - up, tipBack - up, rootBack - up, paint);    // underside
-  builder.Sheet(rootFront + up, rootFront - up, tipFront - up, tipFront + up, paint);  // leading edge
-  builder.Sheet(rootBack + up, tipBack + up, tipBack - up, rootBack - up, paint);      // trailing edge
-  builder.Sheet(tipFront + up, tipFront - up, tipBack - up, tipBack + up, paint);      // tip
+  const Vector3 toTop = Normalized(Cross(tip.position - root.position, Vector3Forward)) * (thickness / 2);
+  const Vector3 rootFront = root.position + Vector3Forward * (root.depth / 2);
+  const Vector3 rootBack = root.position - Vector3Forward * (root.depth / 2);
+  const Vector3 tipFront = tip.position + Vector3Forward * (tip.depth / 2);
+  const Vector3 tipBack = tip.position - Vector3Forward * (tip.depth / 2);
+  builder.Sheet(rootFront + toTop, tipFront + toTop, tipBack + toTop, rootBack + toTop, paint);    // top
+  builder.Sheet(rootFront - toTop, tipFront - toTop, tipBack - toTop, rootBack - toTop, paint);    // underside
+  builder.Sheet(rootFront + toTop, rootFront - toTop, tipFront - toTop, tipFront + toTop, paint);  // leading edge
+  builder.Sheet(rootBack + toTop, tipBack + toTop, tipBack - toTop, rootBack - toTop, paint);      // trailing edge
+  builder.Sheet(tipFront + toTop, tipFront - toTop, tipBack - toTop, tipBack + toTop, paint);      // tip
 }
 
 static void AddEngine(MeshBuilder& builder, float x) {

@@ -13,6 +13,7 @@ namespace content {
 // ---- a turret
 
 static constexpr float gunHeight = 4.4f;  // of the axis on which the gun turns
+static const Brush turretSteel = Brush::Lacquer(0x3E464E, {.roughness = .3f});
 
 static Owned<Mesh> MakeTurretBase() {
   constexpr float buriedHeight = 6;       // so that the base also stands on slopes
@@ -20,22 +21,21 @@ static Owned<Mesh> MakeTurretBase() {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
   builder.Column({0, -buriedHeight, 0}, 1.9f, 1.5f, buriedHeight + top, 8, {0x8C949C, Surface::Concrete});
-  builder.Column({0, gunHeight - 1.5f, 0}, 1.72f, 1.72f, .35f, 8, {0xE0B030, Surface::Hazard});     // striped ring
-  builder.Column({0, top, 0}, 1.05f, .95f, .4f, 12, Brush::Lacquer(0x3E464E, {.roughness = .3f}));  // pivot
+  builder.Column({0, gunHeight - 1.5f, 0}, 1.72f, 1.72f, .35f, 8, {0xE0B030, Surface::Hazard});  // striped ring
+  builder.Column({0, top, 0}, 1.05f, .95f, .4f, 12, turretSteel);                                // pivot
   return mesh;
 }
 
 // Makes the turning part. Its origin is on the axis.
 static Owned<Mesh> MakeGun() {
-  const Brush steel = Brush::Lacquer(0x3E464E, {.roughness = .3f});
   const Brush dark = Brush::Lacquer(0x1E2226, {.roughness = .3f});
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh, MeshBuilder::Kind::Moving);
-  builder.Box({0, -.45f, -.2f}, {1.7f, 1, 2}, steel, dark);  // housing
-  builder.Box({0, .5f, -.5f}, {.9f, .3f, 1}, dark);          // hatch
-  for (float x : {-.5f, .5f}) {                              // two barrels with muzzle brakes
+  builder.Box({0, -.45f, -.2f}, {1.7f, 1, 2}, turretSteel, dark);  // housing
+  builder.Box({0, .5f, -.5f}, {.9f, .3f, 1}, dark);                // hatch
+  for (float x : {-.5f, .5f}) {                                    // two barrels with muzzle brakes
     builder.Pipe({x, .05f, .7f}, {x, .05f, 2.7f}, .14f, 8, dark, Ends::Closed);
-    builder.Pipe({x, .05f, 2.45f}, {x, .05f, 2.75f}, .2f, 8, steel, Ends::Closed);
+    builder.Pipe({x, .05f, 2.45f}, {x, .05f, 2.75f}, .2f, 8, turretSteel, Ends::Closed);
   }
   builder.Box({0, .02f, .82f}, {.28f, .28f, .1f}, {0xFF2010, Surface::Glow});  // red lamp
   return mesh;

@@ -6,6 +6,7 @@
 
 namespace content {
 
+// A house in a city, see AddTownHouse.
 struct TownHouse {
   Vector3 size;  // m
   uint32_t color;
@@ -100,8 +101,9 @@ class CommonProps : protected Site {
 
  private:
   enum class Train { Passengers, Cargo };
-  void AddTrain(float floor, Train kind);   // floor: m above the origin
-  void AddCargoWagon(const Vector3& base);  // base: middle of its floor
+  void AddTrain(float floor, Train kind);       // floor: m above the origin
+  void AddPassengerWagon(const Vector3& base);  // base: middle of the wagon's floor
+  void AddCargoWagon(const Vector3& base);
 };
 
 // Copies triangles without colours and normals, for colliders and shadow casters. from: index in mesh.triangles

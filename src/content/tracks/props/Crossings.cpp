@@ -50,7 +50,7 @@ void CommonProps::AddGantry(float z, const Gantry& gantry) {
 // ---- bridges. They are longer than the player can see.
 
 static constexpr float bridgeLength = 260;
-static constexpr float pierSpacing = 44, lastPier = 110;  // from the road's middle
+static constexpr float pierSpacing = 44, lastPier = 110;  // lastPier: from the road's middle
 static constexpr float ceilingWidth = 41;                 // of the glowing underside, between the two inner piers
 
 void CommonProps::AddRailway(float z, const Crossing& crossing) {
@@ -88,14 +88,15 @@ void CommonProps::AddTrain(float floor, Train kind) {
   const float last = first + spacing * float(wagons);
   for (float x = first; x < last; x += spacing) {
     props.Box({x, floor - .7f, 0}, {wagonLength, .7f, 2.6f}, {0x2E3238});  // chassis
-    if (kind == Train::Cargo) {
-      AddCargoWagon({x, floor, 0});
-    } else {
-      const Brush windows = Brush::Facade(0xD8DCDC, {.style = .8f, .litWindows = .9f}), roof{0x9AA0A4}, red{0xD8452C};
-      props.Box({x, floor, 0}, {wagonLength, 3.2f, 2.9f}, windows, roof);
-      props.Box({x, floor + .3f, 0}, {wagonLength - .2f, .5f, 3}, red);  // stripe
-    }
+    if (kind == Train::Cargo) AddCargoWagon({x, floor, 0});
+    else AddPassengerWagon({x, floor, 0});
   }
+}
+
+void CommonProps::AddPassengerWagon(const Vector3& base) {
+  const Brush windows = Brush::Facade(0xD8DCDC, {.style = .8f, .litWindows = .9f}), roof{0x9AA0A4}, red{0xD8452C};
+  props.Box(base, {wagonLength, 3.2f, 2.9f}, windows, roof);
+  props.Box(base + Vector3(0, .3f, 0), {wagonLength - .2f, .5f, 3}, red);  // stripe
 }
 
 // Adds a container or a tank.

@@ -7,12 +7,12 @@ namespace {
 
 // Rails and the frames of both ends stand out from walls and pillars by some centimetres.
 constexpr struct {
-  float inner = 9.9f;    // distance from the road's middle to the inner faces
-  float outer = 10.9f;   // distance from the road's middle to the outer faces
-  float pillar = 10.4f;  // distance from the road's middle to the middle of the pillars
-  float pillarSpacing = 10;
-  float bottom = 6.3f;  // height of the roof's underside
-  float top = 7.5f;
+  float inner = 9.9f;        // distance from the road's middle to the inner faces
+  float outer = 10.9f;       // distance from the road's middle to the outer faces
+  float pillar = 10.4f;      // distance from the road's middle to the middle of the pillars
+  float pillarSpacing = 10;  // along the road
+  float bottom = 6.3f;       // height of the roof's underside
+  float top = 7.5f;          // height of the roof's top
 } gallery{};
 constexpr float leftLamp = -6, rightLamp = 5;  // d of the rows of lamps
 

@@ -31,7 +31,7 @@ class HouseRows : public CommonProps {
   };
   // Adds a house and what belongs to its ground floor. Returns whether it is so low that the back row is visible over it.
   bool AddHouse(const Front& front);
-  float DrawHeight();
+  float DrawHeight();  // returns a random height in m
 
   // Ground floors, in HouseRowsShops.cpp
   void SetOriginAt(const Front& front);  // moves the origin to the foot of the front, in its middle
