@@ -23,7 +23,7 @@ TEST(LayerCollisions, AreSymmetricAndAsListed) {
       {UI, UI},
   };
   const auto collides = [](int layer, int other) {
-    return engine::physics::HasLayer(engine::Solver::Get().collisionMask[layer], other);
+    return engine::physics::HasLayer(engine::Solver::Get().CollisionMask(layer), other);
   };
   for (auto [a, b] : colliding) EXPECT_TRUE(collides(a, b) && collides(b, a)) << a << ' ' << b;
   for (auto [a, b] : separate) EXPECT_FALSE(collides(a, b) || collides(b, a)) << a << ' ' << b;

@@ -10,16 +10,16 @@ class BoxSphereContacts final : public ContactAlgorithm {
   static void Register(btCollisionDispatcher& dispatcher);
 
   BoxSphereContacts(const btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a,
-      const btCollisionObjectWrapper* b, bool isBoxFirst);
+      const btCollisionObjectWrapper* b, Order order);
   ~BoxSphereContacts() override;
 
-  void processCollision(const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b, const btDispatcherInfo& info,
-      btManifoldResult* result) override;
   void getAllContactManifolds(btManifoldArray& list) override { list.push_back(manifold); }
 
  private:
+  void FindContacts(const btCollisionObjectWrapper& box, const btCollisionObjectWrapper& sphere, const btDispatcherInfo& info,
+      btManifoldResult& result) override;
+
   btPersistentManifold* manifold;
-  bool isBoxFirst;
 };
 
 }  // namespace engine::physics

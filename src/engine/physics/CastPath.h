@@ -4,27 +4,28 @@
 
 namespace engine::physics {
 
-// The path of a ray or a moving shape, prepared for tests against many boxes. Positions on it are fractions of its length.
+// The path of a ray or of a moving box, prepared for tests against the bounding boxes of many colliders.
 class CastPath {
  public:
-  CastPath(const btVector3& from, const btVector3& to) : from(ToFloat4(from)) {
-    // If the path doesn't move along an axis, it never crosses the sides of a box that face along this axis.
+  const btVector3 from;
+  const btVector3 to;
+  const btVector3 halfSize;  // of the moving box; 0 for a ray
+
+  CastPath(const btVector3& from, const btVector3& to, const btVector3& halfSize) : from(from), to(to), halfSize(halfSize) {
+    // A path that doesn't move along an axis is between the two sides of a box on this axis all the time, or never.
     for (int i = 0; i < 3; ++i) inverseDirection[i] = to[i] == from[i] ? BT_LARGE_FLOAT : 1 / (to[i] - from[i]);
   }
-  static constexpr float missed = BT_LARGE_FLOAT;
 
-  // Returns the fraction at which the path enters a box: 0 if it begins inside; `missed` if it misses the box, or enters it after
-  // maxFraction.
-  float EntryFraction(Float4 low, Float4 high, float maxFraction) const {
-    const Float4 a = (low - from) * inverseDirection, b = (high - from) * inverseDirection;
-    const Float4 entries = Min(a, b), exits = Max(a, b);
-    const float entry = std::max(0.f, std::max(std::max(entries[0], entries[1]), entries[2]));
-    const float exit = std::min(maxFraction, std::min(std::min(exits[0], exits[1]), exits[2]));
-    return entry <= exit ? entry : missed;
+  // Returns true if the path touches the box between `low` and `high` before `end`. Positions on the path are fractions of its length.
+  bool Reaches(const btVector3& low, const btVector3& high, float end) const {
+    const Float4 atLow = (ToFloat4(low) - ToFloat4(halfSize) - ToFloat4(from)) * inverseDirection;
+    const Float4 atHigh = (ToFloat4(high) + ToFloat4(halfSize) - ToFloat4(from)) * inverseDirection;
+    const Float4 entries = Min(atLow, atHigh);
+    const Float4 exits = Max(atLow, atHigh);
+    return std::max({0.f, entries[0], entries[1], entries[2]}) <= std::min({end, exits[0], exits[1], exits[2]});
   }
 
  private:
-  Float4 from;
   Float4 inverseDirection{};
 };
 

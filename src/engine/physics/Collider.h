@@ -1,6 +1,7 @@
 #pragma once
 #include <cmath>
 #include <memory>
+#include <optional>
 #include <vector>
 #include "engine/core/Mesh.h"
 #include "engine/core/Transform.h"
@@ -13,22 +14,31 @@ namespace engine {
 class RigidBody;
 struct RaycastHit;
 namespace physics {
+class ContactNotifier;
 class Solver;
 class SolverWorld;
-struct MovingSolid;
 struct Solid;
 struct StaticSolid;
 }  // namespace physics
+
+// What the solver needs from a collider's shape.
+struct ShapeNeeds {
+  Vector3 scale{1};           // of the object
+  bool mustBeConvex = false;  // for triggers, and on bodies that aren't kinematic
+  bool operator==(const ShapeNeeds&) const = default;
+};
 
 // A collision shape. It belongs to the nearest RigidBody on its object or an ancestor; without one it is static. The layers of the
 // objects determine which colliders collide: see Physics::SetCollisions. All settings can change at any time.
 class Collider : public Component, MoveListener {
  public:
+  // ---- settings
   Ref<PhysicMaterial> Material() const { return material; }  // null: friction 0.6, no bounce
   void SetMaterial(Ref<PhysicMaterial> to) { material = to; }
   bool IsTrigger() const { return trigger; }  // blocks nothing; calls AtTriggerEnter and AtTriggerExit
   void SetTrigger(bool on);
 
+  // ---- queries
   Ref<RigidBody> Body() const;                            // body that it belongs to, or null
   Bounds WorldBounds() const;                             // bounding box in world coordinates, also while disabled
   virtual Vector3 Center() const { return Vector3Zero; }  // centre of the shape in the object's own space, in m
@@ -41,34 +51,34 @@ class Collider : public Component, MoveListener {
   void AtDisable() override;
 
  protected:
-  friend struct Physics;
-  friend class physics::Solver;
-  friend class physics::SolverWorld;
-  friend struct physics::MovingSolid;
   using Shape = std::shared_ptr<btCollisionShape>;
-  virtual Shape MakeShape(Vector3 scale, bool mustBeConvex) const = 0;  // null if the mesh is missing or invalid
-  virtual Bounds LocalBounds() const = 0;
-  void InvalidateShape();  // call this when the shape has changed
+  virtual Shape MakeShape(const ShapeNeeds& needs) const = 0;  // null if the mesh is missing or invalid
+  virtual Bounds LocalBounds() const = 0;                      // in the object's own space
+  void InvalidateShape();                                      // to be called when the shape has changed
 
  private:
+  friend struct Physics;
+  friend class physics::ContactNotifier;
+  friend class physics::Solver;
+  friend class physics::SolverWorld;
   void AtMoved() override;
 
   Ref<PhysicMaterial> material;
   bool trigger = false;
+  std::vector<Identity> ignoredColliders;  // see Physics::IgnoreCollision
+  bool isOn = false;                       // true between AtEnable and AtDisable
+
+  // ---- for the solver
   Shape shape;
-  Vector3 shapeScale{0};                              // scale that `shape` was made for
-  bool mustBeConvex = false;                          // `shape` had to be convex: for triggers, and on bodies that aren't kinematic
-  bool isShapeStale = true;                           // `shape` has to be rebuilt
-  bool isOn = false;                                  // true between AtEnable and AtDisable
-  bool isQueued = false;                              // the collider is in the solver's list of changes
-  physics::Solid* solid = nullptr;                    // the solver's object that contains this collider; null while disabled
+  std::optional<ShapeNeeds> shapeNeeds;  // those that `shape` was made for; empty: it has to be made again
+  bool isQueued = false;                 // the collider is in the solver's list of changes
+  physics::Solid* solid = nullptr;       // the solver's object with this collider; null while it is disabled or has no shape
   std::shared_ptr<physics::StaticSolid> staticSolid;  // owns `solid` if the collider belongs to no body
-  std::vector<Identity> ignoredColliders;             // see Physics::IgnoreCollision
 };
 
 class BoxCollider : public Collider {
  public:
-  Vector3 Center() const override { return center; }  // m, in the object's own space
+  Vector3 Center() const override { return center; }
   void SetCenter(Vector3 to) {
     center = to;
     InvalidateShape();
@@ -82,7 +92,7 @@ class BoxCollider : public Collider {
   void Declare(Declaration& d) override;
 
  protected:
-  Shape MakeShape(Vector3 scale, bool mustBeConvex) const override;
+  Shape MakeShape(const ShapeNeeds& needs) const override;
   Bounds LocalBounds() const override { return {center, glm::abs(size) / 2.f}; }
 
  private:
@@ -92,7 +102,7 @@ class BoxCollider : public Collider {
 
 class SphereCollider : public Collider {
  public:
-  Vector3 Center() const override { return center; }  // m, in the object's own space
+  Vector3 Center() const override { return center; }
   void SetCenter(Vector3 to) {
     center = to;
     InvalidateShape();
@@ -106,7 +116,7 @@ class SphereCollider : public Collider {
   void Declare(Declaration& d) override;
 
  protected:
-  Shape MakeShape(Vector3 scale, bool mustBeConvex) const override;
+  Shape MakeShape(const ShapeNeeds& needs) const override;
   Bounds LocalBounds() const override { return {center, Vector3(std::abs(radius))}; }
 
  private:
@@ -132,7 +142,7 @@ class MeshCollider : public Collider {
   void Declare(Declaration& d) override;
 
  protected:
-  Shape MakeShape(Vector3 scale, bool mustBeConvex) const override;
+  Shape MakeShape(const ShapeNeeds& needs) const override;
   Bounds LocalBounds() const override { return mesh ? mesh->bounds : Bounds(); }
 
  private:

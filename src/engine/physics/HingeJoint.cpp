@@ -1,6 +1,7 @@
 #include "engine/physics/HingeJoint.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "engine/physics/CheckFinite.h"
 #include "engine/physics/Solver.h"
 
 namespace engine {
@@ -24,46 +25,61 @@ void HingeJoint::AtEnable() {
   isOn = true;
   Solver::Get().MarkChanged(*this);
 }
+
 void HingeJoint::AtDisable() {
   isOn = false;
   Solver::Get().Remove(*this);
+}
+
+// ---- settings
+
+void HingeJoint::MarkChanged() {
+  if (isOn) Solver::Get().MarkChanged(*this);
 }
 
 void HingeJoint::SetConnectedBody(Ref<RigidBody> to) {
   connectedBody = to;
   MarkChanged();
 }
+
 void HingeJoint::SetAnchor(Vector3 to) {
-  if (!CheckFinite(to, "a hinge's anchor", this)) return;
+  if (!CheckFinite("a hinge's anchor", this, to)) return;
   anchor = to;
   MarkChanged();
 }
+
 void HingeJoint::SetAxis(Vector3 to) {
-  if (!CheckFinite(to, "a hinge's axis", this)) return;
+  if (!CheckFinite("a hinge's axis", this, to)) return;
   axis = to;
   MarkChanged();
 }
+
+// ---- the angle
+
+float HingeJoint::Angle() const { return hinge ? hinge->getHingeAngle() * Rad2Deg : 0; }
+
 void HingeJoint::SetUseLimits(bool on) {
   useLimits = on;
   ApplyLimits();
 }
+
 void HingeJoint::SetLimits(float newMin, float newMax) {
-  if (!CheckFinite(std::isfinite(newMin) && std::isfinite(newMax), "a hinge's limit", this)) return;
+  if (!CheckFinite("a hinge's limit", this, Vector2(newMin, newMax))) return;
   min = newMin;
   max = newMax;
   ApplyLimits();
 }
 
-void HingeJoint::MarkChanged() {
-  if (isOn) Solver::Get().MarkChanged(*this);
-}
 void HingeJoint::ApplyLimits() {
   if (!hinge) return;
-  constexpr float softness = .9f, bias = .3f;  // the library's usual values
-  constexpr float relaxation = 0;              // no bounce at the limits
-  if (useLimits) hinge->setLimit(std::min(min, max) * Deg2Rad, std::max(min, max) * Deg2Rad, softness, bias, relaxation);
-  else hinge->setLimit(1, -1);  // turns freely: the library ignores limits whose lower one is above the upper one
+  if (!useLimits) {
+    hinge->setLimit(/*low=*/1, /*high=*/-1);  // Bullet ignores limits in the wrong order
+    return;
+  }
+  constexpr float softness = .9f;  // softness and bias have Bullet's usual values
+  constexpr float bias = .3f;
+  constexpr float relaxation = 0;  // no bounce at the limits
+  hinge->setLimit(std::min(min, max) * Deg2Rad, std::max(min, max) * Deg2Rad, softness, bias, relaxation);
 }
-float HingeJoint::Angle() const { return hinge ? hinge->getHingeAngle() * Rad2Deg : 0; }
 
 }  // namespace engine

@@ -16,11 +16,10 @@ class HingeJoint : public Component {
   void SetAnchor(Vector3 to);
   Vector3 Axis() const { return axis; }  // direction in the object's own space
   void SetAxis(Vector3 to);
-  void SetUseLimits(bool on);
-  float Min() const { return min; }  // degrees; if it is larger than Max, the two are exchanged when they are applied
-  float Max() const { return max; }
-  void SetLimits(float min, float max);
-  float Angle() const;  // degrees
+
+  float Angle() const;                   // degrees
+  void SetUseLimits(bool on);            // by default, the joint turns freely
+  void SetLimits(float min, float max);  // degrees, in either order
 
   void Declare(Declaration& d) override;
   void AtEnable() override;
@@ -37,11 +36,12 @@ class HingeJoint : public Component {
   Vector3 anchor{0};
   Vector3 axis{1, 0, 0};
   bool useLimits = false;
-  float min = 0;                             // degrees
-  float max = 0;                             // degrees
+  float min = 0;  // degrees
+  float max = 0;  // degrees
+
   bool isOn = false;                         // true between AtEnable and AtDisable
   bool isQueued = false;                     // the joint is in the solver's list of changes
-  std::unique_ptr<btHingeConstraint> hinge;  // null until the first step, and while one of the bodies is disabled
+  std::unique_ptr<btHingeConstraint> hinge;  // null until the next step or query, and while one of the bodies is disabled
 };
 
 }  // namespace engine

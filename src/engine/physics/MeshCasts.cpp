@@ -1,112 +1,118 @@
 #include "engine/physics/MeshCasts.h"
 #include <BulletCollision/NarrowPhaseCollision/btRaycastCallback.h>
-#include "engine/physics/ShapeMotion.h"
+#include "engine/physics/MeshShape.h"
+#include "engine/physics/Shapes.h"
 
 namespace engine::physics {
 
-static constexpr float castMargin = .01f;  // m; triangles that are a little further away are also tested, since casts aren't exact
+static const MeshShape& MeshOf(const CastTarget& target) { return static_cast<const MeshShape&>(target.shape); }
+
+// ---- rays
+
+void CastRayAtMesh(const CastTarget& target, const btVector3& from, const btVector3& to, CastHit& nearest) {
+  // In the mesh's own space
+  struct NearestTriangle final : btTriangleRaycastCallback {
+    int triangle = -1;
+    btVector3 normal;
+    using btTriangleRaycastCallback::btTriangleRaycastCallback;
+    float reportHit(const btVector3& hitNormal, float fraction, int, int hitTriangle) override {
+      triangle = hitTriangle;
+      normal = hitNormal;
+      return fraction;  // Bullet stores it in m_hitFraction, and only reports nearer hits from then on
+    }
+  };
+  const btTransform toMesh = target.transform.inverse();
+  const btVector3 localFrom = toMesh * from;
+  const btVector3 localTo = toMesh * to;
+  NearestTriangle hit(localFrom, localTo, NearestTriangle::kF_FilterBackfaces);
+  hit.m_hitFraction = nearest.fraction;
+  MeshOf(target).TestTriangles(localFrom, localTo, /*halfSize=*/{0, 0, 0}, hit, /*end=*/hit.m_hitFraction);
+
+  if (hit.triangle < 0) return;
+  nearest = {
+      .fraction = hit.m_hitFraction,
+      .point = from.lerp(to, hit.m_hitFraction),
+      .normal = target.transform.getBasis() * hit.normal,
+      .triangle = hit.triangle,
+      .collider = &target.collider,
+  };
+}
+
+// ---- shapes
+
+static constexpr float castTolerance = .01f;  // m; Bullet's casts aren't exact, so triangles slightly beyond are tested too
 
 namespace {
 
-struct NearestTriangle final : btTriangleRaycastCallback {
-  MeshHit& hit;
-  NearestTriangle(const btVector3& from, const btVector3& to, MeshHit& hit)
-      : btTriangleRaycastCallback(from, to, kF_FilterBackfaces), hit(hit) {
-    m_hitFraction = hit.fraction;
-  }
-  float reportHit(const btVector3& normal, float fraction, int, int triangle) override {
-    hit = {.fraction = fraction, .normal = normal, .point = {}, .triangle = triangle};
-    return fraction;
-  }
-};
-
 // Finds the nearest triangle that stops a moving shape.
 struct StoppingTriangle final : btTriangleConvexcastCallback {
-  const ShapeMotion shapeMotion;
-  // The triangle's own normal in world coordinates, or 0 to keep the normal that the library computes. processTriangle sets it for
-  // reportHit, which the library calls during processTriangle.
-  btVector3 faceNormal{0, 0, 0};
-  MeshHit& hit;
-  StoppingTriangle(const MeshShape& mesh, const btTransform& transform, const btConvexShape& shape, const btTransform& from,
-      const btVector3& path, float minCosine, MeshHit& hit)
-      : btTriangleConvexcastCallback(
-            &shape, from, btTransform(from.getBasis(), from.getOrigin() + path), transform, mesh.getMargin()),
-        shapeMotion(path, minCosine),
-        hit(hit) {
-    m_hitFraction = hit.fraction;
+  const CastTarget& target;
+  const ShapeMotion& motion;
+  CastHit& nearest;
+  std::optional<btVector3> faceNormal;  // of the current triangle, if it replaces the normal that Bullet computes
+
+  StoppingTriangle(const CastTarget& target, const ShapeMotion& motion, CastHit& nearest)
+      : btTriangleConvexcastCallback(&motion.shape, motion.start, motion.End(), target.transform, /*triangleCollisionMargin=*/0),
+        target(target),
+        motion(motion),
+        nearest(nearest) {
+    m_hitFraction = nearest.fraction;
     m_allowedPenetration = 0;
   }
-  // The library's search for the moment of impact is slow, so triangles that can't stop the shape are skipped first.
-  void processTriangle(btVector3* corners, int part, int triangle) override {
-    constexpr float maxDepth = .8f;  // m; how deep the shape may already be in the surface
-    const float contactDistance = m_triangleCollisionMargin + castMargin;
 
-    // areaNormal isn't normalized, which saves a square root for most triangles: its length is twice the triangle's area. Distances
-    // along it are too large by that factor, and are called "scaled".
-    const btVector3 areaNormal = m_triangleToWorld.getBasis() * (corners[1] - corners[0]).cross(corners[2] - corners[0]);
-    const float scaledApproach = areaNormal.dot(shapeMotion.path);  // below 0: towards the front of the triangle
-    if (scaledApproach >= 0) return;
+  // Skips triangles that can't stop the shape, since Bullet's search for the moment of impact is slow.
+  void processTriangle(btVector3* corners, int part, int triangle) override {
+    // The normal isn't normalized, which saves a square root for most triangles: its length is twice the triangle's area. So lengths
+    // along it are too large by this factor, and are called "scaled".
+    const btVector3 areaNormal = target.transform.getBasis() * (corners[1] - corners[0]).cross(corners[2] - corners[0]);
+    const float scaledApproach = -areaNormal.dot(motion.path);  // above 0: towards the front of the triangle
+    if (scaledApproach <= 0) return;
     const float scale = areaNormal.length();
-    const bool isGrazing = scaledApproach > -shapeMotion.minApproach * scale;
+    const bool isGrazing = scaledApproach < motion.minApproach * scale;
     if (isGrazing) return;
 
-    const btVector3 foremost = FurthestPoint(*m_convexShape, m_convexShapeFrom, -areaNormal);  // point of the shape
-    const float scaledDistance = areaNormal.dot(foremost - m_triangleToWorld * corners[0]);    // from the triangle's plane
-    const bool reachesPlane = scaledDistance + scaledApproach <= contactDistance * scale;
+    const btVector3 foremost = FurthestPoint(motion.shape, motion.start, -areaNormal);
+    const float scaledHeight = areaNormal.dot(foremost - target.transform * corners[0]);  // of that point, above the triangle
+    const bool reachesPlane = scaledHeight - scaledApproach <= castTolerance * scale;
     if (!reachesPlane) return;
 
-    // At a seam between two triangles, the library's normal may point anywhere, even straight against the movement. That would stop
+    // At a seam between two triangles, Bullet's normal may point anywhere, even straight against the movement. That would stop
     // a shape that slides along a wall. So the triangle's own normal is used if the shape may graze surfaces and is in front of it.
-    const bool mayGraze = shapeMotion.minApproach > 0;  // the caller's minCosine is above 0
-    const bool isInFront = scaledDistance > -maxDepth * scale;
-    faceNormal = mayGraze && isInFront ? areaNormal.normalized() : btVector3(0, 0, 0);
+    constexpr float maxDepth = .8f;  // m; how deep the shape may already be in the surface
+    const bool mayGraze = motion.minApproach > 0;
+    const bool isInFront = scaledHeight > -maxDepth * scale;
+    faceNormal.reset();
+    if (mayGraze && isInFront) faceNormal = areaNormal.normalized();
     btTriangleConvexcastCallback::processTriangle(corners, part, triangle);
   }
+
+  // Called by Bullet's processTriangle
   float reportHit(const btVector3& normal, const btVector3& point, float fraction, int, int triangle) override {
-    if (fraction < hit.fraction && shapeMotion.IsStoppedBy(normal, fraction))
-      hit = {.fraction = fraction, .normal = faceNormal.isZero() ? normal : faceNormal, .point = point, .triangle = triangle};
-    return hit.fraction;  // the fraction at which the search ends
+    if (fraction < nearest.fraction && motion.IsStoppedBy(normal, fraction))
+      nearest = {
+          .fraction = fraction,
+          .point = point,
+          .normal = faceNormal.value_or(normal),
+          .triangle = triangle,
+          .collider = &target.collider,
+      };
+    return nearest.fraction;
   }
 };
 
 }  // namespace
 
-// Passes the triangles on a path to `test`, which updates `hit`; the search ends at the fraction of that hit. margin: how far from
-// the path triangles are still tested, on each axis. All vectors are in the mesh's own space.
-static void TestTriangles(const MeshShape& mesh, const btVector3& from, const btVector3& to, const btVector3& margin,
-    btTriangleCallback& test, const MeshHit& hit) {
-  mesh.Tree().VisitNearestFirst(from, to, margin, hit.fraction, [&](int triangle) {
-    auto corners = mesh.Corners(triangle);
-    test.processTriangle(corners.data(), 0, triangle);
-    return hit.fraction;
-  });
-}
-
-void CastRayAtMesh(const MeshShape& mesh, const btTransform& transform, const btVector3& from, const btVector3& to, MeshHit& hit) {
-  const btTransform toMesh = transform.inverse();
-  const btVector3 localFrom = toMesh * from;
-  const btVector3 localTo = toMesh * to;
-  MeshHit localHit = hit;  // its normal is in the mesh's own space
-  NearestTriangle nearest(localFrom, localTo, localHit);
-  TestTriangles(mesh, localFrom, localTo, /*margin=*/{0, 0, 0}, nearest, localHit);
-  if (localHit.triangle < 0) return;
-  hit = {
-      .fraction = localHit.fraction,
-      .normal = transform.getBasis() * localHit.normal,
-      .point = from.lerp(to, localHit.fraction),
-      .triangle = localHit.triangle,
-  };
-}
-
-void CastShapeAtMesh(const MeshShape& mesh, const btTransform& transform, const btConvexShape& shape, const btTransform& from,
-    const btVector3& motion, float minCosine, MeshHit& hit) {
-  StoppingTriangle nearest(mesh, transform, shape, from, motion, minCosine, hit);
-  const btTransform toMesh = transform.inverse();
+void CastShapeAtMesh(const CastTarget& target, const ShapeMotion& motion, CastHit& nearest) {
+  // The path of the shape's bounding box, in the mesh's own space
+  const btTransform toMesh = target.transform.inverse();
   btVector3 low, high;
-  shape.getAabb(btTransform(toMesh.getBasis() * from.getBasis()), low, high);
-  const btVector3 center = toMesh * from.getOrigin() + (low + high) / 2;
-  const btVector3 tolerance = btVector3(1, 1, 1) * (mesh.getMargin() + castMargin);
-  TestTriangles(mesh, center, center + toMesh.getBasis() * motion, (high - low) / 2 + tolerance, nearest, hit);
+  motion.shape.getAabb(btTransform(toMesh.getBasis() * motion.start.getBasis()), low, high);
+  const btVector3 from = toMesh * motion.start.getOrigin() + (low + high) / 2;
+  const btVector3 to = from + toMesh.getBasis() * motion.path;
+  const btVector3 halfSize = (high - low) / 2 + btVector3(castTolerance, castTolerance, castTolerance);
+
+  StoppingTriangle test(target, motion, nearest);
+  MeshOf(target).TestTriangles(from, to, halfSize, test, /*end=*/nearest.fraction);
 }
 
 }  // namespace engine::physics

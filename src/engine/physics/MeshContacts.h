@@ -4,42 +4,29 @@
 
 namespace engine::physics {
 
-struct ContactGroup;
+class TriangleContacts;
 
-// Finds the contacts of a convex hull, box or sphere, or of a compound of them, with a triangle mesh. It replaces Bullet's own
+// Finds the contacts of a triangle mesh with a body: a hull, box or sphere, or a compound of them. It replaces Bullet's own
 // algorithm: it is faster, returns all points of a resting side at once, and uses the triangle's own normal, so that seams on a
-// flat road have no effect. Bodies only touch the front of triangles. Hulls and boxes need initializePolyhedralFeatures(), and 64
-// vertices at most.
+// flat road have no effect. Bodies only touch the front of triangles.
 class MeshContacts final : public ContactAlgorithm {
  public:
-  static constexpr float ContactMargin = 0.02f;  // metres; points closer than this already count as contacts
-  static constexpr float StepHeight = 0.05f;     // metres; bodies pass over lower steps
-
   static void Register(btCollisionDispatcher& dispatcher);
-  // Size of one instance, for the library's m_customCollisionAlgorithmMaxElementSize.
+  // Size of one instance, for Bullet's m_customCollisionAlgorithmMaxElementSize.
   static int PoolSize() { return sizeof(MeshContacts); }
 
-  MeshContacts(const btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a,
-      const btCollisionObjectWrapper* b, bool meshFirst);
+  using ContactAlgorithm::ContactAlgorithm;
   ~MeshContacts() override;
-
-  void processCollision(const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b, const btDispatcherInfo& info,
-      btManifoldResult* result) override;
   void getAllContactManifolds(btManifoldArray& list) override;
 
  private:
-  struct Children {  // indices within compounds, for the solver
-    int body;
-    int mesh;
-  };
-  // Passes a group of points to the solver. Creates `manifold`, the library's list of contact points, if it is null.
-  void Report(ContactGroup& group, const btTransform& partToWorld, Children children, btPersistentManifold*& manifold,
-      btManifoldResult& result);
+  void FindContacts(const btCollisionObjectWrapper& mesh, const btCollisionObjectWrapper& body, const btDispatcherInfo& info,
+      btManifoldResult& result) override;
+  // Passes the contacts of a part of the body to the solver. part: its index in the body
+  void Report(TriangleContacts& contacts, const btTransform& partToWorld, int part, btManifoldResult& result);
 
-  std::vector<btPersistentManifold*> manifolds;  // four for each child of the body's shape; null until their first contact
-  const btCollisionObject* objectA;
-  const btCollisionObject* objectB;
-  bool meshFirst;  // true if object A is the mesh
+  // Bullet's lists of contact points. Each part of the body has one for each of its ContactGroups; null until their first contact.
+  std::vector<btPersistentManifold*> manifolds;
 };
 
 }  // namespace engine::physics

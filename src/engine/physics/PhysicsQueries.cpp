@@ -2,42 +2,51 @@
 #include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
 #include <optional>
 #include "engine/physics/Casts.h"
+#include "engine/physics/CheckFinite.h"
+#include "engine/physics/Conversions.h"
 #include "engine/physics/SolverWorld.h"
 
 namespace engine {
 
-static constexpr float maxRayLength = 10000;  // m; on longer rays, hits would be off by millimetres
+// ---- rays
 
-struct CheckedRay {
-  Vector3 direction;  // length 1
-  float length;       // m
+namespace {
+struct QueryPath {
+  btVector3 from;
+  btVector3 offset;  // from the beginning to the end
+  float length;      // m, above 0
+
+  btVector3 To() const { return from + offset; }
 };
+}  // namespace
 
-// Returns nothing for a ray without length or direction, and logs an error if it isn't finite.
-static std::optional<CheckedRay> MakeRay(Vector3 origin, Vector3 direction, float length) {
-  const CheckedRay ray{Normalized(direction), std::min(length, maxRayLength)};
-  if (!CheckFinite(origin + ray.direction * ray.length, "a ray", nullptr)) return std::nullopt;
-  if (ray.length <= 0 || ray.direction == Vector3Zero) return std::nullopt;
-  return ray;
+// Returns nothing for a path without length or direction, or if it isn't finite, which is logged.
+static std::optional<QueryPath> MakePath(Vector3 origin, Vector3 direction, float length) {
+  constexpr float maxLength = 10000;  // m; on longer paths, hits would be off by millimetres
+  length = std::min(length, maxLength);
+  direction = Normalized(direction);
+  const Vector3 offset = direction * length;
+  if (!CheckFinite("a ray", nullptr, origin + offset)) return std::nullopt;
+  if (length <= 0 || direction == Vector3Zero) return std::nullopt;
+  return QueryPath{.from = ToBt(origin), .offset = ToBt(offset), .length = length};
 }
 
-static RaycastHit ToHit(const CastHit& hit, float length) {
+static RaycastHit ToRaycastHit(const CastHit& hit, const QueryPath& path) {
   if (!hit.collider) return {};
   return {
       .point = FromBt(hit.point),
       .normal = FromBt(hit.normal),
-      .distance = hit.fraction * length,
+      .distance = hit.fraction * path.length,
       .triangleIndex = hit.triangle,
       .collider = hit.collider,
   };
 }
 
 RaycastHit Physics::Raycast(Vector3 origin, Vector3 direction, float length, int mask, Triggers triggers) {
-  const std::optional<CheckedRay> ray = MakeRay(origin, direction, length);
-  if (!ray) return {};
+  const std::optional<QueryPath> path = MakePath(origin, direction, length);
+  if (!path) return {};
   SyncTransforms();
-  const CastHit hit = CastRay(ToBt(origin), ToBt(origin + ray->direction * ray->length), {mask, triggers});
-  return ToHit(hit, ray->length);
+  return ToRaycastHit(CastRay(path->from, path->To(), {mask, triggers}), *path);
 }
 
 RaycastHit Physics::Linecast(Vector3 from, Vector3 to, int mask, Triggers triggers) {
@@ -45,105 +54,103 @@ RaycastHit Physics::Linecast(Vector3 from, Vector3 to, int mask, Triggers trigge
 }
 
 RaycastHit Physics::SphereCast(Vector3 origin, float radius, Vector3 direction, float length, int mask, Triggers triggers) {
-  const std::optional<CheckedRay> ray = MakeRay(origin, direction, length);
-  if (!ray || !(radius > 0)) return {};
+  const std::optional<QueryPath> path = MakePath(origin, direction, length);
+  if (!path || !(radius > 0)) return {};
   SyncTransforms();
-  const btTransform from(btQuaternion::getIdentity(), ToBt(origin));
-  const CastHit hit = CastShape(btSphereShape(radius), from, ToBt(ray->direction * ray->length), {mask, triggers});
-  return ToHit(hit, ray->length);
+  const btSphereShape sphere(radius);
+  const btTransform start(btQuaternion::getIdentity(), path->from);
+  return ToRaycastHit(CastShape({sphere, start, path->offset}, {mask, triggers}), *path);
 }
 
 int Physics::RaycastAll(std::span<RaycastHit> hits, Vector3 origin, Vector3 direction, float length, int mask, Triggers triggers) {
-  const std::optional<CheckedRay> ray = MakeRay(origin, direction, length);
-  if (!ray) return 0;
+  const std::optional<QueryPath> path = MakePath(origin, direction, length);
+  if (!path) return 0;
   SyncTransforms();
-  const btVector3 from = ToBt(origin), to = ToBt(origin + ray->direction * ray->length);
   size_t count = 0;
-  ForEachOnPath(from, to, {mask, triggers}, [&](const CastTarget& target) {
+  ForEachOnPath(path->from, path->To(), {mask, triggers}, [&](const CastTarget& target) {
     if (count == hits.size()) return;  // no room for more hits
     CastHit hit;
-    CastRayAtCollider(target, from, to, hit);
-    if (hit.collider) hits[count++] = ToHit(hit, ray->length);
+    CastRayAtCollider(target, path->from, path->To(), hit);
+    if (hit.collider) hits[count++] = ToRaycastHit(hit, *path);
   });
   return int(count);
 }
 
 RaycastHit Collider::Raycast(Vector3 origin, Vector3 direction, float length) const {
-  const std::optional<CheckedRay> ray = MakeRay(origin, direction, length);
-  if (!ray) return {};
+  const std::optional<QueryPath> path = MakePath(origin, direction, length);
+  if (!path) return {};
   Physics::SyncTransforms();
-  if (!solid) return {};  // not in the world
-  const int child = solid->IndexOf(*this);
+  if (!solid) return {};  // the collider is disabled, or has no shape
   CastHit hit;
-  CastRayAtCollider({*solid, child, solid->TransformOf(child)}, ToBt(origin), ToBt(origin + ray->direction * ray->length), hit);
-  return ToHit(hit, ray->length);
+  CastRayAtCollider(CastTarget(*solid, solid->IndexOf(*this)), path->from, path->To(), hit);
+  return ToRaycastHit(hit, *path);
 }
 
 // ---- spheres
 
-// Returns true if a shape contains the point, or is within this distance of it.
-static bool IsNear(const btVector3& point, float radius, const btConvexShape& shape, const btTransform& transform) {
-  // The solver measures distances from the centre of a sphere to the other shape without its margin. The sphere's radius has no
-  // effect.
-  const btSphereShape dot(.001f);
-  const btVector3 firstGuess = transform.getOrigin() - point;  // rough direction to the shape, with which the search begins
+// Returns true if a shape contains the centre of a sphere, or touches the sphere.
+static bool TouchesConvex(const btConvexShape& shape, const btTransform& transform, const btVector3& center, float radius) {
+  // Bullet measures from the centre of a sphere, whatever its radius is, to the other shape without its margin.
+  const btSphereShape sphere(radius);
+  const btVector3 firstGuess = transform.getOrigin() - center;  // rough direction to the shape, with which the search begins
   btGjkEpaSolver2::sResults result;
-  const bool areSeparate =
-      btGjkEpaSolver2::Distance(&dot, btTransform(btQuaternion::getIdentity(), point), &shape, transform, firstGuess, result);
-  return !areSeparate || result.distance <= radius + shape.getMargin();
+  const bool isCenterOutside =
+      btGjkEpaSolver2::Distance(&sphere, btTransform(btQuaternion::getIdentity(), center), &shape, transform, firstGuess, result);
+  return !isCenterOutside || result.distance <= radius + shape.getMargin();
 }
 
-static bool IsNearMesh(const btVector3& point, float radius, const btConcaveShape& mesh, const btTransform& transform) {
-  struct TriangleTest final : btTriangleCallback {
-    btVector3 point;
+static bool TouchesMesh(const btConcaveShape& mesh, const btTransform& transform, const btVector3& center, float radius) {
+  // In the mesh's own space
+  struct SphereTest final : btTriangleCallback {
+    btVector3 center;
     float radius;
-    bool found = false;
+    bool touches = false;
     void processTriangle(btVector3* corners, int, int) override {
-      if (found) return;
+      if (touches) return;
       btTriangleShape triangle(corners[0], corners[1], corners[2]);
       triangle.setMargin(0);
-      found = IsNear(point, radius, triangle, btTransform::getIdentity());
+      touches = TouchesConvex(triangle, btTransform::getIdentity(), center, radius);
     }
   } test;
-  test.point = transform.invXform(point);
+  test.center = transform.invXform(center);
   test.radius = radius;
   const btVector3 reach(radius, radius, radius);
-  mesh.processAllTriangles(&test, test.point - reach, test.point + reach);
-  return test.found;
+  mesh.processAllTriangles(&test, test.center - reach, test.center + reach);
+  return test.touches;
 }
 
-namespace {
-struct OverlapSearch final : btBroadphaseAabbCallback {
-  const btVector3 point;
-  const float radius;
-  const CastFilter filter;
-  std::vector<Ref<Collider>> found;
-  OverlapSearch(const btVector3& point, float radius, const CastFilter& filter) : point(point), radius(radius), filter(filter) {}
-  bool process(const btBroadphaseProxy* proxy) override {
-    Solid& solid = Solid::Of(proxy);
-    for (int i = 0; i < int(solid.colliders.size()); ++i) {
-      if (!filter.Accepts(*solid.colliders[i])) continue;
-      const btCollisionShape& shape = solid.ShapeOf(i);
-      const bool overlaps = shape.isConvex()
-          ? IsNear(point, radius, static_cast<const btConvexShape&>(shape), solid.TransformOf(i))
-          : IsNearMesh(point, radius, static_cast<const btConcaveShape&>(shape), solid.TransformOf(i));
-      if (overlaps) found.push_back(solid.colliders[i]);
-    }
-    return true;
-  }
-};
-}  // namespace
+static bool TouchesCollider(const Solid& solid, int child, const btVector3& center, float radius) {
+  const btCollisionShape& shape = solid.ShapeOf(child);
+  const btTransform transform = solid.TransformOf(child);
+  if (shape.isConvex()) return TouchesConvex(static_cast<const btConvexShape&>(shape), transform, center, radius);
+  return TouchesMesh(static_cast<const btConcaveShape&>(shape), transform, center, radius);
+}
 
 std::vector<Ref<Collider>> Physics::OverlapSphere(Vector3 center, float radius, int mask, Triggers triggers) {
-  if (!CheckFinite(center + Vector3(radius), "a sphere", nullptr) || radius < 0) return {};
+  if (!CheckFinite("a sphere", nullptr, center + Vector3(radius)) || radius < 0) return {};
   SyncTransforms();
-  OverlapSearch search(ToBt(center), radius, {mask, triggers});
+
+  struct ColliderSearch final : btBroadphaseAabbCallback {
+    btVector3 center;
+    float radius;
+    CastFilter filter;
+    std::vector<Ref<Collider>> found;
+    bool process(const btBroadphaseProxy* proxy) override {
+      const Solid& solid = Solid::Of(proxy);
+      for (int i = 0; i < int(solid.colliders.size()); ++i)
+        if (filter.Accepts(*solid.colliders[i]) && TouchesCollider(solid, i, center, radius)) found.push_back(solid.colliders[i]);
+      return true;  // continues the search
+    }
+  } search;
+  search.center = ToBt(center);
+  search.radius = radius;
+  search.filter = {mask, triggers};
   const btVector3 reach(radius, radius, radius);
-  Solver::Get().World().broadphase.aabbTest(search.point - reach, search.point + reach, search);
+  Solver::Get().World().broadphase.aabbTest(search.center - reach, search.center + reach, search);
   return std::move(search.found);
 }
 
-// ---- collision filters
+// ---- which colliders collide
 
 void Physics::IgnoreCollision(Ref<Collider> a, Ref<Collider> b, bool ignore) {
   const auto setIgnored = [ignore](Collider& collider, const Collider& other) {
@@ -155,12 +162,11 @@ void Physics::IgnoreCollision(Ref<Collider> a, Ref<Collider> b, bool ignore) {
 }
 
 void Physics::SetCollisions(const std::array<int, 32>& masks) {
-  auto& collisionMask = Solver::Get().collisionMask;
-  const int layerCount = int(masks.size());
-  for (int a = 0; a < layerCount; ++a) {
-    collisionMask[a] = uint32_t(masks[a]);
-    for (int b = 0; b < layerCount; ++b)
-      if (HasLayer(uint32_t(masks[b]), a)) collisionMask[a] |= 1u << b;
+  auto& collisionMasks = Solver::Get().collisionMasks;
+  for (int a = 0; a < int(masks.size()); ++a) {
+    collisionMasks[a] = uint32_t(masks[a]);
+    for (int b = 0; b < int(masks.size()); ++b)
+      if (HasLayer(uint32_t(masks[b]), a)) collisionMasks[a] |= LayerBit(b);
   }
 }
 

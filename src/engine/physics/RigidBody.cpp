@@ -1,7 +1,8 @@
 #include "engine/physics/RigidBody.h"
 #include "engine/core/Declaration.h"
-#include "engine/core/Log.h"
 #include "engine/core/Register.h"
+#include "engine/physics/CheckFinite.h"
+#include "engine/physics/Conversions.h"
 #include "engine/physics/Solver.h"
 
 namespace engine {
@@ -46,91 +47,68 @@ Vector3 RigidBody::AngularVelocity() const { return FromBt(solid->rigidBody.getA
 Vector3 RigidBody::PointVelocity(Vector3 point) const { return Velocity() + Cross(AngularVelocity(), point - WorldCenterOfMass()); }
 
 void RigidBody::SetVelocity(Vector3 to) {
-  if (!CheckFinite(to, "velocity", this) || !solid->IsDynamic()) return;
+  if (!CheckFinite("velocity", this, to) || !solid->IsDynamic()) return;
   solid->rigidBody.setLinearVelocity(ToBt(ClampMagnitude(to, MovingSolid::MaxSpeed)));
   WakeUp();
 }
+
 void RigidBody::SetAngularVelocity(Vector3 to) {
-  if (!CheckFinite(to, "angular velocity", this) || !solid->IsDynamic()) return;
+  if (!CheckFinite("angular velocity", this, to) || !solid->IsDynamic()) return;
   solid->rigidBody.setAngularVelocity(ToBt(ClampMagnitude(to, maxAngularVelocity)));
   WakeUp();
 }
 
+// Returns true for modes whose effect is divided by the mass or the inertia.
 static bool DependsOnMass(ForceMode mode) { return mode == ForceMode::Force || mode == ForceMode::Impulse; }
-// Returns true if a force with this mode acts during the next step. With other modes, the velocity changes at once.
-static bool ActsDuringNextStep(ForceMode mode) { return mode == ForceMode::Force || mode == ForceMode::Acceleration; }
+// Returns true for modes whose effect is multiplied by the duration of the next step.
+static bool DependsOnDuration(ForceMode mode) { return mode == ForceMode::Force || mode == ForceMode::Acceleration; }
 
 void RigidBody::AddForce(Vector3 force, ForceMode mode) {
-  if (!CheckFinite(force, "force", this) || !solid->IsDynamic()) return;
+  if (!CheckFinite("force", this, force) || !solid->IsDynamic()) return;
   if (DependsOnMass(mode)) force /= mass;
-  if (ActsDuringNextStep(mode)) solid->acceleration += force;
+  if (DependsOnDuration(mode)) solid->acceleration += force;
   else solid->velocityChange += force;
   WakeUp();
 }
+
 void RigidBody::AddTorque(Vector3 torque, ForceMode mode) {
-  if (!CheckFinite(torque, "torque", this) || !solid->IsDynamic()) return;
+  if (!CheckFinite("torque", this, torque) || !solid->IsDynamic()) return;
   if (DependsOnMass(mode)) torque = FromBt(SyncedSolid().rigidBody.getInvInertiaTensorWorld() * ToBt(torque));
-  if (ActsDuringNextStep(mode)) solid->angularAcceleration += torque;
+  if (DependsOnDuration(mode)) solid->angularAcceleration += torque;
   else solid->angularVelocityChange += torque;
   WakeUp();
 }
+
 void RigidBody::AddForceAtPosition(Vector3 force, Vector3 point, ForceMode mode) {
-  if (!CheckFinite(point, "the point where a force acts", this) || !CheckFinite(force, "force", this)) return;
+  if (!CheckFinite("the point where a force acts", this, point) || !CheckFinite("force", this, force)) return;
   AddForce(force, mode);
   AddTorque(Cross(point - WorldCenterOfMass(), force), mode);
 }
 
 void RigidBody::AddExplosionForce(float force, Vector3 center, float radius, float lift, ForceMode mode) {
-  const bool isFinite = IsFinite(center) && std::isfinite(force) && std::isfinite(radius) && std::isfinite(lift);
-  if (!CheckFinite(isFinite, "an explosion", this)) return;
+  if (!CheckFinite("an explosion", this, center, Vector3(force, radius, lift))) return;
   btVector3 low, high;
   SyncedSolid().rigidBody.getAabb(low, high);
-  Vector3 point = glm::clamp(center, FromBt(low), FromBt(high));  // the nearest point of the body's box
-  const float distance = Distance(center, point);
-  if (radius > 0 && distance >= radius) return;
-  if (distance == 0) point = WorldCenterOfMass();  // the explosion is inside the box
+  const Vector3 nearest = glm::clamp(center, FromBt(low), FromBt(high));  // point of the body's bounding box
+  const float distance = Distance(center, nearest);
+  const float strength = radius > 0 ? 1 - distance / radius : 1;
+  if (strength <= 0) return;
+
+  const bool isInside = distance == 0;  // the explosion is within the bounding box
+  const Vector3 point = isInside ? WorldCenterOfMass() : nearest;
   const Vector3 away = Normalized(point - (center - Vector3Up * lift));
-  AddForceAtPosition(away * force * (radius > 0 ? 1 - distance / radius : 1), point, mode);
+  AddForceAtPosition(away * force * strength, point, mode);
 }
 
 // ---- settings
 
-static bool CheckRange(float value, const char* what, const Object* context, float min = 0) {
-  if (!CheckFinite(Vector3(value), what, context)) return false;
-  if (value < min) {
-    LogError(std::string(what) + " can't be " + std::to_string(value), context);
-    return false;
-  }
-  return true;
+// Returns false and logs an error if a setting has an invalid value.
+static bool CheckSetting(const char* name, const RigidBody* body, float value, float min = 0) {
+  if (!CheckFinite(name, body, Vector3(value))) return false;
+  if (value < min) LogError(std::string(name) + " can't be " + std::to_string(value), body);
+  return value >= min;
 }
 
-void RigidBody::SetMass(float to) {
-  if (!CheckRange(to, "mass", this, 1e-6f)) return;
-  mass = to;
-  solid->Configure();
-}
-void RigidBody::SetTurningMass(float to) {
-  if (!CheckRange(to, "turning mass", this)) return;
-  turningMass = to;
-  solid->Configure();
-}
-void RigidBody::SetDrag(float to) {
-  if (CheckRange(to, "drag", this)) drag = to;
-}
-void RigidBody::SetAngularDrag(float to) {
-  if (CheckRange(to, "angular drag", this)) angularDrag = to;
-}
-void RigidBody::SetMaxAngularVelocity(float to) {
-  if (CheckRange(to, "maximum angular velocity", this)) maxAngularVelocity = to;
-}
-void RigidBody::SetMaxDepenetrationVelocity(float to) {
-  if (CheckRange(to, "maximum depenetration velocity", this)) maxDepenetrationVelocity = to;
-}
-void RigidBody::SetUseGravity(bool on) {
-  if (useGravity == on) return;
-  useGravity = on;
-  WakeUp();
-}
 void RigidBody::SetKinematic(bool on) {
   if (kinematic == on) return;
   kinematic = on;
@@ -138,49 +116,90 @@ void RigidBody::SetKinematic(bool on) {
   // The colliders' shapes change, since only kinematic bodies can have meshes that aren't convex.
   for (Collider* collider : solid->colliders) Solver::Get().MarkChanged(*collider);
 }
+
 void RigidBody::SetFrozen(bool on) {
   if (frozen == on) return;
   frozen = on;
   solid->Configure();
 }
-void RigidBody::SetDetectCollisions(bool on) {
-  if (detectCollisions == on) return;
-  detectCollisions = on;
-  WakeUp();
-}
-void RigidBody::SetInterpolated(bool on) { interpolated = on; }
-void RigidBody::SetContinuous(bool on) { continuous = on; }
+
 void RigidBody::SetDebris(bool on) {
   if (debris == on) return;
   debris = on;
   solid->Configure();
 }
 
+void RigidBody::SetUseGravity(bool on) {
+  if (useGravity == on) return;
+  useGravity = on;
+  WakeUp();
+}
+
+void RigidBody::SetDetectCollisions(bool on) {
+  if (detectCollisions == on) return;
+  detectCollisions = on;
+  WakeUp();
+}
+
+void RigidBody::SetInterpolated(bool on) { interpolated = on; }
+void RigidBody::SetContinuous(bool on) { continuous = on; }
+void RigidBody::SetDrag(float to) {
+  if (CheckSetting("drag", this, to)) drag = to;
+}
+void RigidBody::SetAngularDrag(float to) {
+  if (CheckSetting("angular drag", this, to)) angularDrag = to;
+}
+void RigidBody::SetMaxAngularVelocity(float to) {
+  if (CheckSetting("maximum angular velocity", this, to)) maxAngularVelocity = to;
+}
+void RigidBody::SetMaxDepenetrationVelocity(float to) {
+  if (CheckSetting("maximum depenetration velocity", this, to)) maxDepenetrationVelocity = to;
+}
+
 // ---- mass
+
+void RigidBody::SetMass(float to) {
+  constexpr float minMass = 1e-6f;  // tonnes; above 0, since forces are divided by the mass
+  if (!CheckSetting("mass", this, to, minMass)) return;
+  mass = to;
+  solid->Configure();
+}
+
+void RigidBody::SetTurningMass(float to) {
+  if (!CheckSetting("turning mass", this, to)) return;
+  turningMass = to;
+  solid->Configure();
+}
 
 Vector3 RigidBody::CenterOfMass() const { return SyncedSolid().centerOfMass; }
 Vector3 RigidBody::WorldCenterOfMass() const { return FromBt(SyncedSolid().rigidBody.getCenterOfMassPosition()); }
+
 void RigidBody::SetCenterOfMass(Vector3 to) {
-  if (!CheckFinite(to, "centre of mass", this)) return;
-  SyncedSolid().isCenterOfMassSet = true;
-  solid->MoveCenterOfMass(to);
+  if (!CheckFinite("centre of mass", this, to)) return;
+  MovingSolid& synced = SyncedSolid();
+  synced.isCenterOfMassSet = true;
+  synced.MoveCenterOfMass(to);
 }
+
 void RigidBody::ResetCenterOfMass() {
-  SyncedSolid().isCenterOfMassSet = false;
-  solid->UpdateMass();
+  MovingSolid& synced = SyncedSolid();
+  synced.isCenterOfMassSet = false;
+  synced.UpdateMass();
 }
 
 // ---- sleep
 
 bool RigidBody::IsSleeping() const { return !solid->rigidBody.isActive(); }
+
 void RigidBody::Sleep() {
   if (kinematic) return;
-  MovingSolid& current = SyncedSolid();  // applies pending changes of the Transform first, since they would wake the body again
-  current.rigidBody.setLinearVelocity({0, 0, 0});
-  current.rigidBody.setAngularVelocity({0, 0, 0});
-  current.ClearForces();
-  current.rigidBody.forceActivationState(ISLAND_SLEEPING);
+  MovingSolid& synced = SyncedSolid();  // otherwise, a pending change of the Transform would wake the body again
+  synced.rigidBody.setLinearVelocity({0, 0, 0});
+  synced.rigidBody.setAngularVelocity({0, 0, 0});
+  synced.ClearForces();
+  synced.rigidBody.forceActivationState(ISLAND_SLEEPING);
 }
+
 void RigidBody::WakeUp() { solid->rigidBody.activate(/*forceActivation=*/true); }
 
 }  // namespace engine

@@ -3,13 +3,20 @@
 
 namespace engine::physics {
 
-// The path of a moving shape. Decides which surfaces stop it.
+// A convex shape that moves along a straight path without rotating. Vectors are in world coordinates.
 struct ShapeMotion {
-  const btVector3 path;     // m
-  const float minApproach;  // m; a shape that approaches a surface by less than this only grazes it, and passes
-  // minCosine: surfaces stop the shape if the cosine of the angle between the path and their reversed normal is at least this; 0:
-  // every surface in the shape's way stops it
-  ShapeMotion(const btVector3& path, float minCosine) : path(path), minApproach(minCosine * path.length()) {}
+  const btConvexShape& shape;
+  const btTransform start;
+  const btVector3 path;     // m, from the start to the end
+  const float minApproach;  // m; a surface that the whole path approaches by less is only grazed, and doesn't stop the shape
+
+  // minCosine: the shape grazes a surface if the cosine of the angle between its path and the reversed normal is below this value.
+  // 0: every surface in the way stops it.
+  ShapeMotion(const btConvexShape& shape, const btTransform& start, const btVector3& path, float minCosine = 0)
+      : shape(shape), start(start), path(path), minApproach(minCosine * path.length()) {}
+
+  btTransform End() const { return btTransform(start.getBasis(), start.getOrigin() + path); }
+
   // Returns true if a surface stops the shape. normal: away from the surface; fraction: share of the path up to the contact
   bool IsStoppedBy(const btVector3& normal, float fraction) const {
     const bool startsInside = fraction <= 0;  // a shape that starts inside may move out again

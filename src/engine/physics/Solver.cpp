@@ -1,10 +1,10 @@
 #include "engine/physics/Solver.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Static.h"
+#include "engine/physics/CheckFinite.h"
+#include "engine/physics/Conversions.h"
 #include "engine/physics/SolverWorld.h"
 
-// A "solid" is an object of the solver library. A MovingSolid stands for a RigidBody with all its colliders, a StaticSolid for a
-// collider without a body. Changes are queued, and applied together before the next step or query.
 namespace engine::physics {
 
 // Writes the poses that this frame shows. They lie between the last two steps: `fraction` is the share of the next step's time that
@@ -14,11 +14,12 @@ static void ShowBodies() {
   if (Clock::scale > 0) fraction.value = std::min(1.f, Clock::accumulator / Clock::step);
   Solver::Get().WriteTransforms(Solver::Viewer::Frame, fraction);
 }
+
 static const AtStartup registerStages([] {
   // Bodies may be shown interpolated: before the steps, their transforms get the exact poses, which EachStep expects.
   stages[int(Stage::BeforeSteps)] = [] { Solver::Get().WriteTransforms(Solver::Viewer::Step); };
   stages[int(Stage::Solve)] = [] { Solver::Get().Step(); };
-  stages[int(Stage::Contacts)] = [] { Solver::Get().Dispatch(); };
+  stages[int(Stage::Contacts)] = [] { Solver::Get().contacts.NotifyObjects(); };
   stages[int(Stage::AfterSteps)] = &ShowBodies;
 });
 
@@ -27,7 +28,7 @@ Solver& Solver::Get() {
   return solver;
 }
 
-Solver::Solver() { std::fill_n(collisionMask, 32, ~0u); }
+Solver::Solver() { collisionMasks.fill(~0u); }
 Solver::~Solver() = default;
 
 SolverWorld& Solver::World() {
@@ -35,7 +36,25 @@ SolverWorld& Solver::World() {
   return *world;
 }
 
-// ---- adding and removing
+// ---- which colliders collide
+
+bool Solver::CanCollide(const Collider& a, const Collider& b) {
+  const uint32_t mask = Get().CollisionMask(a.object->layer);
+  return HasLayer(mask, b.object->layer) && std::ranges::find(a.ignoredColliders, b.Id()) == a.ignoredColliders.end();
+}
+
+bool Solver::IsDynamic(const Collider& collider) {
+  const Solid* solid = collider.solid;
+  return solid && solid->moving && solid->moving->IsDynamic();
+}
+
+// ---- bodies
+
+MovingSolid* Solver::BodyOf(const SceneObject* object) const {
+  for (; object; object = object->Parent().Get())
+    if (const auto found = bodiesByObject.find(object); found != bodiesByObject.end()) return found->second;
+  return nullptr;
+}
 
 void Solver::Add(RigidBody& body) {
   MovingSolid& solid = *body.solid;
@@ -45,10 +64,10 @@ void Solver::Add(RigidBody& body) {
   body.object->Transform()->AddListener(&body);
   MarkChanged(solid);
   QueueWaitingJoints();
-  for (auto& collider : body.object->All<Collider>(Scope::Descendants)) {
-    const bool isStaticOrOfOtherBody = collider->solid;  // colliders without a solid are disabled, or queued already
-    if (isStaticOrOfOtherBody) MarkChanged(*collider);
-  }
+  // Colliders below this object may have been static until now, or may have belonged to a body above it. Those without a solid are
+  // disabled, or queued already.
+  for (const Ref<Collider>& collider : body.object->All<Collider>(Scope::Descendants))
+    if (collider->solid) MarkChanged(*collider);
 }
 
 void Solver::Remove(RigidBody& body) {
@@ -90,7 +109,7 @@ void Solver::MarkChanged(MovingSolid& solid) {
 
 // ---- applying changes
 
-void Solver::ApplyQueue() {
+void Solver::ApplyQueuedChanges() {
   if (world && world->IsSpent()) world = nullptr;
 
   // 1. bodies, since colliders are attached to them
@@ -125,108 +144,89 @@ void Solver::ApplyQueue() {
   changedJoints.clear();
 }
 
-MovingSolid* Solver::BodyOf(const SceneObject* object) const {
-  for (; object; object = object->Parent().Get())
-    if (auto found = bodiesByObject.find(object); found != bodiesByObject.end()) return found->second;
-  return nullptr;
-}
+// ---- colliders
 
 // Returns the pose of a collider relative to its body's object, computed from the local transforms between them, so that it doesn't
 // depend on where the body is.
-static btTransform TransformIn(const SceneObject& body, const Collider& collider) {
+static btTransform PoseInBody(const Collider& collider, const SceneObject& body) {
   Vector3 position = collider.Center();
   Quaternion rotation(1, 0, 0, 0);
-  const SceneObject* current = collider.object;
-  for (; current != &body; current = current->Parent().Get()) {
-    const Transform& transform = *current->Transform();
+  for (const SceneObject* object = collider.object; object != &body; object = object->Parent().Get()) {
+    const Transform& transform = *object->Transform();
     position = transform.LocalPosition() + transform.LocalRotation() * (transform.LocalScale() * position);
     rotation = transform.LocalRotation() * rotation;
   }
   return btTransform(ToBt(rotation), ToBt(position * body.Transform()->LossyScale()));
 }
 
-// Applies the changes of a collider: attaches it again if it has a new shape or another body, otherwise only moves it.
-void Solver::Apply(Collider& c) {
-  const Transform& transform = *c.object->Transform();
-  MovingSolid* body = BodyOf(c.object);
-  const btTransform pose = body ? TransformIn(*body->body.object, c)
-                                : btTransform(ToBt(transform.Rotation()), ToBt(transform.TransformPoint(c.Center())));
-  transform.Listen();  // listens for the next move, since TransformIn doesn't read the world values
-  const bool isFinite =
-      IsFinite(transform.LossyScale()) && IsFinite(FromBt(pose.getOrigin())) && IsFinite(FromBt(pose.getRotation()));
-  if (!CheckFinite(isFinite, "a collider's position, rotation or scale", &c)) return;
-
-  RenewShape(c, /*mustBeConvex=*/c.trigger || (body && !body->body.kinematic));
-  if (c.solid && c.solid->moving != body) Detach(c);
-  if (!c.shape) return;
-  if (c.solid) MoveCollider(c, pose);
-  else Attach(c, body, pose);
+static btTransform PoseInWorld(const Collider& collider) {
+  const Transform& transform = *collider.object->Transform();
+  return btTransform(ToBt(transform.Rotation()), ToBt(transform.TransformPoint(collider.Center())));
 }
 
-// Makes another shape if the settings or the scale have changed. This detaches the collider.
-void Solver::RenewShape(Collider& c, bool mustBeConvex) {
-  const Vector3 scale = c.object->Transform()->LossyScale();
-  if (!c.isShapeStale && scale == c.shapeScale && mustBeConvex == c.mustBeConvex) return;
-  Detach(c);
-  c.isShapeStale = false;
-  c.shapeScale = scale;
-  c.mustBeConvex = mustBeConvex;
-  c.shape = c.MakeShape(scale, mustBeConvex);
+// Attaches the collider again if it has a new shape or another body; otherwise only moves it.
+void Solver::Apply(Collider& collider) {
+  MovingSolid* body = BodyOf(collider.object);
+  const btTransform pose = body ? PoseInBody(collider, *body->body.object) : PoseInWorld(collider);
+  const Transform& transform = *collider.object->Transform();
+  transform.Listen();  // for the next move; PoseInBody doesn't read the world values, which would do the same
+  const Vector3 scale = transform.LossyScale();
+  if (!CheckFinite(
+          "a collider's position, rotation or scale", &collider, scale, FromBt(pose.getOrigin()), FromBt(pose.getRotation())))
+    return;
+
+  const ShapeNeeds needs{.scale = scale, .mustBeConvex = collider.IsTrigger() || (body && !body->body.IsKinematic())};
+  if (collider.shapeNeeds != needs) {
+    Detach(collider);
+    collider.shape = collider.MakeShape(needs);
+    collider.shapeNeeds = needs;
+  }
+  if (!collider.shape) return;
+
+  const bool isInOtherBody = collider.solid && collider.solid->moving != body;
+  if (isInOtherBody) Detach(collider);
+  if (collider.solid) MoveCollider(collider, pose);
+  else Attach(collider, body, pose);
 }
 
 // transform: relative to the collider's body; in world coordinates if it is static
-void Solver::MoveCollider(Collider& c, const btTransform& transform) {
-  MovingSolid* body = c.solid->moving;
+void Solver::MoveCollider(Collider& collider, const btTransform& transform) {
+  MovingSolid* body = collider.solid->moving;
   if (!body) {
-    c.solid->object.setWorldTransform(transform);
-    world->StaticMoved(*c.staticSolid);
+    collider.staticSolid->object.setWorldTransform(transform);
+    world->StaticMoved(*collider.staticSolid);
     return;
   }
-  const int child = body->IndexOf(c);
+  const int child = body->IndexOf(collider);
   if (body->childTransforms[child] == transform) return;
   body->SetChildTransform(child, transform);
   world->ShapeChanged(*body);
 }
 
-// transform: as in MoveCollider
-void Solver::Attach(Collider& c, MovingSolid* to, const btTransform& transform) {
-  if (!to) {
-    c.staticSolid = std::make_shared<StaticSolid>(c, transform);
-    c.solid = c.staticSolid.get();
-    World().AddStatic(*c.staticSolid);
+// body: null if the collider is static; transform: as in MoveCollider
+void Solver::Attach(Collider& collider, MovingSolid* body, const btTransform& transform) {
+  if (!body) {
+    collider.staticSolid = std::make_shared<StaticSolid>(collider, transform);
+    collider.solid = collider.staticSolid.get();
+    World().AddStatic(*collider.staticSolid);
     return;
   }
-  c.solid = to;
-  to->colliders.push_back(&c);
-  to->childTransforms.push_back(transform);
-  to->shape.addChildShape(btTransform(transform.getBasis(), transform.getOrigin() - ToBt(to->centerOfMass)), c.shape.get());
-  to->isMassStale = true;
-  MarkChanged(*to);
-  world->ShapeChanged(*to);
+  collider.solid = body;
+  body->AddChild(collider, *collider.shape, transform);
+  MarkChanged(*body);
+  world->ShapeChanged(*body);
 }
 
-void Solver::Detach(Collider& c) {
-  Solid* solid = std::exchange(c.solid, nullptr);
+void Solver::Detach(Collider& collider) {
+  Solid* solid = std::exchange(collider.solid, nullptr);
   if (!solid) return;
-  if (c.staticSolid) {
+  if (collider.staticSolid) {
     world->RemoveSolid(*solid);
-    c.staticSolid = nullptr;
+    collider.staticSolid = nullptr;
     return;
   }
   MovingSolid& body = *solid->moving;
-
-  const int child = body.IndexOf(c);
-  body.shape.removeChildShapeByIndex(child);  // the last child takes its index
-  body.colliders[child] = body.colliders.back();
-  body.colliders.pop_back();
-  body.childTransforms[child] = body.childTransforms.back();
-  body.childTransforms.pop_back();
-
-  if (body.coreCollider == &c) {
-    body.core = nullptr;
-    body.coreCollider = nullptr;
-  }
-  body.isMassStale = true;
+  body.RemoveChild(body.IndexOf(collider));
   MarkChanged(body);
   if (body.isInWorld) world->ShapeChanged(body);
 }
@@ -244,15 +244,17 @@ void Solver::Step() {
     if (solid->layers != previousLayers) world->targets.BodiesChanged();
     if (solid->IsDynamic()) solid->AddForces(Clock::delta);
   }
-  world->stepSimulation(Clock::delta, /*maxSubSteps=*/0);  // 0: the library makes one step of exactly this length
+  world->stepSimulation(Clock::delta, /*maxSubSteps=*/0);  // 0: Bullet makes one step of exactly this length
   world->OptimizeTree();
   for (MovingSolid* solid : bodies)
     if (solid->IsDynamic() && solid->rigidBody.isActive()) solid->ReadPose();
   WriteTransforms(Viewer::Step);
 }
 
+// fraction: see WriteTransforms
 static Pose PoseToShow(const MovingSolid& solid, float fraction) {
-  const Pose &before = solid.previousPose, &after = solid.currentPose;
+  const Pose& before = solid.previousPose;
+  const Pose& after = solid.currentPose;
   if (fraction >= 1 || before == after || !solid.IsInterpolated()) return after;
   return {
       .position = Lerp(before.position, after.position, fraction),
@@ -275,8 +277,9 @@ static bool WriteIfMoved(MovingSolid& solid, float fraction) {
 void Solver::WriteTransforms(Viewer viewer, float fraction) {
   ApplyChanges();
   isWriting = true;
+  // Writing a transform also moves the bodies below it, so they are written again in the next pass, until none has moved.
   bool anyWritten;
-  do {  // Writing a transform also moves the bodies below it, so they are written again in the next pass, until none has moved.
+  do {
     anyWritten = false;
     for (MovingSolid* solid : bodies) {
       const bool isSkipped = solid->isSettled || solid->body.kinematic || (viewer == Viewer::Step && solid->body.debris);

@@ -1,5 +1,6 @@
 // The functions of Solver for hinges.
 #include "engine/core/Log.h"
+#include "engine/physics/Conversions.h"
 #include "engine/physics/SolverWorld.h"
 
 namespace engine::physics {

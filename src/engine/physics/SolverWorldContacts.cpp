@@ -72,7 +72,7 @@ static bool PrepareContact(btManifoldPoint& point, const Solid& a, const Solid& 
   Collider& colliderB = b.ColliderAt(point.m_index1);
   if (!Solver::CanCollide(colliderA, colliderB)) return false;
   if (colliderA.IsTrigger() || colliderB.IsTrigger()) {
-    if (point.getDistance() <= 0) Solver::Get().Record(colliderA, colliderB, point, /*isTrigger=*/true);
+    if (point.getDistance() <= 0) Solver::Get().contacts.Record(colliderA, colliderB, point);
     return false;
   }
   if (!PushDebrisSideways(point, a, b)) return false;
@@ -105,7 +105,7 @@ static void RecordContacts(const btPersistentManifold& manifold, const Solid& a,
   for (int i = 0; i < manifold.getNumContacts(); ++i) {
     const btManifoldPoint& point = manifold.getContactPoint(i);
     const bool isTouching = point.getDistance() <= 0 || point.m_appliedImpulse > 0;  // otherwise, the objects are only near
-    if (isTouching) Solver::Get().Record(a.ColliderAt(point.m_index0), b.ColliderAt(point.m_index1), point, /*isTrigger=*/false);
+    if (isTouching) Solver::Get().contacts.Record(a.ColliderAt(point.m_index0), b.ColliderAt(point.m_index1), point);
   }
 }
 

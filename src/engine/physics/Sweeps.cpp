@@ -24,11 +24,12 @@ static bool IsFast(const MovingSolid& solid, float dt) {
 // Finds the first wall on a body's path. The shape cast may miss long, thin triangles, so a ray from the shape's centre is cast as
 // well: if it hits a triangle, the shape stops at the triangle's plane. For debris the ray is enough.
 static CastHit FindWall(const MovingSolid& solid, const btVector3& motion) {
-  const btTransform from = solid.rigidBody.getWorldTransform() * solid.coreTransform;
-  const CastFilter filter{.mover = solid.coreCollider, .minCosine = minStoppingCosine};
-  const CastHit hit = solid.body.IsDebris() ? CastHit() : CastShape(*solid.core, from, motion, filter);
+  const MovingSolid::Core& core = *solid.core;
+  const btTransform from = solid.rigidBody.getWorldTransform() * core.transform;
+  const CastFilter filter{.mover = core.collider};
+  const CastHit hit = solid.body.IsDebris() ? CastHit() : CastShape({*core.shape, from, motion, minStoppingCosine}, filter);
 
-  const btVector3 center = from * solid.coreCenter;
+  const btVector3 center = from * core.center;
   CastHit rayHit = CastRay(center, center + motion, filter);
   if (!rayHit.collider) return hit;
   const float approach = -rayHit.normal.dot(motion);  // m; how far the motion leads towards the surface
@@ -36,7 +37,7 @@ static CastHit FindWall(const MovingSolid& solid, const btVector3& motion) {
   if (isGrazing) return hit;
 
   // The front of the shape reaches the plane earlier than its centre does.
-  const btVector3 front = FurthestPoint(*solid.core, from, -rayHit.normal);
+  const btVector3 front = FurthestPoint(*core.shape, from, -rayHit.normal);
   const float leadFraction = (center - front).dot(rayHit.normal) / approach;
   rayHit.fraction = std::max(0.f, rayHit.fraction - leadFraction);
   return rayHit.fraction < hit.fraction ? rayHit : hit;
@@ -141,15 +142,14 @@ static bool MayMeet(const MovingSolid& solid, const MovingSolid& other, const bt
   const float distance = relativeMotion.length();
   const float reach = solid.radius + other.radius + distance;
   return distance >= minSweepDistance && offset.length2() <= reach * reach && offset.dot(relativeMotion) > 0 &&
-      Solver::CanCollide(*solid.coreCollider, *other.coreCollider);
+      Solver::CanCollide(*solid.core->collider, *other.core->collider);
 }
 
-static CastHit FindHit(const MovingSolid& solid, MovingSolid& other, const btVector3& relativeMotion) {
-  const int child = other.IndexOf(*other.coreCollider);
-  const CastTarget target{other, child, other.TransformOf(child)};
-  const btTransform from = solid.rigidBody.getWorldTransform() * solid.coreTransform;
+static CastHit FindHit(const MovingSolid& solid, const MovingSolid& other, const btVector3& relativeMotion) {
+  const CastTarget target(other, other.IndexOf(*other.core->collider));
+  const btTransform from = solid.rigidBody.getWorldTransform() * solid.core->transform;
   CastHit hit;
-  CastShapeAtCollider(target, *solid.core, from, relativeMotion, minStoppingCosine, hit);
+  CastShapeAtCollider(target, {*solid.core->shape, from, relativeMotion, minStoppingCosine}, hit);
   return hit;
 }
 
