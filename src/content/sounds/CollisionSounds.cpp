@@ -1,5 +1,5 @@
-// Collisions of cars with each other, walls, the ground, and objects on the road. The numbers aren't measured from real collisions:
-// they were chosen for their sound.
+// Sounds of collisions: of cars with each other, walls, the ground, and objects on the road. The numbers aren't measured from real
+// collisions: they were chosen by ear.
 #include "content/sounds/Recipes.h"
 
 namespace content::sounds {
@@ -7,7 +7,6 @@ namespace content::sounds {
 using enum Kind;
 
 void CarHit(SoundBuilder& s, const Hit& hit) {
-  const auto& [hertz, sheetMetal] = hit;
   const float force = s.strength;
 
   // The first contact
@@ -24,18 +23,19 @@ void CarHit(SoundBuilder& s, const Hit& hit) {
           .q = 0.5f});
 
   // The sheet metal, which rings and folds
-  s.Strike(
-      0.002f, {.hertz = hertz, .seconds = 0.10f + 0.16f * force, .gain = 0.22f * sheetMetal, .hardness = 0.45f + 0.35f * force});
+  s.Strike(0.002f,
+      {.hertz = hit.hertz, .seconds = 0.10f + 0.16f * force, .gain = 0.22f * hit.sheetMetal, .hardness = 0.45f + 0.35f * force});
   s.Crumple(0.004f,
       {.seconds = 0.05f + 0.30f * force,
           .count = int(2 + 11 * force),
-          .hertz = hertz * (0.55f + 0.6f * force),
-          .gain = (0.3f + 0.5f * force) * sheetMetal});
+          .hertz = hit.hertz * (0.55f + 0.6f * force),
+          .gain = (0.3f + 0.5f * force) * hit.sheetMetal});
 
   // The cars push each other along.
   s.NoiseSweep(0.02f, {.seconds = 0.2f + 0.3f * force, .from = 620, .to = 180, .gain = 0.5f * force, .attack = 0.05f, .q = 0.7f});
 
-  if (force > 0.4f) {  // parts come off
+  const bool losesParts = force > 0.4f;
+  if (losesParts) {
     s.Debris(0.08f,
         {.seconds = 0.8f * force,
             .count = int(24 * force),
@@ -51,19 +51,29 @@ void CarHit(SoundBuilder& s, const Hit& hit) {
 
 // Makes the sound of a car that scrapes along a wall.
 static void Grind(SoundBuilder& s) {
-  Filter weight(105, 0.9f);                                                  // of the car on the wall
-  Filter plate(430, 4), edge(1250, 3), rub(700, 0.5f), lowPass(3400, 0.7f);  // the sheet metal
-  Filter shriek(3900, 5), sparks(5000, 0.8f);                                // metal that is torn off
-  SlowNoise chatter(28), pressure(4);
+  // The weight of the car on the wall
+  Filter weight(105, 0.9f);
+  SlowNoise pressure(4);
+  // The sheet metal, which catches on the wall again and again
+  SlowNoise chatter(28);
+  Filter plate(430, 4);
+  Filter edge(1250, 3);
+  Filter rub(700, 0.5f);
+  Filter lowPass(3400, 0.7f);
+  // Metal that is torn off, with sparks
+  Filter shriek(3900, 5);
+  Filter sparks(5000, 0.8f);
   constexpr float sparkChance = 0.004f, sparkDecay = 0.99f;  // per sample
-  float spark = 0;
+  float sparkLevel = 0;
+
+  const float speed = s.strength;
   s.NoiseLoop(2.6f, [&](float noise) {
     const float press = 1 + 0.35f * pressure.Next(noise);
     const float scrape = noise * std::max(0.0f, 0.55f + chatter.Next(noise));
-    spark = s.random.Unit() < sparkChance ? s.random.Between(0.2f, 1) : spark * sparkDecay;
-    const float metal = plate.Band(scrape) * 1.3f + edge.Band(scrape) * (0.4f + 0.9f * s.strength) + rub.Band(noise) * 0.4f;
-    const float torn = s.strength * (shriek.Band(scrape) * 0.6f + sparks.Band(noise) * spark * 1.2f);
-    return (weight.Band(scrape) * (0.8f + 1.2f * s.strength) + lowPass.Low(metal) + torn) * press;
+    sparkLevel = s.random.Unit() < sparkChance ? s.random.Between(0.2f, 1) : sparkLevel * sparkDecay;
+    const float metal = plate.Band(scrape) * 1.3f + edge.Band(scrape) * (0.4f + 0.9f * speed) + rub.Band(noise) * 0.4f;
+    const float torn = speed * (shriek.Band(scrape) * 0.6f + sparks.Band(noise) * sparkLevel * 1.2f);
+    return (weight.Band(scrape) * (0.8f + 1.2f * speed) + lowPass.Low(metal) + torn) * press;
   });
 }
 
@@ -81,7 +91,7 @@ static void Landing(SoundBuilder& s) {
   s.Saturate(1 + force);
 }
 
-// Makes the sound of the takedown that wins the race.
+// Makes the sound of the hit that wrecks an opponent.
 static void FinalTakedown(SoundBuilder& s) {
   CarHit(s, {.hertz = 260, .sheetMetal = 1.4f});
   s.NoiseSweep(0, {.seconds = 0.5f, .from = 2300, .to = 600, .gain = 1.2f, .attack = 0.03f, .q = 0.5f});
@@ -96,7 +106,11 @@ static void OwnCrash(SoundBuilder& s) {
   CarHit(s, {.hertz = 170, .sheetMetal = 1.6f});
   s.Thump(0.01f, {.from = 95, .to = 38, .seconds = 0.7f, .gain = 0.9f});
   s.NoiseSweep(0.02f, {.seconds = 1.1f, .from = 1100, .to = 200, .gain = 1.1f, .attack = 0.03f, .q = 0.5f});
-  for (auto [time, force] : {std::pair(0.42f, 1.f), {0.95f, 0.7f}, {1.6f, 0.45f}}) {
+  // The car rolls over, ever more softly.
+  struct Roll {
+    float time, force;
+  };
+  for (auto [time, force] : {Roll{0.42f, 1}, Roll{0.95f, 0.7f}, Roll{1.6f, 0.45f}}) {
     s.Crumple(time, {.seconds = 0.25f, .count = 8, .hertz = 190, .gain = 0.6f * force});
     s.Thump(time, {.from = 100, .to = 45, .seconds = 0.3f, .gain = 0.8f * force});
     s.NoiseSweep(time, {.seconds = 0.4f, .from = 900, .to = 220, .gain = 0.6f * force, .attack = 0.04f, .q = 0.6f});
@@ -109,13 +123,16 @@ static void OwnCrash(SoundBuilder& s) {
 // Makes the sound of a steel barrel that is hit, and bounces twice.
 static void BarrelHit(SoundBuilder& s) {
   const float force = s.strength;
+  // The barrel rings at several pitches.
   s.Strike(0, {.hertz = 185, .seconds = 0.3f + 0.2f * force, .gain = 0.3f, .hardness = 0.62f + 0.3f * force});
   s.Strike(0.003f, {.hertz = 430, .seconds = 0.2f, .gain = 0.24f, .hardness = 0.6f + 0.3f * force});
   s.Strike(0.006f, {.hertz = 1130, .seconds = 0.16f, .gain = 0.35f * force, .hardness = 0.8f});
   s.Strike(0.009f, {.hertz = 2700, .seconds = 0.1f, .gain = 0.4f * force, .hardness = 0.8f});
+  // The blow
   s.Crack(0, {.hertz = 2800, .decay = 0.006f, .gain = 0.15f + 0.3f * force});
   s.Thump(0.005f, {.from = 130, .to = 75, .seconds = 0.16f, .gain = 0.35f});
   s.NoiseSweep(0, {.seconds = 0.05f, .from = 800 + 900 * force, .to = 500, .gain = 0.4f});
+  // The bounces
   s.Strike(0.21f, {.hertz = 170, .seconds = 0.25f, .gain = 0.12f * force, .hardness = 0.6f});
   s.Strike(0.37f, {.hertz = 163, .seconds = 0.2f, .gain = 0.07f * force, .hardness = 0.6f});
   s.Saturate(1 + 2 * force);

@@ -1,35 +1,36 @@
 #pragma once
 #include <array>
 #include <span>
+#include <string>
 #include <string_view>
 #include <vector>
 #include "content/sounds/SoundBuilder.h"
 
-// The recipes of all sounds, which Sounds.cpp turns into recordings.
+// The recipes of all sounds. Sounds.cpp follows them when the game needs a sound.
 namespace content::sounds {
 
+// Where a sound is heard, and what it depends on. This decides how many recordings it needs, and whether they are in stereo.
 enum class Kind {
-  World,    // one channel, placed in the scene
-  Force,    // like World, in three strengths
+  // ---- one channel, placed in the scene
+  World,    // a single recording
+  Force,    // a hit in three strengths
   Speed,    // a loop in two strengths, for low and high speed
   Surface,  // one recording for each road surface
   Slide,    // like Surface, in two strengths
-  Screen,   // in stereo, independent of the scene
-  Place,    // like Screen, with one recording for each area
-  Around,   // a stereo loop in two strengths, for sounds all around the listener
+  // ---- in stereo
+  Screen,  // a single recording
+  Place,   // one recording for each area
+  Around,  // a loop in two strengths, for wind all around the listener
 };
 constexpr bool IsStereo(Kind kind) { return kind == Kind::Screen || kind == Kind::Place || kind == Kind::Around; }
 
-// How an event sounds. Its recordings are made when they are needed, most of them in the background before that.
+// How an event sounds.
 struct Recipe {
   std::string_view event;
   Kind kind;
-  float loudness;  // dB, see Loudness()
+  float loudness;  // dB, see SetLoudness
   void (*make)(SoundBuilder& s);
 };
-
-// Kinds of roads, as CarAudio.cpp names them for the events' switch.
-inline constexpr std::array<std::string_view, 4> surfaces{"Tarmac", "Dirt", "Water", "Snow"};
 
 // Each of these lists is in a source file of its name, such as CarSounds.cpp.
 std::span<const Recipe> CarRecipes();
@@ -44,20 +45,36 @@ inline std::array<std::span<const Recipe>, 7> AllRecipes() {
   return {CarRecipes(), TyreRecipes(), CollisionRecipes(), TrackRecipes(), ScreenRecipes(), RewardRecipes(), SignalRecipes()};
 }
 
+// Kinds of roads, as CarAudio.cpp names them for the events' switch.
+inline constexpr std::array<std::string_view, 4> surfaces{"Tarmac", "Dirt", "Water", "Snow"};
+
+// ---- sounds without a recipe: engines and music
+
+// One recording of an event.
+struct Layer {
+  Clip clip;
+  float blendValue = 0;     // speed, force or depth of a slide at which only this layer is heard, 0 to 1; in between, two are mixed
+  std::string switchValue;  // road surface or area; "" if the sound doesn't depend on it
+  float revolutions = 0;    // only for the loops of engines: revolutions per minute
+  float cue = 0;            // only for the music of races: end of the introduction in s, which repeats until the race starts
+};
+
 // Returns the recordings for one event of an engine type: "V8", "Idle". Empty for an unknown type.
 std::vector<Layer> MakeEngineSound(std::string_view engineType, std::string_view event);
-// Returns a piece of music; the menu and the race have several takes. Empty: no such piece.
+
+// Returns one of the songs of an event, which are its takes. Empty if there is no such song.
 std::vector<Layer> MakeMusic(std::string_view event, int take);
 
-// Makes the ambient sound of an area. Its name is in SoundBuilder::surface, such as "LA_River".
+// ---- sounds that recipes in other files contain
+
+// Makes the ambient sound of the area SoundBuilder::surface, such as "LA_River".
 void MakeAmbience(SoundBuilder& s);
 
-// ---- sounds that several recipes contain
-
+// Makes the sound of metal on metal, from a tap to a wreck.
 struct Hit {
   float hertz;       // pitch at which the sheet metal rings
   float sheetMetal;  // how much sheet metal gives way; 1: usual
 };
-void CarHit(SoundBuilder& s, const Hit& hit);  // metal on metal, from a tap to a wreck
+void CarHit(SoundBuilder& s, const Hit& hit);
 
 }  // namespace content::sounds

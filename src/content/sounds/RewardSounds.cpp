@@ -1,20 +1,24 @@
-// Sounds of rewards: cards, chests, cash, a new car. The sheet audio/sounds.tsv tells what each event stands for.
+// Sounds of rewards: cards, chests, cash, a new car. All numbers are chosen by ear. The sheet audio/sounds.tsv tells what each
+// event stands for.
 #include "content/sounds/Recipes.h"
 
 namespace content::sounds {
 
 using enum Kind;
 
-// Makes the sound of a card that turns over, with one more note for each step of rarity. rarity: 0 for cards without a rarity, 5
-// for legendary cards
+// Makes the sound of a card that turns over, with one more note for each step of rarity. rarity: 1 common to 5 legendary; 0 for
+// cards without a rarity
 static void CardFlip(SoundBuilder& s, int rarity) {
   constexpr std::array<float, 6> chord{F4, C5, F5, A5, C6, F6};
   s.Whoosh(0, {.seconds = 0.22f, .hertz = 1500, .gain = 0.22f});
   s.Thump(0.13f, {.from = 170, .to = 75, .seconds = 0.12f, .gain = 0.35f});
-  for (int i = 0; i <= rarity; ++i)
-    s.Note(bell, 0.14f + i * 0.045f, chord[i], {.gain = 0.30f, .held = 0.05f, .pan = i & 1 ? 0.3f : -0.3f});
-  if (rarity >= 4) s.Notes(glow, 0.16f, {F3, C4, A4}, {.gain = 0.12f, .held = 0.5f});
-  if (rarity >= 5) s.Notes(brass, 0.2f, {F2, F3, C4, F4}, {.gain = 0.16f, .held = 0.8f});
+  for (int i = 0; i <= rarity; ++i) {
+    const float pan = i % 2 == 0 ? -0.3f : 0.3f;
+    s.Note(bell, 0.14f + i * 0.045f, chord[i], {.gain = 0.3f, .held = 0.05f, .pan = pan});
+  }
+  constexpr int epic = 4, legendary = 5;
+  if (rarity >= epic) s.Notes(glow, 0.16f, {F3, C4, A4}, {.gain = 0.12f, .held = 0.5f});
+  if (rarity >= legendary) s.Notes(brass, 0.2f, {F2, F3, C4, F4}, {.gain = 0.16f, .held = 0.8f});
   s.Room({.seconds = 0.7f + 0.25f * rarity, .wet = 0.18f + 0.03f * rarity});
 }
 
@@ -28,25 +32,33 @@ struct CoinShower {
 }  // namespace
 
 // Makes a loop of coins that fall on each other, in tune.
-static void PlayCoins(SoundBuilder& s, const Voice& voice, const CoinShower& shower) {
-  const auto& [notes, seconds, count, gain] = shower;
-  s.Loop(seconds);
-  for (int i = 0; i < count; ++i) {
-    const float time = (i + s.random.Between(-0.3f, 0.3f) + 0.5f) * seconds / count;
-    const float note = notes[size_t(s.random.Unit() * notes.size())];
-    const float pan = s.random.Signed() * 0.6f, loudness = s.random.Between(0.5f, 1.0f);
-    s.Note(voice, time, note, {.gain = gain * loudness, .held = 0.03f, .pan = pan});
+static void CoinLoop(SoundBuilder& s, const Voice& voice, const CoinShower& coins) {
+  s.Loop(coins.seconds);
+  for (int i = 0; i < coins.count; ++i) {
+    const float time = (i + s.random.Between(-0.3f, 0.3f) + 0.5f) * coins.seconds / coins.count;  // nearly regular
+    const float note = coins.notes[size_t(s.random.Unit() * coins.notes.size())];
+    const float pan = s.random.Signed() * 0.6f;
+    const float gain = coins.gain * s.random.Between(0.5f, 1.0f);
+    s.Note(voice, time, note, {.gain = gain, .held = 0.03f, .pan = pan});
   }
   s.Room({.seconds = 0.6f, .wet = 0.2f});
 }
 
-// Makes the sound for a close-up of a new car. note: in semitones, as in Instruments.h; weight: 0 for the first close-up to 1 for
-// the last one, whose sound is longer and brighter
-static void CarReveal(SoundBuilder& s, float note, float weight) {
-  s.Whoosh(0, {.seconds = 0.5f, .hertz = 1100 + 200 * weight, .gain = 0.3f});
+namespace {
+struct CloseUp {
+  float note;        // as in Instruments.h
+  float brightness;  // 0 to 1; also makes the sound longer
+};
+}  // namespace
+
+// Makes the sound for a close-up of a new car. There are four, which get ever higher and brighter.
+static void CarReveal(SoundBuilder& s, const CloseUp& closeUp) {
+  const auto [note, brightness] = closeUp;
+  s.Whoosh(0, {.seconds = 0.5f, .hertz = 1100 + 200 * brightness, .gain = 0.3f});
   s.Thump(0.28f, {.from = 110, .to = 38, .seconds = 0.7f, .gain = 0.8f});
-  const float octaveBelow = note - 12, fifth = note + 7;
-  s.Notes(brass, 0.28f, {octaveBelow, note, fifth}, {.gain = 0.18f, .held = 0.35f + 0.2f * weight});
+  const float octaveBelow = note - 12;
+  const float fifth = note + 7;
+  s.Notes(brass, 0.28f, {octaveBelow, note, fifth}, {.gain = 0.18f, .held = 0.35f + 0.2f * brightness});
   s.Strike(0.28f, {.hertz = 210, .seconds = 0.7f, .gain = 0.10f, .hardness = 0.5f});
   s.Room({.seconds = 1.6f, .wet = 0.25f});
 }
@@ -101,7 +113,7 @@ static const Recipe rewardRecipes[] = {
         }},
     {"rewards/coinLoop", Screen, -27,
         [](SoundBuilder& s) {
-          PlayCoins(s, bell, {.notes = {C5, F5, A5, C6}, .seconds = 1.5f, .count = 18, .gain = 0.3f});
+          CoinLoop(s, bell, {.notes = {C5, F5, A5, C6}, .seconds = 1.5f, .count = 18, .gain = 0.3f});
         }},
     {"rewards/coinAppear", Screen, -26,
         [](SoundBuilder& s) {
@@ -130,15 +142,15 @@ static const Recipe rewardRecipes[] = {
         }},
     {"rewards/rewardLoopGold", Screen, -26,
         [](SoundBuilder& s) {
-          PlayCoins(s, bell, {.notes = {F5, A5, C6, F6}, .seconds = 1.8f, .count = 24, .gain = 0.26f});
+          CoinLoop(s, bell, {.notes = {F5, A5, C6, F6}, .seconds = 1.8f, .count = 24, .gain = 0.26f});
         }},
     {"rewards/rewardLoopSilver", Screen, -26,
         [](SoundBuilder& s) {
-          PlayCoins(s, mallet, {.notes = {D5, G5, A5, D6}, .seconds = 1.8f, .count = 22, .gain = 0.28f});
+          CoinLoop(s, mallet, {.notes = {D5, G5, A5, D6}, .seconds = 1.8f, .count = 22, .gain = 0.28f});
         }},
     {"rewards/rewardLoopRespect", Screen, -25,
         [](SoundBuilder& s) {
-          PlayCoins(s, soft, {.notes = {F4, A4, C5, D5, F5}, .seconds = 1.8f, .count = 16, .gain = 0.3f});
+          CoinLoop(s, soft, {.notes = {F4, A4, C5, D5, F5}, .seconds = 1.8f, .count = 16, .gain = 0.3f});
         }},
     {"respect/levelUp", Screen, -17,
         [](SoundBuilder& s) {
@@ -149,10 +161,10 @@ static const Recipe rewardRecipes[] = {
           s.Room({.seconds = 1.8f, .wet = 0.25f});
         }},
 
-    {"showroom/reveal01", Screen, -18, [](SoundBuilder& s) { CarReveal(s, D3, 0); }},
-    {"showroom/reveal02", Screen, -18, [](SoundBuilder& s) { CarReveal(s, F3, 0.4f); }},
-    {"showroom/reveal03", Screen, -18, [](SoundBuilder& s) { CarReveal(s, G3, 0.7f); }},
-    {"showroom/reveal04", Screen, -17, [](SoundBuilder& s) { CarReveal(s, A3, 1); }},
+    {"showroom/reveal01", Screen, -18, [](SoundBuilder& s) { CarReveal(s, {.note = D3, .brightness = 0}); }},
+    {"showroom/reveal02", Screen, -18, [](SoundBuilder& s) { CarReveal(s, {.note = F3, .brightness = 0.4f}); }},
+    {"showroom/reveal03", Screen, -18, [](SoundBuilder& s) { CarReveal(s, {.note = G3, .brightness = 0.7f}); }},
+    {"showroom/reveal04", Screen, -17, [](SoundBuilder& s) { CarReveal(s, {.note = A3, .brightness = 1}); }},
     {"showroom/revealFinal", Screen, -15,
         [](SoundBuilder& s) {
           s.NoiseSweep(0, {.seconds = 0.8f, .from = 200, .to = 1900, .gain = 0.4f, .attack = 0.95f});

@@ -1,13 +1,69 @@
-// The sounds of buttons, popups and the garage. The sheet audio/sounds.tsv tells what each event stands for, such as "UI Garage Car
-// Click" for "garage/click2spin".
+// The sounds of buttons, popups and the garage. All numbers are chosen by ear. The sheet audio/sounds.tsv tells what each event
+// stands for, such as "UI Garage Car Click" for "garage/click2spin".
 #include "content/sounds/Recipes.h"
 
 namespace content::sounds {
 
 using enum Kind;
 
+// Makes a loop of a typewriter, which is heard while a text appears letter by letter.
+static void Typewriter(SoundBuilder& s) {
+  constexpr int strokes = 18;
+  constexpr float strokesPerSecond = 15;
+  s.Loop(strokes / strokesPerSecond);
+  for (int i = 0; i < strokes; ++i) {
+    const float time = i / strokesPerSecond + s.random.Between(0, 0.02f);
+    const bool isGapBetweenWords = i % 7 == 5;
+    if (isGapBetweenWords) continue;
+    s.NoiseSweep(time, {.seconds = 0.014f, .from = s.random.Between(1300, 2100), .to = 1200, .gain = 0.5f});
+    s.Note(soft, time, i % 4 == 0 ? A4 : D5, {.gain = 0.1f, .held = 0.01f});
+  }
+}
+
+// Makes the sound of a file that is opened and then read: pages that are turned, over a melody that fades away.
+static void Dossier(SoundBuilder& s) {
+  constexpr float rest = 0;
+  constexpr std::array<float, 8> melody{D4, F4, G4, A4, C5, D5, D5, rest};
+  constexpr int steps = 30;
+  for (int i = 0; i < steps; ++i) {
+    const float time = i * 0.1f;
+    const float fade = 1 - float(i) / steps;
+    const float note = melody[i % melody.size()];
+    if (note != rest) s.Note(soft, time, note, {.gain = 0.22f * fade, .held = 0.03f, .pan = s.random.Signed() * 0.5f});
+    const bool isPageTurned = i % 4 == 2;
+    if (isPageTurned) s.NoiseSweep(time, {.seconds = 0.05f, .from = 1700, .to = 1100, .gain = 0.15f * fade, .attack = 0.1f});
+  }
+  s.Notes(glow, 0, {D3, F3}, {.interval = 1.2f, .gain = 0.12f, .held = 1});
+  s.Room({.seconds = 0.8f, .wet = 0.2f});
+}
+
+// Makes a loop of the garage's ambience: an air vent, and now and then a tool that is put down.
+static void GarageAmbience(SoundBuilder& s) {
+  Filter room(130, 0.7f);
+  Filter vent(420, 0.8f);
+  SlowNoise ventVariation(0.6f);
+  s.NoiseLoop(
+      9, [&](float noise) { return room.Low(noise) * 1.2f + vent.Band(noise) * 0.12f * (1 + 0.4f * ventVariation.Next(noise)); });
+  for (float time : {1.7f, 5.2f, 5.5f})
+    s.Strike(time, {.hertz = s.random.Between(500, 800), .seconds = 0.12f, .gain = 0.03f, .hardness = 0.5f});
+  s.Room({.seconds = 2.2f, .wet = 0.5f, .damping = 2500});
+}
+
+// Makes the sound of a part that is screwed on with a ratchet, and clicks into place.
+static void FitPart(SoundBuilder& s) {
+  for (int i = 0; i < 6; ++i) {
+    const float time = i * 0.045f;
+    s.Strike(time, {.hertz = 620, .seconds = 0.025f, .gain = 0.13f, .hardness = 0.5f});
+    s.Click(time, 0.05f);
+  }
+  s.Crack(0.34f, {.hertz = 2600, .decay = 0.004f, .gain = 0.35f});
+  s.Strike(0.34f, {.hertz = 290, .seconds = 0.14f, .gain = 0.6f, .hardness = 0.7f});
+  s.NoiseSweep(0.34f, {.seconds = 0.05f, .from = 1500, .to = 700, .gain = 0.6f});
+  s.Thump(0.34f, {.from = 130, .to = 75, .seconds = 0.16f, .gain = 0.3f});
+  s.Room({.seconds = 0.6f, .wet = 0.14f, .damping = 3500});
+}
+
 // The recipes. Each has an event, a kind, a loudness in dB, and a function that makes the sound; see Recipe.
-// The values are chosen by ear.
 static const Recipe screenRecipes[] = {
     // ---- buttons, popups and panels
     {"ui/flyoutOpen", Screen, -27,
@@ -69,18 +125,7 @@ static const Recipe screenRecipes[] = {
           s.NoiseSweep(0, {.seconds = 0.12f, .from = 900, .to = 1700, .gain = 0.25f, .attack = 0.3f});
           s.Notes(mallet, 0, {D5, F5}, {.interval = 0.05f, .gain = 0.35f});
         }},
-    {"ui/missionTextLoop", Screen, -33,
-        [](SoundBuilder& s) {
-          s.Loop(1.2f);
-          for (int i = 0; i < 18; ++i) {  // a typewriter: 15 letters a second, with gaps between words
-            const float time = i / 15.0f + s.random.Between(0, 0.02f);
-            const bool isGap = i % 7 == 5;
-            if (!isGap) {
-              s.NoiseSweep(time, {.seconds = 0.014f, .from = s.random.Between(1300, 2100), .to = 1200, .gain = 0.5f});
-              s.Note(soft, time, i % 4 ? D5 : A4, {.gain = 0.1f, .held = 0.01f});
-            }
-          }
-        }},
+    {"ui/missionTextLoop", Screen, -33, Typewriter},
     {"ui/caseSlam", Screen, -18,
         [](SoundBuilder& s) {
           s.Crack(0, {.hertz = 2200, .decay = 0.006f, .gain = 0.7f});
@@ -116,32 +161,17 @@ static const Recipe screenRecipes[] = {
           s.Notes(brass, 0.1f, {D4, A4}, {.interval = 0.08f, .gain = 0.2f, .held = 0.14f});
           s.Room({.seconds = 0.7f, .wet = 0.16f});
         }},
-    {"ui/dossier", Screen, -27,
-        [](SoundBuilder& s) {  // a file is opened, and then read
-          constexpr int steps = 30;
-          constexpr std::array<float, 8> notes{D4, A4, D5, F4, C5, A4, G4, D5};
-          for (int i = 0; i < steps; ++i) {
-            const float time = i * 0.1f;
-            const float fade = 1 - float(i) / steps;
-            const bool isRest = i % 8 == 7, isPageTurned = i % 4 == 2;
-            const float note = notes[(i * 3) % 8];  // every third one, so that the melody jumps about
-            if (!isRest) s.Note(soft, time, note, {.gain = 0.22f * fade, .held = 0.03f, .pan = s.random.Signed() * 0.5f});
-            if (isPageTurned)
-              s.NoiseSweep(time, {.seconds = 0.05f, .from = 1700, .to = 1100, .gain = 0.15f * fade, .attack = 0.1f});
-          }
-          s.Notes(glow, 0, {D3, F3}, {.interval = 1.2f, .gain = 0.12f, .held = 1});
-          s.Room({.seconds = 0.8f, .wet = 0.2f});
-        }},
+    {"ui/dossier", Screen, -27, Dossier},
     {"ui/versusLoader", Screen, -23,
         [](SoundBuilder& s) {
           s.NoiseSweep(0, {.seconds = 0.7f, .from = 250, .to = 1600, .gain = 0.4f, .attack = 0.95f});
           s.Thump(0.66f, {.from = 110, .to = 35, .seconds = 0.9f, .gain = 1});
-          s.Notes(brass, 0.66f, {D3 - 12, D3, A3, D4}, {.gain = 0.22f, .held = 0.6f});
+          s.Notes(brass, 0.66f, {D2, D3, A3, D4}, {.gain = 0.22f, .held = 0.6f});
           s.Strike(0.66f, {.hertz = 260, .seconds = 0.9f, .gain = 0.12f, .hardness = 0.6f});
           s.Room({.seconds = 1.6f, .wet = 0.24f});
         }},
 
-    // ---- the logo at the start
+    // ---- skipping and leaving the presentation of a new car
     {"logo/on", Screen, -20,
         [](SoundBuilder& s) {
           s.NoiseSweep(0, {.seconds = 0.4f, .from = 300, .to = 1700, .gain = 0.3f, .attack = 0.95f});
@@ -204,18 +234,7 @@ static const Recipe screenRecipes[] = {
           s.Thump(0, {.from = 150, .to = 90, .seconds = 0.07f, .gain = 0.3f});
           s.Room({.seconds = 0.6f, .wet = 0.14f});
         }},
-    {"garage/fitPart", Screen, -21,
-        [](SoundBuilder& s) {
-          for (int i = 0; i < 6; ++i) {  // a ratchet
-            s.Strike(i * 0.045f, {.hertz = 620, .seconds = 0.025f, .gain = 0.13f, .hardness = 0.5f});
-            s.Click(i * 0.045f, 0.05f);
-          }
-          s.Crack(0.34f, {.hertz = 2600, .decay = 0.004f, .gain = 0.35f});
-          s.Strike(0.34f, {.hertz = 290, .seconds = 0.14f, .gain = 0.6f, .hardness = 0.7f});
-          s.NoiseSweep(0.34f, {.seconds = 0.05f, .from = 1500, .to = 700, .gain = 0.6f});
-          s.Thump(0.34f, {.from = 130, .to = 75, .seconds = 0.16f, .gain = 0.3f});
-          s.Room({.seconds = 0.6f, .wet = 0.14f, .damping = 3500});
-        }},
+    {"garage/fitPart", Screen, -21, FitPart},
     {"garage/partsItem", Screen, -28,
         [](SoundBuilder& s) {
           s.Strike(0, {.hertz = 390, .seconds = 0.05f, .gain = 0.2f, .hardness = 0.45f});
@@ -234,16 +253,7 @@ static const Recipe screenRecipes[] = {
           s.Strike(0.17f, {.hertz = 240, .seconds = 0.08f, .gain = 0.2f, .hardness = 0.5f});
           s.Note(soft, 0.17f, A4, {.gain = 0.3f});
         }},
-    {"garage/ambience", Screen, -34,
-        [](SoundBuilder& s) {
-          Filter room(130, 0.7f), vent(420, 0.8f);
-          SlowNoise slow(0.6f);
-          s.NoiseLoop(
-              9, [&](float noise) { return room.Low(noise) * 1.2f + vent.Band(noise) * 0.12f * (1 + 0.4f * slow.Next(noise)); });
-          for (float time : {1.7f, 5.2f, 5.5f})
-            s.Strike(time, {.hertz = s.random.Between(500, 800), .seconds = 0.12f, .gain = 0.03f, .hardness = 0.5f});
-          s.Room({.seconds = 2.2f, .wet = 0.5f, .damping = 2500});
-        }},
+    {"garage/ambience", Screen, -34, GarageAmbience},
     {"garage/click2spin", Screen, -26,
         [](SoundBuilder& s) {
           s.Whoosh(0, {.seconds = 0.4f, .hertz = 1000, .gain = 0.45f});

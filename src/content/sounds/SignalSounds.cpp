@@ -1,17 +1,35 @@
-// The signals with which the game accompanies a race. The sheet audio/sounds.tsv tells what each event stands for.
+// The signals with which the game accompanies a race, from the choice of the car to the results. All numbers are chosen by ear. The
+// sheet audio/sounds.tsv tells what each event stands for.
 #include "content/sounds/Recipes.h"
 
 namespace content::sounds {
 
 using enum Kind;
 
-// Makes the tone for one number of the countdown.
-static void CountdownTone(SoundBuilder& s, float note, float thumpGain) {
-  s.Note(mallet, 0, note, {.gain = 0.5f});
+// Makes the tone for one number of the countdown. weight: volume of its low part, which makes the last number heavier
+static void CountdownTone(SoundBuilder& s, float weight) {
+  s.Note(mallet, 0, D4, {.gain = 0.5f});
   s.Click(0, 0.35f);
-  s.Note(brass, 0, note - 12, {.gain = 0.22f, .held = 0.12f});
-  s.Thump(0, {.from = 120, .to = 50, .seconds = 0.25f, .gain = 0.6f * thumpGain});
+  s.Note(brass, 0, D3, {.gain = 0.22f, .held = 0.12f});
+  s.Thump(0, {.from = 120, .to = 50, .seconds = 0.25f, .gain = 0.6f * weight});
   s.Room({.seconds = 0.8f, .wet = 0.16f});
+}
+
+// Makes a loop of a slow heartbeat, over a soft tone and noise that comes and goes.
+static void Heartbeat(SoundBuilder& s) {
+  constexpr int beats = 4;
+  constexpr float beatSeconds = 1.2f;
+  s.Loop(beats * beatSeconds);
+  for (int i = 0; i < beats; ++i) {
+    s.Thump(i * beatSeconds, {.from = 62, .to = 40, .seconds = 0.28f, .gain = 0.7f});
+    s.Thump(i * beatSeconds + 0.26f, {.from = 56, .to = 38, .seconds = 0.24f, .gain = 0.45f});
+  }
+  s.Notes(glow, 0, {D3, D3}, {.interval = 2 * beatSeconds, .gain = 0.12f, .held = 2.3f});
+  for (int i = 0; i < beats; ++i) {
+    const float pan = i % 2 == 0 ? -0.5f : 0.5f;
+    s.NoiseSweep(i * beatSeconds, {.seconds = 1.9f, .from = 240, .to = 420, .gain = 0.25f, .attack = 0.5f, .q = 1.5f, .pan = pan});
+  }
+  s.Room({.seconds = 2.5f, .wet = 0.3f, .damping = 1800});
 }
 
 // The recipes. Each has an event, a kind, a loudness in dB, and a function that makes the sound; see Recipe.
@@ -39,9 +57,9 @@ static const Recipe signalRecipes[] = {
           s.Notes(brass, 0, {F3, C4, F4}, {.interval = 0.1f, .gain = 0.25f, .held = 0.3f});
           s.Room({.seconds = 1.1f, .wet = 0.2f});
         }},
-    {"gameui/count3", Screen, -19, [](SoundBuilder& s) { CountdownTone(s, D4, 0.8f); }},
-    {"gameui/count2", Screen, -19, [](SoundBuilder& s) { CountdownTone(s, D4, 0.8f); }},
-    {"gameui/count1", Screen, -19, [](SoundBuilder& s) { CountdownTone(s, D4, 0.9f); }},  // slightly heavier than 3 and 2
+    {"gameui/count3", Screen, -19, [](SoundBuilder& s) { CountdownTone(s, /*weight=*/0.8f); }},
+    {"gameui/count2", Screen, -19, [](SoundBuilder& s) { CountdownTone(s, /*weight=*/0.8f); }},
+    {"gameui/count1", Screen, -19, [](SoundBuilder& s) { CountdownTone(s, /*weight=*/0.9f); }},
     {"gameui/countgo", Screen, -16,
         [](SoundBuilder& s) {
           s.Thump(0, {.from = 130, .to = 40, .seconds = 0.6f, .gain = 1});
@@ -51,7 +69,7 @@ static const Recipe signalRecipes[] = {
           s.Room({.seconds = 1.2f, .wet = 0.2f});
         }},
     {"gameui/carRestart", Screen, -21,
-        [](SoundBuilder& s) {  // sound of the car respawning on the road
+        [](SoundBuilder& s) {  // the car respawns on the road
           s.NoiseSweep(0, {.seconds = 0.4f, .from = 300, .to = 1500, .gain = 0.4f, .attack = 0.95f});
           s.Thump(0.38f, {.from = 120, .to = 50, .seconds = 0.3f, .gain = 0.7f});
           s.Notes(glow, 0.1f, {D4, A4, D5}, {.interval = 0.09f, .gain = 0.16f, .held = 0.16f});
@@ -78,12 +96,12 @@ static const Recipe signalRecipes[] = {
           s.NoiseSweep(0, {.seconds = 0.2f, .from = 400, .to = 1200, .gain = 0.25f, .attack = 0.6f});
         }},
     {"gameui/Finish", Screen, -20,
-        [](SoundBuilder& s) {  // the shutter of FilmOverlay, as it closes
+        [](SoundBuilder& s) {  // black bars close over the picture like a shutter, see BlackBarsReveal
           s.NoiseSweep(0, {.seconds = 0.35f, .from = 900, .to = 450, .gain = 0.5f, .attack = 0.5f, .q = 1.5f});
           for (int i = 0; i < 5; ++i) s.Strike(i * 0.06f, {.hertz = 280, .seconds = 0.05f, .gain = 0.1f, .hardness = 0.5f});
         }},
     {"gameui/FinishClosed", Screen, -18,
-        [](SoundBuilder& s) {  // the shutter hits the ground
+        [](SoundBuilder& s) {  // the shutter bangs shut
           s.Crack(0, {.hertz = 2200, .decay = 0.006f, .gain = 0.35f});
           s.Thump(0.004f, {.from = 110, .to = 40, .seconds = 0.5f, .gain = 0.9f});
           s.Strike(0, {.hertz = 290, .seconds = 0.4f, .gain = 0.4f, .hardness = 0.75f});
@@ -91,19 +109,7 @@ static const Recipe signalRecipes[] = {
           s.Crumple(0.01f, {.seconds = 0.12f, .count = 5, .hertz = 420, .gain = 0.4f});
           s.Room({.seconds = 1.2f, .wet = 0.2f, .damping = 3200});
         }},
-    {"gameui/SlowmoLoop", Screen, -25,
-        [](SoundBuilder& s) {  // a slow heartbeat
-          s.Loop(4.8f);
-          for (int i = 0; i < 4; ++i) {
-            s.Thump(i * 1.2f, {.from = 62, .to = 40, .seconds = 0.28f, .gain = 0.7f});
-            s.Thump(i * 1.2f + 0.26f, {.from = 56, .to = 38, .seconds = 0.24f, .gain = 0.45f});
-          }
-          s.Notes(glow, 0, {D3, D3}, {.interval = 2.4f, .gain = 0.12f, .held = 2.3f});
-          for (int i = 0; i < 4; ++i)
-            s.NoiseSweep(i * 1.2f,
-                {.seconds = 1.9f, .from = 240, .to = 420, .gain = 0.25f, .attack = 0.5f, .q = 1.5f, .pan = i & 1 ? 0.5f : -0.5f});
-          s.Room({.seconds = 2.5f, .wet = 0.3f, .damping = 1800});
-        }},
+    {"gameui/SlowmoLoop", Screen, -25, Heartbeat},
     {"gameui/dialogueOpen", Screen, -27,
         [](SoundBuilder& s) {
           s.NoiseSweep(0, {.seconds = 0.08f, .from = 1500, .to = 1900, .gain = 0.2f, .attack = 0.3f});

@@ -1,17 +1,14 @@
-// Mixes the instruments of a song. Frequencies, gains and times are chosen by ear.
+// Frequencies, gains and times are chosen by ear.
 #include "content/sounds/SongBuses.h"
 #include <algorithm>
 
 namespace content::sounds {
 
-SongBuses::SongBuses(size_t length, bool hasGuitars) {
+SongBuses::SongBuses(size_t length, bool hasGuitars) : duckingGains(length, 1.0f) {
   for (Clip* bus : {&drums, &bass, &tones, &leads, &guitars}) {
     if (bus == &guitars && !hasGuitars) continue;  // each bus takes 30 MB
-    bus->left.resize(length);
-    bus->right.resize(length);
-    bus->loops = true;
+    *bus = {.left = Buffer(length), .right = Buffer(length), .loops = true};
   }
-  duckingGains.assign(length, 1);
 }
 
 void SongBuses::DuckAt(double time, float depth) {
@@ -29,90 +26,100 @@ void SongBuses::DuckAt(double time, float depth) {
 
 namespace {
 
-constexpr size_t filterRunIn = sampleRate / 10;  // samples; see ProcessSamples
-
 struct EchoSettings {
   float seconds;   // time between two echoes
   float feedback;  // volume of each echo relative to the previous echo
   float wet;       // volume of the first echo
 };
 
-// Adds a ping-pong delay: echoes that alternate between left and right, in time with the song.
-void Echo(Clip& clip, const EchoSettings& settings) {
+// Adds echoes that alternate between left and right (a ping-pong delay).
+void AddEcho(Clip& clip, const EchoSettings& settings) {
+  constexpr float rightPart = 0.3f;  // the echoes mostly begin on the left, or they wouldn't alternate
+  constexpr size_t audibleEchoes = 8;
   const size_t delay = size_t(settings.seconds * sampleRate);
-  Buffer left(delay), right(delay);
-  Filter leftLowPass(2600, 0.6f), rightLowPass(2600, 0.6f);
+  Buffer left(delay);
+  Buffer right(delay);
+  Filter leftLowPass(2600, 0.6f);
+  Filter rightLowPass(2600, 0.6f);
   size_t index = 0;
-  const size_t length = clip.left.size();
-  ProcessSamples(length, std::min(length, delay * 8), [&](size_t i, bool write) {
-    constexpr float rightPart = 0.3f;  // the echoes mostly begin on the left, or they wouldn't alternate
-    const float echoLeft = left[index], echoRight = right[index];
-    left[index] = leftLowPass.Low(clip.left[i] + echoRight * settings.feedback);
-    right[index] = rightLowPass.Low(echoLeft * settings.feedback + clip.right[i] * rightPart);
+  ProcessSamples(clip, /*runIn=*/delay * audibleEchoes, [&](StereoSample sample) {
+    const StereoSample echo{left[index], right[index]};
+    left[index] = leftLowPass.Low(sample.left + echo.right * settings.feedback);
+    right[index] = rightLowPass.Low(echo.left * settings.feedback + sample.right * rightPart);
     AdvanceInRing(index, delay);
-    if (!write) return;
-    clip.left[i] += echoLeft * settings.wet;
-    clip.right[i] += echoRight * settings.wet;
+    return StereoSample{sample.left + echo.left * settings.wet, sample.right + echo.right * settings.wet};
   });
 }
 
-// Applies a high shelf, which raises the volume above a frequency. A little of it brings a mix forward.
+constexpr size_t filterRunIn = sampleRate / 10;  // samples; see ProcessSamples
+
+// Raises the volume above a frequency (a high shelf). A little of it brings a mix forward.
 void Brighten(Clip& clip, float hertz, float amount) {
-  Filter left(hertz, 0.6f), right(hertz, 0.6f);
-  ProcessSamples(clip.left.size(), filterRunIn, [&](size_t i, bool write) {
-    const float addedLeft = left.High(clip.left[i]) * amount, addedRight = right.High(clip.right[i]) * amount;
-    if (!write) return;
-    clip.left[i] += addedLeft;
-    clip.right[i] += addedRight;
+  Filter left(hertz, 0.6f);
+  Filter right(hertz, 0.6f);
+  ProcessSamples(clip, filterRunIn, [&](StereoSample sample) {
+    return StereoSample{sample.left + left.High(sample.left) * amount, sample.right + right.High(sample.right) * amount};
   });
 }
 
-// Sends the guitars through an amplifier: notes that are distorted together growl. Its speaker cuts rumble and hiss.
-void DriveGuitars(Clip& guitars) {
-  for (Buffer* side : {&guitars.left, &guitars.right}) {
-    Filter highPass(130, 0.7f), midBoost(1700, 0.8f), cabinetHighPass(110, 0.7f), speakerLowPass(4600, 0.9f),
-        hissLowPass(6500, 0.6f);
-    ProcessSamples(side->size(), filterRunIn, [&](size_t i, bool write) {
-      const float sample = highPass.High((*side)[i]);
-      const float driven = Saturate((sample + midBoost.Band(sample)) * 14);
-      const float output = hissLowPass.Low(speakerLowPass.Low(cabinetHighPass.High(driven))) * 0.26f;
-      if (write) (*side)[i] = output;
-    });
+// An amplifier distorts all strings of a guitar together, which makes them growl. Its speaker damps rumble and hiss.
+class GuitarAmplifier {
+ public:
+  float Next(float sample) {
+    const float cleaned = highPass.High(sample);
+    const float driven = Saturate((cleaned + midBoost.Band(cleaned)) * 14);
+    return hissLowPass.Low(speakerLowPass.Low(speakerHighPass.High(driven))) * 0.26f;
   }
+
+ private:
+  Filter highPass{130, 0.7f};
+  Filter midBoost{1700, 0.8f};
+  Filter speakerHighPass{110, 0.7f};
+  Filter speakerLowPass{4600, 0.9f};
+  Filter hissLowPass{6500, 0.6f};
+};
+
+void AmplifyGuitars(Clip& guitars) {
+  GuitarAmplifier left;
+  GuitarAmplifier right;
+  ProcessSamples(guitars, filterRunIn, [&](StereoSample sample) {
+    return StereoSample{left.Next(sample.left), right.Next(sample.right)};
+  });
 }
 
 }  // namespace
 
 Clip Mix(SongBuses buses, const Song& song) {
-  auto& [drums, bass, tones, leads, guitars, duckingGains] = buses;
-  Echo(leads, {.seconds = float(StepSeconds(song) * 3), .feedback = 0.42f, .wet = 0.34f});
-  if (song.band.hasGuitars) DriveGuitars(guitars);
+  AddEcho(buses.leads, {.seconds = float(StepSeconds(song) * 3), .feedback = 0.42f, .wet = 0.34f});
+  if (song.hasGuitars) AmplifyGuitars(buses.guitars);
 
-  // Mixes chords, melodies and guitars. Each kick lowers them for a moment; then they are made brighter.
-  for (const Clip* bus : {&leads, &guitars})
+  // Mixes chords, melodies and guitars.
+  Clip mix = std::move(buses.tones);
+  for (const Clip* bus : {&buses.leads, &buses.guitars})
     for (size_t i = 0; i < bus->left.size(); ++i) {
-      tones.left[i] += bus->left[i];
-      tones.right[i] += bus->right[i];
+      mix.left[i] += bus->left[i];
+      mix.right[i] += bus->right[i];
     }
-  for (size_t i = 0; i < duckingGains.size(); ++i) {
-    tones.left[i] *= duckingGains[i];
-    tones.right[i] *= duckingGains[i];
+  for (size_t i = 0; i < mix.left.size(); ++i) {
+    mix.left[i] *= buses.duckingGains[i];
+    mix.right[i] *= buses.duckingGains[i];
   }
-  RemoveRumble(tones, 150);
-  Brighten(tones, 1400, 0.7f);
-  Brighten(tones, 3600, 0.7f);
-  Reverb(tones, /*seconds=*/1.8f, /*wet=*/0.22f, /*damping=*/4200);
+  constexpr float lowestTone = 150;  // Hz; bass and drums have the range below for themselves
+  RemoveRumble(mix, lowestTone);
+  Brighten(mix, 1400, 0.7f);
+  Brighten(mix, 3600, 0.7f);
+  AddReverb(mix, {.seconds = 1.8f, .wet = 0.22f, .damping = 4200});
 
   // Adds drums and bass.
   constexpr float upperGain = 1.35f;  // gain of all parts above the bass, since a phone's speaker plays little else
-  Clip& mix = tones;                  // takes in the other buses, which saves memory
-  for (size_t i = 0; i < duckingGains.size(); ++i) {
-    mix.left[i] = tones.left[i] * upperGain + drums.left[i] + bass.left[i] * duckingGains[i];
-    mix.right[i] = tones.right[i] * upperGain + drums.right[i] + bass.right[i] * duckingGains[i];
+  for (size_t i = 0; i < mix.left.size(); ++i) {
+    const float duckingGain = buses.duckingGains[i];
+    mix.left[i] = mix.left[i] * upperGain + buses.drums.left[i] + buses.bass.left[i] * duckingGain;
+    mix.right[i] = mix.right[i] * upperGain + buses.drums.right[i] + buses.bass.right[i] * duckingGain;
   }
   RemoveRumble(mix);
-  Level(mix, song.loudness);
-  return std::move(mix);  // moved, since it is a part of `buses`
+  SetLoudness(mix, song.loudness);
+  return mix;
 }
 
 }  // namespace content::sounds

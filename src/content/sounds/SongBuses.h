@@ -1,21 +1,24 @@
 #pragma once
+#include "content/sounds/Clip.h"
 #include "content/sounds/Songs.h"
 
 namespace content::sounds {
 
-// The groups of instruments in a song before they are mixed, each in a clip of its own. All clips have the same length and wrap
-// around at the end.
+// The instruments of a song before they are mixed, in groups. Each group is a clip in stereo that wraps around at its end. All
+// clips have the same length.
 class SongBuses {
  public:
   SongBuses(size_t length, bool hasGuitars);  // length: samples
-  void DuckAt(double time, float depth);  // lowers ("ducks") all but the drums for a moment after a kick; time: s; depth: 0 to 1
+
+  // Lowers ("ducks") all groups but the drums for a moment, so that the kick stands out. time: of the kick, in s; depth: 0 to 1
+  void DuckAt(double time, float depth);
 
   Clip drums;
   Clip bass;
   Clip tones;           // chords, and the rising noise before a new section
-  Clip leads;           // melodies, with an echo
-  Clip guitars;         // distorted together; empty in songs without any
-  Buffer duckingGains;  // gain of all but the drums, for each sample; set by DuckAt
+  Clip leads;           // melodies; Mix adds an echo
+  Clip guitars;         // Mix distorts them; empty in songs without guitars
+  Buffer duckingGains;  // set by DuckAt: a gain for each sample
 };
 
 // Returns the finished song. buses: moved in, since they are large

@@ -1,5 +1,5 @@
-// All music of the game, in the notation of Songs.h. Music.cpp plays it. The section {4, "PAL", .25f} has four bars of pad,
-// arpeggio and lead, with the filter a quarter open. The parts:
+// All music of the game, which Music.cpp plays. SongPattern.h explains the notation of the patterns. The section {4, "PAL", 0.25f}
+// has four bars of pad, arpeggio and lead, with the filter a quarter open. The parts:
 //   K kick, S snare, H hats, B bass, P pad, C stabs (short chords), A arpeggio, L lead, M second melody, X crash, R riser, F fill
 #include "content/sounds/Songs.h"
 #include "content/sounds/Instruments.h"
@@ -17,7 +17,7 @@ static const std::vector<Song> songs{
      .secondMelody = "8-------A---9-8- 6-----5-6---8--- 7-----8-7---5--- 9-------7------- "
                      "A---9-8-5------- 6---8-A-8------- B-----A-8------- 9-------7---5---",
      .stabs = "x.....x...x.....", .bassDistortion = 0.2f, .ducking = 0.35f, .loudness = -17, .leadWave = Wave::Triangle,
-     .band = {.drums = Band::Live, .swing = .1f},
+     .drums = Drums::Live, .swing = 0.1f,
      .sections = {
         {4, "PAL", 0.25f},
         {4, "PABKH", 0.45f},
@@ -37,7 +37,7 @@ static const std::vector<Song> songs{
      .secondMelody = "8---A---C------- B--C--B-9------- A--B--A-C------- --------....C-A- "
                      "D---A---8------- 9--A--9-B------- D--C--B-8------- 7--8--7-5---....",
      .stabs = "x-----x-----x---", .bassDistortion = 0.2f, .ducking = 0.35f, .loudness = -17, .leadWave = Wave::Triangle,
-     .band = {.drums = Band::Machine},
+     .drums = Drums::Machine,
      .sections = {
         {4, "PAL", 0.2f},
         {4, "PABL", 0.35f},
@@ -91,7 +91,7 @@ static const std::vector<Song> songs{
      .secondMelody = "8---..7-8---A--- 8-------5------- 8---..6-8---A--- A-------8------- "
                      "A---..7-A---C--- C-------A------- B---..9-7---9--- 9-------7-------",
      .stabs = "x.....x.........", .bassDistortion = 1.6f, .ducking = 0.35f, .loudness = -19, .leadWave = Wave::Square,
-     .band = {.drums = Band::Live},
+     .drums = Drums::Live,
      .sections = {
         {8, "KHPAX", 0.3f},
         {8, "KSHBPALFX", 0.6f},
@@ -111,7 +111,7 @@ static const std::vector<Song> songs{
      .secondMelody = "8-8-..A-8-5----- 8-8-..A-C-A----- A-A-..8-6-8----- 9-9-..7-9-B----- "
                      "8-8-..A-8-5----- C---A---8------- B---A-8-6------- 9---C---9-------",
      .stabs = "x--x--x-....x-x-", .bassDistortion = 2.4f, .ducking = 0.4f, .loudness = -19, .leadWave = Wave::Saw,
-     .band = {.drums = Band::Machine, .hasGuitars = true},
+     .drums = Drums::Machine, .hasGuitars = true,
      .sections = {
         {4, "KHBAX", 0.3f},
         {8, "KSHBACLFX", 0.6f},
@@ -131,7 +131,7 @@ static const std::vector<Song> songs{
      .secondMelody = "8-----A-C------- B-----9-B------- A-----8-A---9-8- 9-------7---9-B- "
                      "C-----A-8------- C-----A-7------- 8---B---D---B--- B-------9---7---",
      .stabs = "....x.....x.....", .bassDistortion = 0.5f, .ducking = 0.45f, .loudness = -19, .leadWave = Wave::Triangle,
-     .band = {.drums = Band::Machine},
+     .drums = Drums::Machine,
      .sections = {
         {4, "KHBAX", 0.3f},
         {8, "KSHBPALX", 0.5f},
@@ -150,7 +150,7 @@ static const std::vector<Song> songs{
      .secondMelody = "C-------A------- 8---A---C------- B-------9------- 7---9---B------- "
                      "A-------D------- D---A---8------- B-------D------- C-------9---7---",
      .stabs = "x-----x-----x-x-", .bassDistortion = 1.8f, .ducking = 0.4f, .loudness = -18, .leadWave = Wave::Square,
-     .band = {.drums = Band::Live, .hasGuitars = true},
+     .drums = Drums::Live, .hasGuitars = true,
      .sections = {
         {4, "KHBPCX", 0.3f},
         {8, "KSHBCLFX", 0.6f},
@@ -170,7 +170,7 @@ static const std::vector<Song> songs{
      .secondMelody = "8-.8-.A-8---5--- 8-.8-.B-8---6--- A-.A-.D-A---8--- 9-.9-.C-9---7--- "
                      "C-.C-.A-C---8--- B-.B-.8-B---D--- C-.C-.A-7---5--- B---9---7-------",
      .stabs = "x......x..x.....", .bassDistortion = 1.2f, .ducking = 0.5f, .loudness = -19, .leadWave = Wave::Saw,
-     .band = {.drums = Band::Machine, .swing = .22f},
+     .drums = Drums::Machine, .swing = 0.22f,
      .sections = {
         {4, "KHBAX", 0.3f},
         {8, "KSHBALFX", 0.55f},
@@ -199,7 +199,7 @@ static const std::vector<Song> songs{
      .lead = "1-------3------- 5-------1------- 6-------8------- 3--------------- "
              "4-------6------- 8--------------- 7-------5------- 5-------........",
      .stabs = "x.......x.......", .bassDistortion = 0.6f, .ducking = 0.2f, .loudness = -16, .leadWave = Wave::Saw,
-     .band = {.drums = Band::Live},
+     .drums = Drums::Live,
      .sections = {
         {4, "PB", 0.2f},
         {8, "PBKHX", 0.45f},
@@ -213,7 +213,7 @@ static const std::vector<Song> songs{
      .lead = "5---3-5-8---7-5- 6---8-6-3------- 5---7-8-A---8-7- 7---5-4-2------- "
              "8---7-5-3------- 8---A-8-6------- A---C-A-7------- 9---7-9-B-------",
      .stabs = "x..x..x.........", .bassDistortion = 0.7f, .ducking = 0.5f, .loudness = -18, .leadWave = Wave::Square,
-     .band = {.drums = Band::Live, .hasGuitars = true},
+     .drums = Drums::Live, .hasGuitars = true,
      .sections = {
         {4, "KHBPAX", 0.45f},
         {8, "KSHBAPCFX", 0.6f},

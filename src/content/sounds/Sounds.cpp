@@ -26,9 +26,9 @@ static Layer MakeLayer(const Recipe& recipe, int take, float strength, std::stri
   RemoveRumble(builder.clip);
   if (!builder.clip.loops) {
     TrimEnd(builder.clip);
-    FadeEnds(builder.clip, .0005f, .02f);
+    FadeEnds(builder.clip, {.in = .0005f, .out = .02f});
   }
-  Level(builder.clip, recipe.loudness - Attenuation(recipe, strength));
+  SetLoudness(builder.clip, recipe.loudness - Attenuation(recipe, strength));
   return {.clip = std::move(builder.clip), .blendValue = strength, .switchValue = std::string(switchValue)};
 }
 

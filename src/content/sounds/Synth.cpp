@@ -34,10 +34,6 @@ float FastDecay(float x) {
   return power * power;
 }
 
-struct StereoSample {
-  float left, right;
-};
-
 // Returns the gains of the left and the right channel. A sound in the middle has the full gain on both.
 StereoSample PanGains(bool stereo, float gain, float pan) {
   if (!stereo) return {gain, 0};

@@ -128,7 +128,7 @@ static void Brake(SoundBuilder& s) {
   Skid(s);
   s.clip.loops = false;
   s.clip.left.resize(size_t(seconds * sampleRate));
-  FadeEnds(s.clip, 0.03f, 0.6f);
+  FadeEnds(s.clip, {.in = 0.03f, .out = 0.6f});
 }
 
 // The recipes. Each has an event, a kind, a loudness in dB, and a function that makes the sound; see Recipe.
