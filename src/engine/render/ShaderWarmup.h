@@ -7,9 +7,9 @@ namespace engine {
 
 class Shader;
 
-// Compiles shaders before they are needed, a few at a time: otherwise each would delay the frame that first draws with it.
-// assets/shaders/early.txt lists them. With software rendering, each takes up to half a second, and the driver caches the results
-// on disk: there helper processes compile each shader first, and the game finds it in the cache.
+// Compiles the shaders in assets/shaders/early.txt before they are needed. Otherwise each would delay the frame that first draws
+// with it. With software rendering, a shader takes up to half a second. So helper processes compile it first, and the game then
+// finds the result in the driver's disk cache.
 struct ShaderWarmup {
   static void Fork();         // starts the helpers; main() calls it first, since only a program with a single thread can do so
   static void Begin();        // reads the list

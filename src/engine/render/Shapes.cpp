@@ -10,35 +10,39 @@ static void AddFace(Mesh& mesh, Quaternion rotation, float distance) {
         .position = rotation * Vector3(uv - 0.5f, -distance),
         .normal = rotation * Vector3(0, 0, -1),
         .uv = uv,
-        .detail = Vector4(uv, 1, 1),  // see Surface::Plain
+        .detail = Vector4(uv, 1, 1),  // position on the face and its size in m: see Surface::Plain
     });
   for (uint32_t corner : {0, 1, 2, 0, 2, 3}) mesh.triangles.push_back(first + corner);
 }
 
-// ---- shared meshes
+static Owned<Mesh> MakeSquare() {
+  Owned<Mesh> square(new Mesh);
+  square->name = "square";
+  AddFace(*square, Euler(0, 0, 0), /*distance=*/0);
+  square->Changed();
+  return square;
+}
 
-// They are never destroyed, since static objects may still use them at exit. They are filled again if their vertices were freed.
+static Owned<Mesh> MakeCube() {
+  constexpr float halfSide = .5f;
+  Owned<Mesh> cube(new Mesh);
+  cube->name = "cube";
+  for (float yaw : {0.f, 90.f, 180.f, 270.f}) AddFace(*cube, Euler(0, yaw, 0), halfSide);
+  for (float pitch : {90.f, -90.f}) AddFace(*cube, Euler(pitch, 0, 0), halfSide);
+  cube->Changed();
+  return cube;
+}
+
+// Both meshes are never destroyed, since static objects may still use them at exit.
 
 Ref<Mesh> SquareMesh() {
-  static Mesh& square = *new Mesh;
-  if (square.vertices.empty()) {
-    AddFace(square, Euler(0, 0, 0), 0);
-    square.name = "square";
-    square.Changed();
-  }
-  return &square;
+  static Mesh* const square = MakeSquare().release();
+  return square;
 }
 
 Ref<Mesh> CubeMesh() {
-  static Mesh& cube = *new Mesh;
-  if (cube.vertices.empty()) {
-    for (int side = 0; side < 4; ++side) AddFace(cube, Euler(0, float(side) * 90, 0), 0.5f);
-    AddFace(cube, Euler(90, 0, 0), 0.5f);
-    AddFace(cube, Euler(-90, 0, 0), 0.5f);
-    cube.name = "cube";
-    cube.Changed();
-  }
-  return &cube;
+  static Mesh* const cube = MakeCube().release();
+  return cube;
 }
 
 }  // namespace engine

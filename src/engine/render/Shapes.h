@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// Simple shapes of one meter around the origin. Shared: not to be changed.
+// Simple shapes around the origin, with sides of 1 m. All callers share the same two meshes, so they mustn't be changed.
 Ref<Mesh> SquareMesh();  // facing -z
 Ref<Mesh> CubeMesh();
 
