@@ -17,7 +17,7 @@ static bool CanDrawInto(TextureFormat format) {
   return format == TextureFormat::RGBA32 || format == TextureFormat::ARGB32 || format == TextureFormat::ARGBHalf;
 }
 
-Owned<RenderTexture> RenderTexture::Create(int width, int height, const Options& options) {
+Owned<RenderTexture> RenderTexture::Create(int width, int height, const RenderTextureOptions& options) {
   if (std::min(width, height) < 1 || std::max(width, height) > maxSize)
     throw std::invalid_argument("invalid render texture size: " + std::to_string(width) + " x " + std::to_string(height));
   return Owned<RenderTexture>(new RenderTexture(
