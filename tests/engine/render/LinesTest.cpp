@@ -2,27 +2,39 @@
 #include "tests/World.h"
 using namespace engine;
 
-TEST(Trail, FadesWhereItWasLeft) {
-  auto trail = world::Make<TrailRenderer>();
-  trail->life = .5f;
-  trail->step = 1;
-  for (int i = 0; i < 10; ++i) {
-    trail->object->Transform()->SetPosition({0, 0, float(i)});
-    world::Frames();
+// The trail of an object that has moved 1 m ahead in each of ten frames.
+struct TrailTest : testing::Test {
+  Ref<TrailRenderer> trail = world::Make<TrailRenderer>();
+
+  TrailTest() {
+    trail->life = .5f;
+    trail->step = 1;
+    for (int z = 0; z < 10; ++z) {
+      trail->object->Transform()->SetPosition({0, 0, float(z)});
+      world::Frames();
+    }
   }
+};
+
+TEST_F(TrailTest, HasAPointForEachStep) {
   EXPECT_EQ(trail->Count(), 10);
   EXPECT_EQ(trail->Points()[3].position, Vector3(0, 0, 3));
+}
 
-  // Simulates a car that returns to its object pool: its trail stops growing, stays in place, fades, and then destroys itself.
+// A car that returns to its object pool leaves its trail on the road.
+TEST_F(TrailTest, StaysInPlaceWhenItsObjectIsMovedElsewhere) {
   trail->grows = false;
-  trail->destroysItself = true;
-  auto pool = SceneObject::Create("pool");
+  const Ref<SceneObject> pool = SceneObject::Create("pool");
   trail->object->SetParent(pool);
   pool->Transform()->SetPosition({50, 0, 0});
   world::Frames();
   EXPECT_EQ(trail->Points()[3].position, Vector3(0, 0, 3));
+}
 
-  world::Play(.38);
+TEST_F(TrailTest, DestroysItselfOnceItHasFaded) {
+  trail->grows = false;
+  trail->destroysItself = true;
+  world::Play(.4);
   EXPECT_GT(trail->Count(), 0) << "the last point fades 0.5 s after it was added";
   world::Play(.2);
   EXPECT_FALSE(trail);

@@ -1,13 +1,13 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <algorithm>
 #include "engine/render/ShaderText.h"
 
 using engine::Preprocess;
+using testing::HasSubstr, testing::Not;
 
-namespace {
-
-constexpr const char* text = R"(#line 1
-uniform vec4 _Color;   // a comment, which is removed
+static const std::string shaderText = R"(#line 1
+uniform vec4 _Color;   // a comment
 layout(std140) uniform Frame { vec3 eye; };
 
 float Lamp(float far) {
@@ -26,19 +26,27 @@ void main() { result = vec4(0); }
 #endif
 )";
 
-TEST(ShaderText, KeepsTheBranchAndTheFunctionsThatRun) {
-  const std::string road = Preprocess(text, {"ROAD"}), snow = Preprocess(text, {"SNOW"});
-  EXPECT_NE(road.find("1.0 / far"), road.npos);
-  EXPECT_EQ(road.find("vec4(1)"), road.npos);
-  EXPECT_EQ(snow.find("Lamp"), snow.npos) << "nothing calls Lamp in this branch";
-  EXPECT_NE(snow.find("uniform Frame"), snow.npos);
-  EXPECT_NE(Preprocess(text, {}).find("vec4(0)"), std::string::npos);
-  EXPECT_EQ(std::ranges::count(road, '\n'), std::ranges::count(std::string_view(text), '\n')) << "lines must keep their numbers";
+TEST(ShaderText, KeepsTheBranchWhoseConditionIsTrue) {
+  EXPECT_THAT(Preprocess(shaderText, {"TRACK"}), HasSubstr("result = _Color * Near()"));
+  EXPECT_THAT(Preprocess(shaderText, {"SNOW"}), HasSubstr("result = vec4(1)"));
+  EXPECT_THAT(Preprocess(shaderText, {}), HasSubstr("result = vec4(0)"));
+  EXPECT_THAT(Preprocess(shaderText, {"ROAD", "SNOW"}), Not(HasSubstr("vec4(1)"))) << "only the first true condition counts";
 }
 
-TEST(ShaderText, IsTheSameWhereAKeywordMakesNoDifference) {
-  EXPECT_EQ(Preprocess(text, {"SNOW"}), Preprocess(text, {"SNOW", "NO_LAMPS"}));
-  EXPECT_NE(Preprocess(text, {"TRACK"}), Preprocess(text, {"TRACK", "NO_LAMPS"}));
+TEST(ShaderText, RemovesFunctionsThatMainDoesntNeed) {
+  const std::string road = Preprocess(shaderText, {"ROAD"}), snow = Preprocess(shaderText, {"SNOW"});
+  EXPECT_THAT(road, HasSubstr("float Lamp")) << "main calls Near, which calls Lamp";
+  EXPECT_THAT(snow, Not(HasSubstr("Lamp")));
+  EXPECT_THAT(snow, HasSubstr("uniform Frame { vec3 eye; };")) << "a uniform block isn't a function";
 }
 
-}  // namespace
+TEST(ShaderText, RemovesCommentsButNoLines) {
+  const std::string snow = Preprocess(shaderText, {"SNOW"});
+  EXPECT_THAT(snow, Not(HasSubstr("comment")));
+  EXPECT_EQ(std::ranges::count(snow, '\n'), std::ranges::count(shaderText, '\n')) << "errors would name the wrong line";
+}
+
+TEST(ShaderText, IsTheSameWhereANameMakesNoDifference) {
+  EXPECT_EQ(Preprocess(shaderText, {"SNOW"}), Preprocess(shaderText, {"SNOW", "NO_LAMPS"}));
+  EXPECT_NE(Preprocess(shaderText, {"TRACK"}), Preprocess(shaderText, {"TRACK", "NO_LAMPS"}));
+}
