@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// Decodes ETC1 and ETC2, the compressed textures of phones. They consist of blocks of 4 x 4 pixels. A block has 8 bytes with colours,
-// and in textures with alpha, 8 bytes with alpha values before them.
+// Decodes ETC1 and ETC2, the compressed textures of phones. They consist of blocks of 4 x 4 pixels. A block has 8 bytes with
+// colours. In textures with alpha, 8 bytes with alpha values stand before them.
 
 constexpr int etcBlockSide = 4;                                       // pixels
 constexpr size_t etcBytes = 8;                                        // of the colours, and also of the alpha values

@@ -22,8 +22,8 @@ static uint32_t MeanPixel(uint32_t a, uint32_t b, uint32_t c, uint32_t d) {
   return (redAndBlue >> 2 & channels) | (greenAndAlpha >> 2 & channels) << 8;
 }
 
-// Returns the first of the two pixels, along one axis, from which a pixel of the next level is made. They are the two closest to its
-// centre, which is at (index + .5) * size / halfSize. Example: 7 pixels become 3, which are made from 0 and 1, 3 and 4, 5 and 6.
+// A pixel of the next level is made from two pixels along each axis: the two closest to its centre, which is at
+// (index + .5) * size / halfSize. Returns the first of them. Example: 7 pixels become 3, made from 0 and 1, 3 and 4, 5 and 6.
 static int FirstSource(int index, int size, int halfSize) { return ((2 * index + 1) * size - halfSize) / (2 * halfSize); }
 
 // Returns the picture in half the size: each pixel is the mean of the four around its centre.
