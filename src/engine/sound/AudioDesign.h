@@ -20,21 +20,27 @@ struct AudioSnapshot {
   std::string next;      // name of the snapshot to which the mixer changes by itself afterwards; "": none
 };
 
-// Something that can be heard, such as a horn or the menu's music, and how it is played. The recordings belong to Sound.
+// Something that can be heard, such as a horn or the menu's music, and how it is played.
 struct AudioEvent {
-  struct Control {  // effect of a parameter on the sound
+  // The effect of a parameter, which goes from 0 to 1. In each pair, the first number belongs to the lower end of the range, the
+  // second one to its upper end.
+  struct Control {
     std::string parameter;
-    // [0]: at the lower end of the range, [1]: at its upper end
     std::array<float, 2> gain{1, 1};
     std::array<float, 2> pitch{1, 1};
-    std::array<float, 2> range{0, 1};  // of the parameter
+    std::array<float, 2> range{0, 1};  // the part of the parameter's values in which it has an effect
   };
+
   std::string name;
   AudioBus bus = AudioBus::World;
   bool loops = false;
-  bool fromBank = false;  // its recordings differ between cars, and come from the bank that AudioHost::LoadBank has loaded
-  // A loop whose recording depends on the place, such as a track's ambience. Its switch names the place; changing it crossfades.
+
+  // ---- choice of the recording. Usually, an event has recordings of its own: see `takes`.
+  bool fromBank = false;  // the recording differs between cars, and comes from the bank that AudioHost::LoadBank has loaded
+  // The recording differs between places, such as a track's ambience. The event's switch names the place; changing it crossfades.
   bool dependsOnPlace = false;
+
+  // ---- duration and volume
   float seconds = 1;             // approximate length, if it doesn't loop
   float fade = .07f;             // s of fading out when it is stopped
   float fullVolumeDistance = 9;  // m; more for large objects
@@ -46,12 +52,13 @@ struct AudioEvent {
   float speed = .6f;  // 0 to 1; applies until "Speed" or "Pace" is set
   float effort = 1;   // above 1, the engine revs higher than the car's speed requires
 
-  // ---- recordings. A take is one of several recordings of the event. Example: the menu's music has three takes, and plays each of
-  // them twice before the next.
+  // ---- takes: several recordings of the same event. Example: the menu's music has three, and plays each twice before the next.
   int takes = 1;           // number of recordings; music plays them in turn, other events at random
   int repeatsPerTake = 0;  // how often a loop plays one take before it changes to the next; 0: it stays with one
   bool IsPlaylist() const { return repeatsPerTake > 0; }
-  std::string blendParameter;  // parameter that crossfades the layers of a recording
+
+  // ---- parameters
+  std::string blendParameter;  // crossfades the layers of a recording, such as a light and a hard hit
   std::vector<Control> controls;
 };
 

@@ -7,6 +7,7 @@
 #include "engine/core/Transform.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Display.h"
+#include "engine/sound/SimultaneousSounds.h"
 
 namespace engine {
 
@@ -22,9 +23,11 @@ void AudioHost::Declare(Declaration& d) {
   FIELD(design);
 }
 
+// ---- start and end
+
 void AudioHost::AtCreation() {
   instance = Ref<AudioHost>(this);
-  output = std::make_unique<AudioOutput>(AudioOutput::outputFile);
+  output = std::make_unique<AudioOutput>();
   mixer = std::make_unique<AudioMixer>(*design);
   for (const AudioEvent& event : design->events) channels[event.name].event = &event;
   for (Ref<AudioGroup> group : object->All<AudioGroup>(Scope::Descendants, Inactive::Include)) group->mixer = mixer.get();
@@ -34,18 +37,15 @@ void AudioHost::AtCreation() {
   if (Clock::isRealTime && !output->IsSilent()) QueuePreloads();
 }
 
-void AudioHost::Channel::Clear() {
-  emitters.clear();
-  defaults = {};
-}
-
-void AudioHost::AtDisable() {
-  for (auto& [name, channel] : channels) channel.Clear();
-}
+void AudioHost::AtDisable() { ForgetSounds(); }
 
 void AudioHost::AtDestruction() {
-  for (auto& [name, channel] : channels) channel.Clear();  // calls may have started sounds while only the component was disabled
+  ForgetSounds();  // calls may have started sounds while only the component was disabled
   CloseDevice();
+}
+
+void AudioHost::ForgetSounds() {
+  for (auto& [name, channel] : channels) channel.Clear();
 }
 
 void AudioHost::CloseDevice() {
@@ -53,59 +53,62 @@ void AudioHost::CloseDevice() {
   output = nullptr;
 }
 
-int AudioHost::SoundCount() const {
-  int count = 0;
-  ForEachPlay([&](PlayedSound&) { ++count; });
-  return count;
-}
+int AudioHost::SoundCount() const { return CountPlays(channels); }
 
 // ---- each frame
 
 void AudioHost::AfterFrame() {
   UpdateDevice();
-  const double time = timer ? timer->Get() : Clock::realTime;  // see SetCustomTimer
-  const float seconds = float(std::max(time - lastTime, 0.));
-  lastTime = time;
+  const float seconds = TakeElapsedTime();
   mixer->Advance(seconds);
   if (!output->IsSilent()) {
-    UpdateListener();
-    output->SetReverb(mixer->Reverb());
-    output->SetMuted(Display::IsMinimized());  // a minimized game is silent
+    UpdateOutput();
     Preload();
   }
-  SelectEngineSounds();
+  SelectEngineSounds(channels);
   for (auto& [name, channel] : channels) AdvanceChannel(channel, seconds);
-  output->Advance(seconds);
+  output->Record(seconds);
 }
 
 // Looks for another device if the current one is lost. Loops continue there; short sounds end.
 void AudioHost::UpdateDevice() {
   if (output->IsLost()) {
     LogWarning("the sound device was lost; looking for another one");
-    ForEachPlay([](PlayedSound& play) { play.OnDeviceLost(); });
+    ForEachPlay(channels, [](PlayedSound& play) { play.OnDeviceLost(); });
     CloseDevice();  // closes the lost device before another one opens
-    output = std::make_unique<AudioOutput>(AudioOutput::outputFile);
+    output = std::make_unique<AudioOutput>();
     preloadQueue.clear();
   }
   const bool wasOpened = output->PollDevice();
   if (wasOpened) QueuePreloads();
 }
 
-void AudioHost::UpdateListener() {
-  Ref<Camera> camera = Camera::Main();
-  if (!camera) return;
-  const Ref<engine::Transform> transform = camera->object->Transform();
-  listenerPosition = transform->Position();
-  output->SetListener(listenerPosition, transform->Forward(), transform->Up());
+// Returns the time since the last call, in s.
+float AudioHost::TakeElapsedTime() {
+  const double time = timer ? timer->Get() : Clock::realTime;
+  const double elapsed = time - lastTime;
+  lastTime = time;
+  return float(std::max(elapsed, 0.));  // a new timer may show less than the previous one
 }
 
-void AudioHost::AdvanceChannel(Channel& channel, float seconds) {
+void AudioHost::UpdateOutput() {
+  output->SetReverb(mixer->Reverb());
+  output->SetMuted(Display::IsMinimized());
+  const Ref<Camera> camera = Camera::Main();
+  if (!camera) return;
+  const engine::Transform& transform = *camera->object->Transform();
+  listenerPosition = transform.Position();
+  output->SetListener(listenerPosition, transform.Forward(), transform.Up());
+}
+
+void AudioHost::AdvanceChannel(AudioChannel& channel, float seconds) {
   // Removes the emitters of destroyed objects whose sounds have ended.
   std::erase_if(channel.emitters, [](auto& entry) {
     auto& [source, emitter] = entry;
     return !source.Id().IsAlive() && emitter.plays.empty();
   });
-  AttenuateOverlapping(channel);
+
+  AttenuateOverlapping(channel, listenerPosition);
   const PlayedSound::Context context{*output, *mixer, sounds, listenerPosition};
   for (auto& [source, emitter] : channel.emitters) {
     for (auto& play : emitter.plays) play->Advance(context, seconds);
@@ -115,7 +118,7 @@ void AudioHost::AdvanceChannel(Channel& channel, float seconds) {
 }
 
 // Plays the next recording of a loop that has several: for another place, or after the end of a take.
-void AudioHost::ContinueLoop(Channel& channel, Emitter& emitter, Ref<SceneObject> source) {
+void AudioHost::ContinueLoop(AudioChannel& channel, AudioEmitter& emitter, Ref<SceneObject> source) {
   PlayedSound& latest = *emitter.plays.back();
   if (latest.HasPlaceChanged()) {
     latest.End();  // the old recording fades out while the next one begins

@@ -1,6 +1,7 @@
 // The part of AudioHost that starts, stops and controls events.
 #include "engine/core/Log.h"
 #include "engine/sound/AudioHost.h"
+#include "engine/sound/SimultaneousSounds.h"
 
 namespace engine {
 
@@ -10,34 +11,37 @@ static const AudioEvent& SilentEventFor(const std::string& unknownName) {
   return silentEvent;
 }
 
-AudioHost::Channel* AudioHost::FindOrAddChannel(const std::string& event, const Ref<SceneObject>& source) {
+AudioChannel* AudioHost::FindOrAddChannel(const std::string& event, const Ref<SceneObject>& source) {
   const bool isSourceDestroyed = !source.Id().IsAlive();  // unlike null, which stands for "without an object"
   if (!output || !object->IsActive() || isSourceDestroyed) return nullptr;
-  Channel& channel = channels[event];
+  AudioChannel& channel = channels[event];
   if (!channel.event) channel.event = &SilentEventFor(event);  // reports an unknown event only once
   return &channel;
 }
 
-// Calls `callback` with the event's emitter on this source; without a source, with all emitters of the event.
+// Calls `callback` with the event's emitter on this source, if there is one; without a source, with all emitters of the event.
 template <class F> void AudioHost::ForEachEmitter(const std::string& event, Ref<SceneObject> source, F callback) {
-  Channel* channel = FindOrAddChannel(event, source);
+  AudioChannel* channel = FindOrAddChannel(event, source);
   if (!channel) return;
-  if (!source)
+  if (source) {
+    const auto found = channel->emitters.find(source);
+    if (found != channel->emitters.end()) callback(found->second);
+  } else {
     for (auto& [key, emitter] : channel->emitters) callback(emitter);
-  else if (auto found = channel->emitters.find(source); found != channel->emitters.end()) callback(found->second);
+  }
 }
 
 // ---- playing
 
 void AudioHost::Play(const std::string& event, Ref<SceneObject> source) {
-  Channel* channel = FindOrAddChannel(event, source);
+  AudioChannel* channel = FindOrAddChannel(event, source);
   if (!channel) return;
-  Emitter& emitter = channel->FindOrAddEmitter(source);
-  if (channel->event->loops && !emitter.plays.empty()) {
-    PlayedSound& loop = *emitter.plays.back();
-    loop.playNumber = ++latestPlayNumber;
-    loop.Resume();
-  } else StartPlay(*channel, emitter, source);
+  AudioEmitter& emitter = channel->FindOrAddEmitter(source);
+  const bool hasLoop = channel->event->loops && !emitter.plays.empty();
+  if (!hasLoop) return StartPlay(*channel, emitter, source);
+  PlayedSound& loop = *emitter.plays.back();
+  loop.playNumber = ++latestPlayNumber;
+  loop.Resume();
 }
 
 // Several clicks within a moment are heard as one. Otherwise the counting of stars would buzz.
@@ -47,24 +51,24 @@ static bool HasJustClicked(const AudioEvent& event, const PlayedSounds& plays) {
   return std::ranges::any_of(plays, [](auto& play) { return play->IsActive() && play->Age() < minInterval; });
 }
 
-void AudioHost::StartPlay(Channel& channel, Emitter& emitter, Ref<SceneObject> source) {
+void AudioHost::StartPlay(AudioChannel& channel, AudioEmitter& emitter, Ref<SceneObject> source) {
   const AudioEvent& event = *channel.event;
   if (HasJustClicked(event, emitter.plays)) return;
   const std::string path = ChooseRecording(channel, emitter.controls);
   if (path.empty()) return;
-  MakeRoomFor(emitter.plays);
+  MakeRoomFor(emitter.plays, channels);
 
   const bool isShortWorldSound = event.bus == AudioBus::World && !event.loops;
   const float pitch = isShortWorldSound ? random.Range(.96f, 1.04f) : 1;  // so that no two crashes sound the same
   auto play = std::make_unique<PlayedSound>(event, path, source, emitter.controls, pitch);
   play->playNumber = ++latestPlayNumber;
-  if (event.fromBank) play->gearbox = FindOrMakeGearbox(source);
+  if (event.fromBank) play->gearbox = FindOrMakeGearbox(channels, source);
   if (event.ducking > 0) mixer->Duck(event.ducking * play->DistanceGain(listenerPosition));
   emitter.plays.push_back(std::move(play));
 }
 
 void AudioHost::Stop(const std::string& event, Ref<SceneObject> source) {
-  ForEachEmitter(event, source, [&](Emitter& emitter) {
+  ForEachEmitter(event, source, [&](AudioEmitter& emitter) {
     for (auto& play : emitter.plays) {
       // Lets SelectEngineSounds find out whether another sound of the engine has begun since.
       if (play->IsActive()) play->latestPlayWhenStopped = latestPlayNumber;
@@ -74,14 +78,14 @@ void AudioHost::Stop(const std::string& event, Ref<SceneObject> source) {
 }
 
 void AudioHost::Pause(const std::string& event, Ref<SceneObject> source) {
-  ForEachEmitter(event, source, [](Emitter& emitter) {
+  ForEachEmitter(event, source, [](AudioEmitter& emitter) {
     for (auto& play : emitter.plays)
       if (play->IsActive()) play->Pause();
   });
 }
 
 void AudioHost::Resume(const std::string& event, Ref<SceneObject> source) {
-  ForEachEmitter(event, source, [](Emitter& emitter) {
+  ForEachEmitter(event, source, [](AudioEmitter& emitter) {
     for (auto& play : emitter.plays)
       if (play->IsActive()) play->Resume();
   });
@@ -89,7 +93,7 @@ void AudioHost::Resume(const std::string& event, Ref<SceneObject> source) {
 
 bool AudioHost::IsActive(const std::string& event, Ref<SceneObject> source) {
   bool isActive = false;
-  ForEachEmitter(event, source, [&](Emitter& emitter) {
+  ForEachEmitter(event, source, [&](AudioEmitter& emitter) {
     for (auto& play : emitter.plays) isActive |= play->IsActive();
   });
   return isActive;
@@ -99,11 +103,11 @@ bool AudioHost::IsActive(const std::string& event, Ref<SceneObject> source) {
 
 // Changes the settings of the event on this source. Without a source, changes them everywhere, also for later emitters.
 template <class F> void AudioHost::ChangeControls(const std::string& event, Ref<SceneObject> source, F change) {
-  Channel* channel = FindOrAddChannel(event, source);
+  AudioChannel* channel = FindOrAddChannel(event, source);
   if (!channel) return;
   if (source) channel->FindOrAddEmitter(source);  // creates it, so that it keeps the settings until the first play
   else change(channel->defaults);
-  ForEachEmitter(event, source, [&](Emitter& emitter) {
+  ForEachEmitter(event, source, [&](AudioEmitter& emitter) {
     change(emitter.controls);
     if (!emitter.plays.empty()) change(emitter.plays.back()->controls);  // earlier plays keep their settings
   });

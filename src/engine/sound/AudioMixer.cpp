@@ -10,7 +10,7 @@ AudioMixer::AudioMixer(const AudioDesign& design)
     : design(design), startMix(MixOf(design.snapshots.at(0))), targetMix(startMix), currentMix(startMix) {}
 
 AudioMixer::Mix AudioMixer::MixOf(const AudioSnapshot& snapshot) {
-  Mix mix{{}, snapshot.brightness, snapshot.reverb};
+  Mix mix{.gains = {}, .brightness = snapshot.brightness, .reverb = snapshot.reverb};
   std::transform(snapshot.levels.begin(), snapshot.levels.end(), mix.gains.begin(), DecibelsToGain);
   return mix;
 }
@@ -26,18 +26,18 @@ void AudioMixer::TransitionTo(const AudioSnapshot& snapshot, float seconds) {
   time = 0;
   duration = seconds;
   next = FindSnapshot(snapshot.next);
-  UpdateMix(0);  // a transition without a duration takes effect at once
+  UpdateMix(0);  // without a duration, the volumes change at once
+}
+
+void AudioMixer::Advance(float seconds) {
+  constexpr float duckingRecovery = 2.2f;  // per second; after half a second, a third of the ducking is left
+  ducking -= ducking * std::min(duckingRecovery * seconds, 1.f);
+  AdvancePace(seconds);
+  AdvanceTransition(seconds);
 }
 
 // Moves a value towards its target, by at most `maxStep`.
 static void Approach(float& value, float target, float maxStep) { value += Clamp(target - value, -maxStep, maxStep); }
-
-void AudioMixer::Advance(float seconds) {
-  AdvancePace(seconds);
-  constexpr float duckingRecovery = 2.2f;  // per second; the ducking falls to 1/e in 1 / 2.2 s
-  ducking -= ducking * std::min(duckingRecovery * seconds, 1.f);
-  AdvanceTransition(seconds);
-}
 
 void AudioMixer::AdvancePace(float seconds) {
   constexpr float minPace = .55f;        // pace of car sounds while the game time stands still
@@ -65,10 +65,13 @@ void AudioMixer::UpdateMix(float seconds) {
 }
 
 float AudioMixer::Gain(AudioBus bus) const {
+  float gain = currentMix.gains[size_t(bus)];
+  // The loud sounds that duck others belong to these two buses, and must not duck themselves.
+  const bool isDucked = bus != AudioBus::World && bus != AudioBus::Interface;
+  if (isDucked) gain *= DuckedGain();
   const auto level = levels.find(design.levelNames[size_t(bus)]);
-  const float levelGain = level == levels.end() ? 1 : DecibelsToGain(level->second);
-  const bool isDucked = bus != AudioBus::World && bus != AudioBus::Interface;  // see Duck
-  return currentMix.gains[size_t(bus)] * (isDucked ? DuckedGain() : 1) * levelGain;
+  if (level != levels.end()) gain *= DecibelsToGain(level->second);
+  return gain;
 }
 
 }  // namespace engine

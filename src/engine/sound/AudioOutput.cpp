@@ -53,65 +53,71 @@ AudioOutput::Device AudioOutput::OpenDevice() {
   return {nullptr, nullptr};
 }
 
-bool AudioOutput::PollDevice() {
-  // True if this program has ever had a device. Then the game keeps looking for one after a loss. Static, since AudioHost makes a
-  // new AudioOutput after each loss.
-  static bool wasOpened = false;
+// The device takes sound in portions, sometimes two at once. Returns their length in s; 0 if it is unknown.
+static float BurstSecondsOf(ALCdevice* device) {
+  constexpr float maxPortionsAtOnce = 2;
+  ALCint portionsPerSecond = 0;
+  alcGetIntegerv(device, ALC_REFRESH, 1, &portionsPerSecond);
+  return portionsPerSecond > 0 ? maxPortionsAtOnce / float(portionsPerSecond) : 0;
+}
 
-  if (Clock::realTime >= nextSearch) {
-    nextSearch = Infinity;
+bool AudioOutput::PollDevice() {
+  if (nextSearch && Clock::realTime >= *nextSearch) {
+    nextSearch.reset();
     opening = RunInBackground(&OpenDevice);
   }
   if (!WaitFor(opening, std::chrono::seconds(0))) return false;
 
+  // If this program has had a device before, it was lost, and the game keeps looking for one. Static, since AudioHost makes a new
+  // AudioOutput after each loss.
+  static bool hadDevice = false;
   std::tie(device, context) = opening.get();
   if (!context) {
     constexpr double searchInterval = 2;  // s
-    if (wasOpened) nextSearch = Clock::realTime + searchInterval;
+    if (hadDevice) nextSearch = Clock::realTime + searchInterval;
     else LogInfo("no sound device: the game is silent");
     return false;
   }
-
-  wasOpened = true;
-  Configure();
-  constexpr float maxPortionsAtOnce = 2;  // the device takes sound in portions, sometimes two at once
-  ALCint refreshRate = 0;                 // portions per second
-  alcGetIntegerv(device, ALC_REFRESH, 1, &refreshRate);
-  if (refreshRate > 0) burstSeconds = maxPortionsAtOnce / float(refreshRate);
+  hadDevice = true;
+  SetUpContext();
+  burstSeconds = BurstSecondsOf(device);
   return true;
 }
 
-// ---- the output
+// ---- start and end
 
-AudioOutput::AudioOutput(const std::string& path) {
-  if (!path.empty()) OpenFile(path);
+AudioOutput::AudioOutput() {
+  if (!outputFile.empty()) StartRecording();
   else if (Clock::isRealTime && !Program::isHeadless) opening = RunInBackground(&OpenDevice);
 }
 
-void AudioOutput::Configure() {
+void AudioOutput::SetUpContext() {
   alcMakeContextCurrent(context);
   alListenerf(AL_GAIN, loudness);
   alDistanceModel(AL_INVERSE_DISTANCE_CLAMPED);
-  if (!alcIsExtensionPresent(device, ALC_EXT_EFX_NAME)) return;
-  alGenFilters(1, &filter);
-  alFilteri(filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
+  const bool hasEffects = alcIsExtensionPresent(device, ALC_EXT_EFX_NAME);
+  if (!hasEffects) return;
+
+  alGenFilters(1, &lowPassFilter);
+  alFilteri(lowPassFilter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
+
   alGenEffects(1, &reverb);
   alEffecti(reverb, AL_EFFECT_TYPE, AL_EFFECT_REVERB);
-  alEffectf(reverb, AL_REVERB_GAIN, 1);  // the default is inaudible next to other sounds
-  alEffectf(reverb, AL_REVERB_DECAY_TIME, 1.9f);
+  alEffectf(reverb, AL_REVERB_GAIN, 1);           // the default is inaudible next to other sounds
+  alEffectf(reverb, AL_REVERB_DECAY_TIME, 1.9f);  // s, as in a tunnel
   alEffectf(reverb, AL_REVERB_REFLECTIONS_GAIN, .5f);
-  alGenAuxiliaryEffectSlots(1, &effectSlot);
-  alAuxiliaryEffectSloti(effectSlot, AL_EFFECTSLOT_EFFECT, ALint(reverb));
+  alGenAuxiliaryEffectSlots(1, &reverbSlot);
+  alAuxiliaryEffectSloti(reverbSlot, AL_EFFECTSLOT_EFFECT, ALint(reverb));
   SetReverb(0);
 }
 
 AudioOutput::~AudioOutput() {
   if (WaitFor(opening, shutdownTimeout)) std::tie(device, context) = opening.get();
   if (!context) return;
-  if (effectSlot) {
-    alDeleteAuxiliaryEffectSlots(1, &effectSlot);
+  if (reverbSlot) {
+    alDeleteAuxiliaryEffectSlots(1, &reverbSlot);
     alDeleteEffects(1, &reverb);
-    alDeleteFilters(1, &filter);
+    alDeleteFilters(1, &lowPassFilter);
   }
   alcMakeContextCurrent(nullptr);
   const auto closed = RunInBackground([device = device, context = context] {
@@ -119,8 +125,9 @@ AudioOutput::~AudioOutput() {
     alcCloseDevice(device);
   });
   WaitFor(closed, shutdownTimeout);
-  if (file.is_open()) WriteHeader();
 }
+
+// ---- each frame
 
 bool AudioOutput::IsLost() const {
   ALCint isConnected = true;
@@ -137,59 +144,38 @@ void AudioOutput::SetListener(Vector3 position, Vector3 forward, Vector3 up) {
 void AudioOutput::SetMuted(bool muted) { alListenerf(AL_GAIN, muted ? 0 : loudness); }
 
 void AudioOutput::SetReverb(float gain) {
-  if (effectSlot) alAuxiliaryEffectSlotf(effectSlot, AL_EFFECTSLOT_GAIN, gain);
+  if (reverbSlot) alAuxiliaryEffectSlotf(reverbSlot, AL_EFFECTSLOT_GAIN, gain);
 }
 
 // ---- recording into a file
 
-void AudioOutput::OpenFile(const std::string& path) {
-  file.open(path, std::ios::binary);
-  if (!file) return LogError("can't write " + path + ": " + std::strerror(errno));
+void AudioOutput::StartRecording() {
+  try {
+    file = std::make_unique<WavFile>(outputFile);
+  } catch (const std::runtime_error& error) {
+    LogError(error.what());
+    return;
+  }
   device = alcLoopbackOpenDeviceSOFT(nullptr);
   const ALCint attributes[]{
       ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_SHORT_SOFT, ALC_FREQUENCY, Recording::rate, 0};
   if (device) context = alcCreateContext(device, attributes);
-  if (context) Configure();
-  else {
-    LogError("OpenAL can't record into " + path);
-    if (device) alcCloseDevice(std::exchange(device, nullptr));
-  }
-  WriteHeader();
+  if (context) return SetUpContext();
+
+  LogError("OpenAL can't record into " + outputFile);
+  if (device) alcCloseDevice(std::exchange(device, nullptr));
 }
 
-static constexpr int bytesPerSample = 2 * sizeof(int16_t);  // for both channels
-
-// The header of a WAV file with two channels of 16 bits.
-void AudioOutput::WriteHeader() {
-  auto writeText = [&](const char* word) { file.write(word, 4); };
-  auto writeNumber = [&](uint32_t value, int bytes) { file.write(reinterpret_cast<const char*>(&value), bytes); };
-  file.seekp(0);
-  writeText("RIFF");
-  writeNumber(36 + writtenBytes, 4);  // size of the rest of the file: 36 bytes of this header, and the samples
-  writeText("WAVE");
-  writeText("fmt ");
-  writeNumber(16, 4);                                // size of the format
-  writeNumber(1, 2);                                 // whole numbers
-  writeNumber(2, 2);                                 // channels
-  writeNumber(Recording::rate, 4);                   // samples per second
-  writeNumber(Recording::rate * bytesPerSample, 4);  // bytes per second
-  writeNumber(bytesPerSample, 2);
-  writeNumber(16, 2);  // bits per sample
-  writeText("data");
-  writeNumber(writtenBytes, 4);
-}
-
-void AudioOutput::Advance(double seconds) {
-  if (!file.is_open() || !context) return;
+void AudioOutput::Record(double seconds) {
+  if (!file || !context) return;
   pendingSamples += seconds * Recording::rate;
   constexpr int maxCount = 1024;              // samples that are written at once
   std::array<int16_t, 2 * maxCount> samples;  // for two channels
   while (pendingSamples >= 1) {
     const int count = std::min(int(pendingSamples), maxCount);
     alcRenderSamplesSOFT(device, samples.data(), count);
-    file.write(reinterpret_cast<const char*>(samples.data()), count * bytesPerSample);
+    file->Append(std::span(samples).first(size_t(2 * count)));
     pendingSamples -= count;
-    writtenBytes += uint32_t(count * bytesPerSample);
   }
 }
 

@@ -1,11 +1,13 @@
 #pragma once
 #include <AL/alc.h>
 #include <cstdint>
-#include <fstream>
 #include <future>
+#include <memory>
+#include <optional>
 #include <string>
 #include <utility>
 #include "engine/core/Maths.h"
+#include "engine/sound/WavFile.h"
 
 namespace engine {
 
@@ -14,40 +16,46 @@ namespace engine {
 // sound service may take long to answer, or never do so.
 class AudioOutput {
  public:
-  explicit AudioOutput(const std::string& path = "");  // "": the sound device, unless the game runs without a window
+  static std::string outputFile;  // set by the option --sound; "": no file
+  AudioOutput();                  // opens outputFile if it is set; otherwise the device, unless the game runs without a window
   ~AudioOutput();
   AudioOutput(const AudioOutput&) = delete;
   AudioOutput& operator=(const AudioOutput&) = delete;
 
-  static std::string outputFile;                       // set by the option --sound; "": no file
+  // ---- the device
   bool IsSilent() const { return !context; }           // also true while the device is being opened
   bool PollDevice();                                   // call this each frame; returns true once the device was opened
   bool IsLost() const;                                 // the device was unplugged, or its service has ended
   float BurstSeconds() const { return burstSeconds; }  // length of the sound that the device may take at once, in s
+
+  // ---- each frame
   void SetListener(Vector3 position, Vector3 forward, Vector3 up);
   void SetMuted(bool muted);
-  void SetReverb(float gain);    // 0 to 1
-  void Advance(double seconds);  // writes that much sound into the file
+  void SetReverb(float gain);   // 0 to 1
+  void Record(double seconds);  // writes the sound of this time into the file, if there is one
+
+  // ---- for AudioVoice: numbers of OpenAL's objects; 0 if the device has no effects
+  unsigned LowPassFilter() const { return lowPassFilter; }
+  unsigned ReverbSlot() const { return reverbSlot; }
 
  private:
-  friend class AudioVoice;
   using Device = std::pair<ALCdevice*, ALCcontext*>;  // null: there is no device
   static Device OpenDevice();
-  void OpenFile(const std::string& path);
-  void WriteHeader();
-  void Configure();  // creates the filter and the reverb
+  void StartRecording();
+  void SetUpContext();  // sets the volume, and creates filter and reverb
+
   ALCdevice* device = nullptr;
   ALCcontext* context = nullptr;
-  std::future<Device> opening;
-  double nextSearch = Infinity;  // real time at which to look for a device again after a loss; Infinity: not planned
-  // Numbers that identify OpenAL objects; 0: there is none.
-  unsigned filter = 0;      // low-pass filter
-  unsigned effectSlot = 0;  // contains the reverb
-  unsigned reverb = 0;
+  std::future<Device> opening;       // the device that is being opened, if any
+  std::optional<double> nextSearch;  // real time at which to look for a device again after a loss
   float burstSeconds = 0;
-  std::ofstream file;
+
+  unsigned lowPassFilter = 0;
+  unsigned reverb = 0;
+  unsigned reverbSlot = 0;  // contains the reverb
+
+  std::unique_ptr<WavFile> file;
   double pendingSamples = 0;  // samples that are due, but not written yet; a fraction remains after each frame
-  uint32_t writtenBytes = 0;
 };
 
 }  // namespace engine

@@ -72,10 +72,11 @@ void AudioVoice::Set(const Settings& settings) {
   alSourcef(source, AL_GAIN, settings.gain);
   constexpr float minPitch = .05f;  // OpenAL demands more than 0
   alSourcef(source, AL_PITCH, std::max(settings.pitch, minPitch));
-  if (!output.filter) return;  // the device has no effects
-  alFilterf(output.filter, AL_LOWPASS_GAINHF, settings.brightness);
-  alSourcei(source, AL_DIRECT_FILTER, settings.brightness < 1 ? ALint(output.filter) : AL_FILTER_NULL);
-  const ALint effectSlot = settings.hasReverb ? ALint(output.effectSlot) : AL_EFFECTSLOT_NULL;
+  const unsigned filter = output.LowPassFilter();
+  if (!filter) return;  // the device has no effects
+  alFilterf(filter, AL_LOWPASS_GAINHF, settings.brightness);
+  alSourcei(source, AL_DIRECT_FILTER, settings.brightness < 1 ? ALint(filter) : AL_FILTER_NULL);
+  const ALint effectSlot = settings.hasReverb ? ALint(output.ReverbSlot()) : AL_EFFECTSLOT_NULL;
   alSource3i(source, AL_AUXILIARY_SEND_FILTER, effectSlot, 0, AL_FILTER_NULL);
 }
 

@@ -1,30 +1,37 @@
-// The part of AudioHost that limits sounds that play at the same time: their number, their volume, and the engine sounds of a car.
-#include "engine/sound/AudioHost.h"
+#include "engine/sound/SimultaneousSounds.h"
+#include <algorithm>
+#include <tuple>
 
 namespace engine {
 
-static bool IsActivePlay(const std::unique_ptr<PlayedSound>& play) { return play->IsActive(); }
-
 // ---- number
 
-void AudioHost::MakeRoomFor(PlayedSounds& plays) {
-  constexpr int maxPerEmitter = 4;  // an emitter is one event on one object
-  constexpr int maxSounds = 40;
-  if (std::ranges::count_if(plays, IsActivePlay) >= maxPerEmitter) {
-    const auto oldest = std::ranges::find_if(plays, IsActivePlay);
-    (*oldest)->End();
-  }
-  if (SoundCount() < maxSounds) return;
+int CountPlays(const AudioChannels& channels) {
+  int count = 0;
+  ForEachPlay(channels, [&](PlayedSound&) { ++count; });
+  return count;
+}
 
-  // Ends the least important sound: the oldest sound of the first bus in AudioBus that has any. Loops never end, since they would
-  // be missed.
+// Ends the oldest sound of the first bus in AudioBus that has any. Loops never end, since they would be missed.
+static void EndLeastImportant(const AudioChannels& channels) {
   const auto importance = [](const PlayedSound& play) { return std::pair(play.Event().bus, -play.Age()); };
   PlayedSound* leastImportant = nullptr;
-  ForEachPlay([&](PlayedSound& play) {
+  ForEachPlay(channels, [&](PlayedSound& play) {
     if (play.Event().loops || !play.IsActive()) return;
     if (!leastImportant || importance(play) < importance(*leastImportant)) leastImportant = &play;
   });
   if (leastImportant) leastImportant->End();
+}
+
+void MakeRoomFor(PlayedSounds& plays, const AudioChannels& channels) {
+  constexpr int maxPerEmitter = 4;
+  constexpr int maxInTotal = 40;
+  const auto isActive = [](auto& play) { return play->IsActive(); };
+  if (std::ranges::count_if(plays, isActive) >= maxPerEmitter) {
+    const auto oldest = std::ranges::find_if(plays, isActive);
+    (*oldest)->End();
+  }
+  if (CountPlays(channels) >= maxInTotal) EndLeastImportant(channels);
 }
 
 // ---- volume
@@ -37,7 +44,8 @@ static void DropWeakerHits(PlayedSounds& plays) {
   const AudioEvent& event = plays[0]->Event();  // all plays have the same event
   const bool hasStrength = !event.blendParameter.empty();
   if (!hasStrength || event.loops) return;
-  for (size_t i = plays.size(); i-- > 0;) {  // backwards, since it erases
+
+  for (size_t i = plays.size(); i-- > 0;) {  // from the latest on, so that the first of several equal hits remains
     if (!plays[i]->IsNew()) continue;
     const float strength = plays[i]->Strength();
     const auto isSimilarOrHarder = [&](auto& other) {
@@ -55,9 +63,10 @@ static void AttenuateNewSounds(std::vector<PlayedSound*> plays, Vector3 listener
   std::ranges::sort(plays, {}, [](auto* play) { return play->playNumber; });
   for (size_t i = 0; i < plays.size(); ++i) {
     if (!plays[i]->IsNew()) continue;
-    float otherLoudness = 0;  // loudness of the other sounds, as a multiple of this sound's own
-    for (size_t j = 0; j < i; ++j) otherLoudness += std::min(plays[j]->Loudness(listener) / plays[i]->Loudness(listener), 1.f);
-    plays[i]->overlapGain = 1 / (1 + otherLoudness);
+    float earlierLoudness = 0;  // loudness of the earlier sounds, as a multiple of this sound's own
+    for (size_t earlier = 0; earlier < i; ++earlier)
+      earlierLoudness += std::min(plays[earlier]->Loudness(listener) / plays[i]->Loudness(listener), 1.f);
+    plays[i]->overlapGain = 1 / (1 + earlierLoudness);
   }
 }
 
@@ -67,52 +76,57 @@ static void ShareVolume(const std::vector<PlayedSound*>& plays) {
   for (PlayedSound* play : plays) play->overlapGain = 1 / std::max(float(activeCount), 1.f);
 }
 
-// Drops weaker hits. Then makes sounds of the same event softer that play at the same time: explosions and other short sounds of
-// the world, and loops of the interface, such as warnings.
-void AudioHost::AttenuateOverlapping(Channel& channel) {
+void AttenuateOverlapping(AudioChannel& channel, Vector3 listener) {
   std::vector<PlayedSound*> plays;
   for (auto& [source, emitter] : channel.emitters) {
     DropWeakerHits(emitter.plays);
     for (auto& play : emitter.plays) plays.push_back(play.get());
   }
   const AudioEvent& event = *channel.event;
-  if (event.bus == AudioBus::World && !event.loops) AttenuateNewSounds(std::move(plays), listenerPosition);
-  else if (event.bus == AudioBus::Interface && event.loops) ShareVolume(plays);
+  const bool isShortWorldSound = event.bus == AudioBus::World && !event.loops;   // such as an explosion
+  const bool isInterfaceLoop = event.bus == AudioBus::Interface && event.loops;  // such as a warning
+  if (isShortWorldSound) AttenuateNewSounds(std::move(plays), listener);
+  if (isInterfaceLoop) ShareVolume(plays);
 }
 
 // ---- engines
 
-// All engine sounds of a car share a gearbox, so that each sound continues with the gear and engine speed of the previous sound.
-Shared<Gearbox> AudioHost::FindOrMakeGearbox(Ref<SceneObject> car) {
-  for (auto& [name, channel] : channels)
-    if (auto found = channel.emitters.find(car); found != channel.emitters.end())
-      for (auto& play : found->second.plays)
-        if (play->gearbox) return play->gearbox;
+Shared<Gearbox> FindOrMakeGearbox(const AudioChannels& channels, Ref<SceneObject> car) {
+  for (auto& [name, channel] : channels) {
+    const auto found = channel.emitters.find(car);
+    if (found == channel.emitters.end()) continue;
+    for (auto& play : found->second.plays)
+      if (play->gearbox) return play->gearbox;
+  }
   return MakeShared<Gearbox>();
 }
 
-// A car has a single engine: of its sounds, only the latest is heard, and the others are silent until it ends. A loop that was
-// stopped meanwhile runs down afterwards.
-void AudioHost::SelectEngineSounds() {
+// An engine loop that was stopped runs down: its revolutions fall until it is silent. Returns true if it needn't, since the sound
+// that is heard instead takes its place.
+static bool Replaces(const PlayedSound& heard, const PlayedSound& stopped) {
+  // While a loop is heard, the engine is still running. A short sound only takes the place if it began after the stop. Otherwise,
+  // the stopped loop runs down after the short sound.
+  const bool beganAfterStop = heard.playNumber > stopped.latestPlayWhenStopped;
+  return heard.Event().loops || beganAfterStop;
+}
+
+void SelectEngineSounds(const AudioChannels& channels) {
   // The sound with the highest rank is heard. Sounds of a running engine rank above sounds of an engine that runs down, and newer
   // sounds above older sounds.
   const auto rank = [](const PlayedSound& play) { return std::tuple(play.IsEngineOn(), play.MustRunDown(), play.playNumber); };
   std::unordered_map<const Gearbox*, const PlayedSound*> heardSounds;
-  ForEachPlay([&](PlayedSound& play) {
+  ForEachPlay(channels, [&](PlayedSound& play) {
     if (!play.gearbox) return;
     const PlayedSound*& heard = heardSounds[play.gearbox.get()];
     if (!heard || rank(play) > rank(*heard)) heard = &play;
   });
-  ForEachPlay([&](PlayedSound& play) {
+
+  ForEachPlay(channels, [&](PlayedSound& play) {
     if (!play.gearbox) return;
     const PlayedSound& heard = *heardSounds[play.gearbox.get()];
     play.isDrownedOut = &play != &heard;
-    if (!play.isDrownedOut || play.IsActive()) return;
-    // This sound was stopped, and another sound of the engine is heard. If the heard sound is a loop, the engine is still running,
-    // so the stopped sound needn't run down. A short sound only replaces the stopped sound if it began after the stop. Otherwise,
-    // the stopped sound runs down after the short sound.
-    const bool beganLater = heard.playNumber > play.latestPlayWhenStopped;
-    if (heard.Event().loops || beganLater) play.isReplaced = true;
+    const bool isStopped = !play.IsActive();
+    if (play.isDrownedOut && isStopped && Replaces(heard, play)) play.isReplaced = true;
   });
 }
 
