@@ -25,7 +25,7 @@ int SignedBits(uint64_t block, int high, int low) {
 
 // ---- colours
 
-struct Rgb {  // each channel from 0 to 255
+struct Rgb {
   int red;
   int green;
   int blue;
@@ -60,18 +60,22 @@ int IndexAt(uint64_t block, int x, int y) {
 
 // ---- modes. Each kind of block stores its colours in another way.
 
-// A block of two halves: each pixel is a little lighter or darker than the base colour of its half.
+// A block of two halves: each pixel is a little or much lighter or darker than the base colour of its half.
 EtcPixels DecodeHalves(uint64_t block, const Rgb& firstBase, const Rgb& secondBase) {
-  static constexpr int steps[8][2] = {{2, 8}, {5, 17}, {9, 29}, {13, 42}, {18, 60}, {24, 80}, {33, 106}, {47, 183}};
-  const int* const firstSteps = steps[Bits(block, 39, 37)];
-  const int* const secondSteps = steps[Bits(block, 36, 34)];
+  // Pairs of a small and a large difference in brightness. Each half uses one pair.
+  static constexpr int differences[8][2] = {{2, 8}, {5, 17}, {9, 29}, {13, 42}, {18, 60}, {24, 80}, {33, 106}, {47, 183}};
+  struct Half {
+    Rgb base;
+    const int* differences;
+  };
+  const Half halves[]{{firstBase, differences[Bits(block, 39, 37)]}, {secondBase, differences[Bits(block, 36, 34)]}};
   const bool hasUpperAndLowerHalf = Bit(block, 32);  // false: a left and a right half
   return EachPixel([&](int x, int y) {
-    const bool isInFirstHalf = (hasUpperAndLowerHalf ? y : x) < etcBlockSide / 2;
+    const Half& half = halves[(hasUpperAndLowerHalf ? y : x) / 2];
     const int index = IndexAt(block, x, y);
     const bool isDarker = index & 2;
-    const int step = (isInFirstHalf ? firstSteps : secondSteps)[index & 1];
-    return Pixel(isInFirstHalf ? firstBase : secondBase, isDarker ? -step : step);
+    const int difference = half.differences[index & 1];
+    return Pixel(half.base, isDarker ? -difference : difference);
   });
 }
 

@@ -17,7 +17,8 @@ Owned<Texture> Texture::Create(int width, int height, TextureKind kind, int dept
 // Returns the weight of a pixel at this distance from a point: 1 at the point, 0 from the radius on.
 static float WeightAt(float distance, float radius) { return std::max(0.f, 1 - std::abs(distance) / radius); }
 
-// Returns the mean colour around a point, in pixels. Close pixels count most, and transparent ones don't affect the colour.
+// Returns the mean colour around a point. Close pixels count most, and transparent ones don't affect the colour. center, radius: in
+// pixels along both axes
 static uint32_t MeanColor(const Texture& texture, Vector2 center, Vector2 radius) {
   Vector4 sum(0);  // of red, green and blue, each multiplied by alpha, and of alpha
   float weights = 0;

@@ -16,7 +16,7 @@ static int HalfOf(int size) { return std::max(size / 2, 1); }
 static uint32_t MeanPixel(uint32_t a, uint32_t b, uint32_t c, uint32_t d) {
   // Two of the four channels are computed at once, in 16 bits each.
   constexpr uint32_t channels = 0x00FF00FF;
-  constexpr uint32_t rounding = 0x00020002;
+  constexpr uint32_t rounding = 0x00020002;  // half of the divisor, 4, for both channels
   const uint32_t redAndBlue = (a & channels) + (b & channels) + (c & channels) + (d & channels) + rounding;
   const uint32_t greenAndAlpha = (a >> 8 & channels) + (b >> 8 & channels) + (c >> 8 & channels) + (d >> 8 & channels) + rounding;
   return (redAndBlue >> 2 & channels) | (greenAndAlpha >> 2 & channels) << 8;
@@ -94,6 +94,7 @@ void Texture::Send(const std::vector<uint32_t>& source, int sourceWidth, int sou
   const GLenum target = TargetOf(kind);
   BindForUpload(target, *gpuCopy);
   SendPixels(kind, sourceWidth, sourceHeight, depth, source);
+  glTexParameteri(target, GL_TEXTURE_BASE_LEVEL, 0);  // mipmaps are made from the base level, so it has to be the new picture
   if (filter == TextureFilter::Trilinear) {
     // With software rendering, the driver would compile a program for mipmaps at each start. So the processor creates them.
     if (kind != TextureKind::Flat || Display::HasGpu()) glGenerateMipmap(target);

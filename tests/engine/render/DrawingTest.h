@@ -32,7 +32,7 @@ struct DrawingTest : testing::Test {
     camera->background = {0, 0, 0, 0};
     return camera;
   }
-  // Adds a square of 1 m that faces -z, and so the camera if it is in front of it.
+  // Adds a square of 1 m. It faces -z, so the camera sees it at a positive z.
   static Ref<MeshRenderer> AddSquare(Vector3 center, Ref<Material> material = nullptr) {
     const Ref<MeshRenderer> square = SceneObject::Create("square")->Add<MeshRenderer>();
     square->mesh = SquareMesh();

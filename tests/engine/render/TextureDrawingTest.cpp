@@ -92,6 +92,17 @@ TEST_F(TextureDrawingTest, TexturesAreAsFineAsTheQualityChosenLast) {
   EXPECT_EQ(lightWithHalvings(2), coarse);
 }
 
+TEST_F(TextureDrawingTest, AChangedTextureIsAlsoReplacedInItsSmallerLevels) {
+  Display::emulatesGpu = true;  // the graphics card makes the levels
+  Quality().textureHalvings = 1;
+  AddTexturedSquare(.6f);
+  const Owned<Texture> texture = CreateCheckered(1024, white, white);
+  const int whiteLight = LightOf(texture);
+  std::ranges::fill(texture->pixels, black);
+  texture->Changed();
+  EXPECT_LT(LightOf(texture), whiteLight / 2);
+}
+
 // ---- textures that are painted when they are needed
 
 TEST_F(TextureDrawingTest, UrgentTexturesAreReloadedAtOnce) {
