@@ -9,21 +9,23 @@ using engine::Files;
 
 namespace {
 
-TEST_F(ServerTest, RepeatedCallsAreCarriedOutOnceEvenAfterARestart) {
+TEST_F(ServerTest, ARepeatedCallIsCarriedOutOnceEvenAfterARestart) {
   device.Begin();
-  const std::string body = WireFormat::Seal(Value::Map{{"items", Value::Map{{"c_Cash", 70}}}}, device.session);
+  const std::string body = device.Sealed(Value::Map{{"items", Value::Map{{"c_Cash", 70}}}});
   device.Send("profileUpdateInventory", body);
   Restart();
   // The answer got lost, so the game repeats the call.
   EXPECT_EQ(device.Send("profileUpdateInventory", body)["items"]["c_Cash"].AsLong(), 70);
   EXPECT_EQ(device.AmountOf("c_Cash"), 70);
-  device.Give("c_Cash", 70);  // the same parameters, but a new call
-  EXPECT_EQ(device.AmountOf("c_Cash"), 140);
+
+  device.Give("c_Cash", 70);
+  EXPECT_EQ(device.AmountOf("c_Cash"), 140) << "a new call with the same parameters counts as a repetition";
 }
+
+// ---- damaged and lost databases
 
 using Bytes = std::vector<uint8_t>;
 
-// Ways in which the database's file can be damaged.
 void CutInHalf(Bytes& file) { file.resize(file.size() / 2); }
 void Clear(Bytes& file) { file.clear(); }
 void DamageHeader(Bytes& file) { file[3] ^= 1; }
@@ -33,14 +35,16 @@ void DamagePlayer(Bytes& file) {  // the file is still a database, but the playe
 }
 
 struct DamagedStateTest : ServerTest {
-  const std::string file = Files::DataFolder() + "/server.db";
+  const std::string database = Files::DataFolder() + "/server.db";
+  const std::string backup = database + ".last";  // updated when the server stops
 
   DamagedStateTest() { device.Begin(); }
+
   void RestartWith(void (*damage)(Bytes&)) {
     server.Stop();
-    Bytes bytes = Files::ReadAllBytes(file);
+    Bytes bytes = Files::ReadAllBytes(database);
     damage(bytes);
-    Files::WriteAllBytes(file, bytes);
+    Files::WriteAllBytes(database, bytes);
     log.clear();
     Restart();
   }
@@ -52,10 +56,18 @@ struct DamagedStateTest : ServerTest {
 };
 
 TEST_F(DamagedStateTest, TheBackupReplacesADamagedDatabase) {
-  EXPECT_FALSE(SendsCasesAgain());
+  const struct {
+    const char* description;
+    void (*damage)(Bytes&);
+  } cases[] = {
+      {"cut in half", CutInHalf},
+      {"empty", Clear},
+      {"damaged header", DamageHeader},
+      {"damaged player", DamagePlayer},
+  };
+  EXPECT_FALSE(SendsCasesAgain()) << "an intact database sends cases that the game has";
   int64_t cash = 0;
-  for (auto& [description, damage] :
-      {std::pair{"cut in half", &CutInHalf}, {"empty", &Clear}, {"header", &DamageHeader}, {"player", &DamagePlayer}}) {
+  for (auto& [description, damage] : cases) {
     SCOPED_TRACE(description);
     device.Give("c_Cash", 70);
     cash += 70;
@@ -69,59 +81,59 @@ TEST_F(DamagedStateTest, TheBackupReplacesADamagedDatabase) {
 TEST_F(DamagedStateTest, WithoutABackupPlayersStartAgain) {
   device.Give("c_Cash", 70);
   server.Stop();
-  Files::Delete(file + ".last");  // the backup, which the server has just written
-  RestartWith(&CutInHalf);
+  Files::Delete(backup);
+  RestartWith(CutInHalf);
   device.Begin();
   EXPECT_EQ(device.error, ErrorCode::SUCCESS);
   EXPECT_EQ(device.AmountOf("c_Cash"), 0);
 }
 
-// Some players always switch the computer off without ending the game.
-TEST_F(ServerTest, ABackupIsMadeEvenAfterCrashes) {
-  const std::string runningFolder = Files::DataFolder();
-  const std::string crashedFolder = runningFolder + "/crashed", lostFolder = runningFolder + "/lost";
+// Some players always switch the computer off without ending the game, so the server never stops properly.
+TEST_F(ServerTest, TheStartAfterACrashMakesABackup) {
+  const std::string folder = Files::DataFolder();
   device.Begin();
   device.Give("c_Cash", 70);
+
   // The computer is switched off: only what is on the disk remains.
-  for (const std::string part : {"/server.db", "/server.db-wal"})
-    Files::WriteAllBytes(crashedFolder + part, Files::ReadAllBytes(runningFolder + part));
-  server.Start(0, crashedFolder);
+  const std::string crashedFolder = folder + "/crashed";
+  for (const char* file : {"/server.db", "/server.db-wal"})
+    Files::WriteAllBytes(crashedFolder + file, Files::ReadAllBytes(folder + file));
+  server.Start(/*port=*/0, crashedFolder);
   ASSERT_TRUE(Files::Exists(crashedFolder + "/server.db.last"));
-  // Then the database is lost, and only its backup remains.
+
+  // Then the database is lost: only its backup remains.
+  const std::string lostFolder = folder + "/lost";
   Files::WriteAllBytes(lostFolder + "/server.db.last", Files::ReadAllBytes(crashedFolder + "/server.db.last"));
-  server.Start(0, lostFolder);
+  server.Start(/*port=*/0, lostFolder);
   EXPECT_EQ(device.AmountOf("c_Cash"), 70);
 }
 
+// ---- files that can't be used
+
 TEST_F(ServerTest, LocksItsState) {
   server::GameServer other;
-  EXPECT_THROW(other.Start(0, Files::DataFolder()), std::runtime_error);
+  EXPECT_THROW(other.Start(/*port=*/0, Files::DataFolder()), std::runtime_error);
 }
 
 // Prevents files from growing, as on a full disk. Writing beyond the limit then fails, but doesn't end the process.
 struct FullDisk {
-  rlimit before;
+  rlimit usualLimit;
+
   FullDisk() {
-    std::signal(SIGXFSZ, SIG_IGN);
-    getrlimit(RLIMIT_FSIZE, &before);
     constexpr rlim_t maxSize = 1000;  // bytes; the database's files are longer already
-    const rlimit full{maxSize, before.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &full);
+    std::signal(SIGXFSZ, SIG_IGN);
+    getrlimit(RLIMIT_FSIZE, &usualLimit);
+    const rlimit limit{maxSize, usualLimit.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &limit);
   }
-  ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before); }
+  ~FullDisk() { setrlimit(RLIMIT_FSIZE, &usualLimit); }
 };
 
 TEST_F(ServerTest, FailedWritesChangeNothing) {
-  const Value player = device.Begin()["userID"];
+  device.Begin();
   device.Give("c_Cash", 70);
   {
-    const FullDisk full;
-    for (auto call : {"profileDelete", "sessionLogout"}) {
-      device.Call(call);
-      EXPECT_EQ(device.error, ErrorCode::SERVER_BUSY) << call;
-      server.PassTime(5);  // so that the session start has a new time to store, which fails
-      EXPECT_EQ(device.Call("sessionInit")["userID"], player) << "the player can't be read";
-    }
+    const FullDisk fullDisk;
     device.Give("c_Cash", 5);
     EXPECT_EQ(device.error, ErrorCode::SERVER_BUSY);
     EXPECT_EQ(device.AmountOf("c_Cash"), 70);
@@ -130,35 +142,50 @@ TEST_F(ServerTest, FailedWritesChangeNothing) {
   EXPECT_EQ(device.AmountOf("c_Cash"), 75);
 }
 
+TEST_F(ServerTest, PlayersCanStartSessionsOnAFullDisk) {
+  const Value player = device.Begin()["userID"];
+  const FullDisk fullDisk;
+  for (const char* refusedCall : {"profileDelete", "sessionLogout"}) {
+    device.Call(refusedCall);
+    EXPECT_EQ(device.error, ErrorCode::SERVER_BUSY) << refusedCall;
+    server.PassTime(5);  // otherwise the server needn't store the time of the new session
+    EXPECT_EQ(device.Call("sessionInit")["userID"], player) << "the player is gone after " << refusedCall;
+  }
+}
+
 TEST_F(ServerTest, NewPlayersCanBeginOnceTheFolderIsWritable) {
   server.Stop();
-  const std::string file = Files::DataFolder() + "/server.db";
-  Files::Delete(file);
-  Files::MakeFolder(file);  // a folder with the file's name prevents the server from creating the file
+  const std::string database = Files::DataFolder() + "/server.db";
+  Files::Delete(database);
+  Files::MakeFolder(database);  // a folder of this name prevents the server from creating the file
   Restart();
   device.Begin();
   EXPECT_EQ(device.error, ErrorCode::SERVER_BUSY);
-  Files::Delete(file);
+
+  Files::Delete(database);
   EXPECT_EQ(device.Begin()["newUser"].AsLong(), 1);
   device.Give("c_Cash", 70);
   Restart();
   EXPECT_EQ(device.AmountOf("c_Cash"), 70);
 }
 
-// A new version may list players differently, so the first start with it lists all of them again. Here, version 1 has left an empty
-// list of the names in use ("marks").
-TEST_F(ServerTest, NewVersionsUpdateAllListings) {
-  device.Begin();
-  const auto choose = [](Device& by) {
-    return by.Call("profileSetName", Value::Map{{"firstID", 1}, {"lastID", 1}})["displayName"];
+// ---- new versions of the server
+
+// The table "marks" lists the names that are in use. A new version may list other names, so its first start fills the table again.
+// Here, version 1 has left an empty table.
+TEST_F(ServerTest, ANewVersionListsTheNamesInUseAgain) {
+  const auto chooseName = [](Device& player) {
+    return player.Call("profileSetName", Value::Map{{"firstID", 1}, {"lastID", 1}})["displayName"];
   };
-  const Value name = choose(device);
+  device.Begin();
+  const Value name = chooseName(device);
   server.Stop();
   server::Database(Files::DataFolder() + "/server.db").ExecuteScript("DELETE FROM marks; PRAGMA user_version = 1");
   Restart();
+
   Device tablet(server, "tablet");
   tablet.Begin();
-  EXPECT_NE(choose(tablet), name);
+  EXPECT_NE(chooseName(tablet), name);
 }
 
 }  // namespace

@@ -1,28 +1,41 @@
-#include <array>
 #include <set>
 #include "game/data/sheets/common/ExternalLinks.h"
 #include "tests/server/Device.h"
 
 namespace {
 
-TEST_F(ServerTest, TheGamesLinksLeadToPagesInItsLanguages) {
-  httplib::Client browser("127.0.0.1", server.Port());
-  const auto page = [&](const std::string& address) {
-    const auto response = browser.Get(address);
+// The web pages that the game opens, such as the terms of use. Their paths begin with a language: "/pages/en/terms".
+struct WebPagesTest : ServerTest {
+  static constexpr const char* languages[] = {"en", "de", "es", "zh", "zt", "ja", "ko", "fr", "it", "pt", "ru"};
+
+  // Returns the page's HTML; "" if there is no such page.
+  std::string Page(const std::string& language, const std::string& name) {
+    const auto response = httplib::Client("127.0.0.1", server.Port()).Get("/pages/" + language + name);
     return response && response->status == 200 ? response->body : "";
-  };
-  std::set<std::string> texts;
-  constexpr std::array languages{"en", "de", "es", "zh", "zt", "ja", "ko", "fr", "it", "pt", "ru"};
-  for (const char* language : languages) {
-    const std::string folder = std::string("/pages/") + language;
-    for (const Row<DExternalLink> link : Data_Common::ExternalLinks()) EXPECT_NE(page(folder + link->URL()), "") << link->id;
-    texts.insert(page(folder + "/privacy"));
-    const std::string oddsOfCases = folder + "/help/55";  // the help article with the odds
-    EXPECT_NE(page(oddsOfCases + "?garage=2"), page(oddsOfCases + "?garage=9")) << "the odds don't depend on the garage level";
   }
-  EXPECT_EQ(texts.size(), languages.size()) << "some languages have the same text";
-  EXPECT_NE(page("/pages/xx/help").find("<html lang=\"en\">"), std::string::npos) << "unknown languages get English texts";
-  EXPECT_EQ(page("/pages/en/nothing"), "");
+};
+
+TEST_F(WebPagesTest, EachLinkOfTheGameHasAPageInEachLanguage) {
+  for (const char* language : languages)
+    for (const Row<DExternalLink> link : Data_Common::ExternalLinks())
+      EXPECT_NE(Page(language, link->URL()), "") << link->id << " in " << language;
 }
+
+TEST_F(WebPagesTest, EachLanguageHasItsOwnText) {
+  std::set<std::string> texts;
+  for (const char* language : languages) EXPECT_TRUE(texts.insert(Page(language, "/privacy")).second) << language;
+}
+
+TEST_F(WebPagesTest, TheOddsOfCasesDependOnTheGarageLevel) {
+  const std::string article = "/help/55";  // the help article that the game opens for an uncommon case
+  for (const char* language : languages)
+    EXPECT_NE(Page(language, article + "?garage=2"), Page(language, article + "?garage=9")) << language;
+}
+
+TEST_F(WebPagesTest, UnknownLanguagesGetEnglishTexts) {
+  EXPECT_NE(Page("xx", "/help").find("<html lang=\"en\">"), std::string::npos);
+}
+
+TEST_F(WebPagesTest, UnknownPagesDontExist) { EXPECT_EQ(Page("en", "/nothing"), ""); }
 
 }  // namespace
