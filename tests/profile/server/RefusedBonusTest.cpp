@@ -9,23 +9,26 @@
 
 using namespace engine;
 
-// The player returns after a week, and the server refuses the bonus for that.
+// Players who return after some days get a case as a bonus. Here, the server refuses it to a player who returns after a week.
 struct RefusedBonus : ServerErrors {
-  const int64_t aWeekAgo = UnbiasedTime::Now() - int64_t(7) * 24 * 3600 * Clock::TicksPerSecond;  // in ticks
   UserData& user = Storage::User();
+  int64_t lastVisit = 0;  // in ticks
 
   RefusedBonus() {
-    server.SetAnswer([](const Request& request) {
-      if (request.call == "caseSetPending") return GameServerDouble::Error(ErrorCode::UNKNOWN_ERROR);
-      if (request.call != "sessionInit") return GameServerDouble::Ok(request);
-      return GameServerDouble::Ok(
-          request, {{"status", "ok"}, {"time", 1'800'000'000}, {"userID", 7}, {"displayName", "Ann"}}, "session-1");
-    });
+    server.SetAnswer(Respond);
     AwaitSuccess([this](auto callback) { user.InitUserAndServer(callback); });
     user.TutorialData().SetAllTutorialsAsCompleted();
-    user.StatsData().ParseStatsData(Value::Map{{"lastPlayed", aWeekAgo}, {"lastVersion", "1.8"}});
+    constexpr int64_t week = 7 * 24 * 3600 * Clock::TicksPerSecond;
+    lastVisit = UnbiasedTime::Now() - week;  // by the server's clock, which the session has just set
+    user.StatsData().ParseStatsData(Value::Map{{"lastPlayed", lastVisit}, {"lastVersion", "1.8"}});
     // The fixture Interface replaces all screens by simple ones, but this test needs the real start screen.
     Templates::SetText("screens/UserStartScreen", ReadAsset("templates/screens/UserStartScreen.json"));
+  }
+  static GameServerDouble::Reply Respond(const Request& request) {
+    if (request.call == "caseSetPending") return GameServerDouble::Error(ErrorCode::UNKNOWN_ERROR);  // the request for the bonus
+    if (request.call != "sessionInit") return Ok(request);
+    return GameServerDouble::Ok(
+        request, {{"status", "ok"}, {"time", 1'800'000'000}, {"userID", 7}, {"displayName", "Ann"}}, "session-1");
   }
   // Opens the start screen. There, a character greets the returning player, and the game requests the bonus when this conversation
   // is closed. Returns the error message.
@@ -40,15 +43,16 @@ struct RefusedBonus : ServerErrors {
   }
 };
 
+// The server learns of the visit with the request for the bonus, and refuses both. So the bonus stays due.
 TEST_F(RefusedBonus, IsNotLost) {
   ASSERT_TRUE(RequestBonus());
-  const Value sentData = server.Sent("caseSetPending")["data"];
-  EXPECT_GT(ReadJson(sentData["stats"].AsText())["lastPlayed"].AsLong(), aWeekAgo)
-      << "the bonus and the new date are sent in the same call";
-  EXPECT_EQ(user.StatsData().LastDatePlayed(), aWeekAgo);
+  const Value sentStats = ReadJson(server.Sent("caseSetPending")["data"]["stats"].AsText());
+  EXPECT_GT(sentStats["lastPlayed"].AsLong(), lastVisit);
+  EXPECT_EQ(user.StatsData().LastDatePlayed(), lastVisit);
+
   Value nextCall;
-  user.ProgressData().GetMiscData(nextCall.EditMap());  // returns what the next call would send
-  EXPECT_FALSE(nextCall["data"].Has("stats")) << "the new date would be sent without the bonus";
+  user.ProgressData().GetMiscData(nextCall.EditMap());  // adds what the next call would send
+  EXPECT_FALSE(nextCall["data"].Has("stats")) << "the next call would report the visit without requesting the bonus";
 }
 
 TEST_F(RefusedBonus, DoesNotBlockTheGame) {
