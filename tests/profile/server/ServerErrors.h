@@ -5,7 +5,7 @@
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/framework/MessagePopup.h"
 
-// How the player experiences server errors.
+// A test of what the player sees if a server call fails. Tests of the calls themselves use ServerCalls.h.
 struct ServerErrors : Interface {
   using Request = GameServerDouble::Request;
   using MessagePopup = UI::Popups::MessagePopup;
@@ -13,35 +13,37 @@ struct ServerErrors : Interface {
 
   GameServerDouble server;
   Data_CommonTypes::SheetServerCalls& calls = Data_Common::ServerCalls();
-  int answers = 0;  // number of answers to Sell
+  int answers = 0;  // number of answers since the last Sell()
   int error = 0;    // error code of the last answer
 
   ServerErrors() {
     Connect();
-    Sell();  // the first call of a run also tests the connection, which would disturb the counts of the tests
+    Sell();  // the first call of a run also tests the connection, which would disturb the tests' lists of calls
     EXPECT_TRUE(WaitForAnswer());
-    answers = 0;
   }
-  bool WaitForAnswer() {  // false if none arrives
-    return world::Await([&] { return answers > 0; });
-  }
-  static GameServerDouble::Reply Ok(const Request& request) { return GameServerDouble::Ok(request); }
   void Connect() { Storage::ServerSettings().SetServerURL(server.Address()); }
-  static void Disconnect() { Storage::ServerSettings().SetServerURL("http://127.0.0.1:1/call/"); }
-  // Makes a call, as an example.
+  static void Disconnect() { Storage::ServerSettings().SetServerURL("http://127.0.0.1:1/call/"); }  // no server uses port 1
+
+  // Makes a call that stands for any call that changes data.
   void Sell() {
     const delegateLoaded onSold(this, [this](Row<DServerCall>, int code) {
       ++answers;
       error = code;
     });
+    answers = 0;
     calls.carSell()->Call(engine::Value::List{/*items=*/nullptr, "car"}, onSold);
   }
+  // Waits until Sell() has been answered. Returns false if there is no answer.
+  bool WaitForAnswer() {
+    return world::Await([&] { return answers > 0; });
+  }
+  static GameServerDouble::Reply Ok(const Request& request) { return GameServerDouble::Ok(request); }
+
+  // Waits for the next message, and returns it.
   engine::Ref<MessagePopup> NextPopup() {
     EXPECT_TRUE(world::Await([&] { return bool(popups->CurrentPopup()); }));
     world::Play(.5);  // waits until the popup has opened
     return popups->CurrentPopup().As<MessagePopup>();
   }
-  static std::string Body(engine::Ref<MessagePopup> popup) {
-    return popup->object->FindDescendant("Body")->Get<engine::TextLabel>()->Text();
-  }
+  static std::string Body(engine::Ref<MessagePopup> popup) { return TextOf(popup->object, "Body"); }
 };

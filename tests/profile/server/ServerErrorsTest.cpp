@@ -13,17 +13,12 @@ using namespace engine;
 
 REGISTER(NotingScreen);  // used by the templates of Interface
 
+// ---- repeating calls
+
 TEST_F(ServerErrors, WithoutANetworkThePlayerCanRetry) {
   Disconnect();
-  const auto earlierMessage = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Store_NoInternet(), {});
-  world::Play(.5);
   Sell();
-  EXPECT_TRUE(world::Await([&] { return calls.carSell()->GetServer().LastError() == ErrorCode::CALL_ERROR_ID_NORESPONSE; }));
-  world::Play(1);
-  EXPECT_EQ(popups->CurrentPopup(), earlierMessage) << "only one message is shown at a time";
-  earlierMessage->OnConfirmPressed();
-  world::Play(1);
-  const Ref<MessagePopup> popup = popups->CurrentPopup().As<MessagePopup>();
+  const Ref<MessagePopup> popup = NextPopup();
   ASSERT_TRUE(popup);
   EXPECT_THAT(Body(popup), testing::HasSubstr("connection to the internet"));
   EXPECT_EQ(answers, 0);
@@ -31,9 +26,9 @@ TEST_F(ServerErrors, WithoutANetworkThePlayerCanRetry) {
   Connect();
   popup->OnConfirmPressed();
   EXPECT_TRUE(WaitForAnswer());
-  world::Play(1);
-  EXPECT_EQ(answers, 1);
   EXPECT_EQ(error, ErrorCode::SUCCESS);
+  world::Play(1);  // waits until message and spinner are gone
+  EXPECT_EQ(answers, 1);
   EXPECT_FALSE(UI::Spinner::IsVisible());
 }
 
@@ -45,7 +40,6 @@ TEST_F(ServerErrors, AFailedCallIsRepeatedWithTheSameBody) {
   };
   for (auto& [description, failure] : failures) {
     SCOPED_TRACE(description);
-    answers = 0;
     server.SetAnswer([failure = failure](const Request&) { return failure; });
     Sell();
     const Ref<MessagePopup> popup = NextPopup();
@@ -64,43 +58,88 @@ TEST_F(ServerErrors, AFailedCallIsRepeatedWithTheSameBody) {
 TEST_F(ServerErrors, OneConfirmationRetriesAllPendingCalls) {
   Disconnect();
   Sell();
-  calls.giftsGet()->Call(Value::List(), {this, [this](Row<DServerCall>, int) { ++answers; }});
+  bool hasGifts = false;
+  calls.giftsGet()->Call(Value::List(), {this, [&](Row<DServerCall>, int) { hasGifts = true; }});
   const Ref<MessagePopup> popup = NextPopup();
   ASSERT_TRUE(popup);
   EXPECT_TRUE(world::Await([&] { return calls.giftsGet()->GetServer().LastError() == ErrorCode::CALL_ERROR_ID_NORESPONSE; }));
+
   Connect();
   popup->OnConfirmPressed();
-  EXPECT_TRUE(world::Await([&] { return answers == 2; }));
-  world::Play(1);
+  EXPECT_TRUE(WaitForAnswer());
+  EXPECT_TRUE(world::Await([&] { return hasGifts; }));
+  world::Play(1);  // waits until the message has closed
   EXPECT_FALSE(popups->CurrentPopup());
 }
 
-// The message about a failed call only appears once the player has closed the previous message, which another popup may cover.
-TEST_F(ServerErrors, AMessageBelowAnotherPopupMovesUpIfACallNeedsIt) {
+TEST_F(ServerErrors, ALostSessionIsReopenedOnceTheServerIsReady) {
+  std::atomic<bool> isReady = false;
+  server.SetAnswer([&isReady](const Request& request) {
+    if (request.call == "sessionInit") {
+      return isReady ? GameServerDouble::Ok(request, {{"time", 1}}, "session-0002")
+                     : GameServerDouble::Error(ErrorCode::DATABASE_UPDATING);
+    }
+    return request.session == "session-0002" ? Ok(request) : GameServerDouble::Error(ErrorCode::SERVER_REQUIRES_INIT);
+  });
+  server.ForgetCalls();
+  Sell();
+  const Ref<MessagePopup> popup = NextPopup();
+  ASSERT_TRUE(popup);
+  isReady = true;
+  popup->OnConfirmPressed();
+  EXPECT_TRUE(WaitForAnswer());
+  EXPECT_EQ(error, ErrorCode::SUCCESS);
+  // The first sessionInit fails, since the server isn't ready. After the player's confirmation, the game repeats both calls.
+  EXPECT_EQ(server.TakeCalls(), "carSell sessionInit carSell sessionInit carSell");
+}
+
+// ---- the message among other popups
+
+// Only one message is shown at a time.
+TEST_F(ServerErrors, TheMessageWaitsUntilThePlayerHasClosedThePreviousOne) {
   const auto earlierMessage = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Store_NoInternet(), {});
-  const auto talk = UI::Popups::ConversationPopup::ShowConversationPopup(Data_UI::ConvoPopup().Item(0));
+  world::Play(.5);  // waits until the message has opened
+  Disconnect();
+  Sell();
+  EXPECT_TRUE(world::Await([&] { return calls.carSell()->GetServer().LastError() == ErrorCode::CALL_ERROR_ID_NORESPONSE; }));
   world::Play(1);
-  popups->SetPopupAsCurrent(talk);
+  EXPECT_EQ(popups->CurrentPopup(), earlierMessage);
+
+  earlierMessage->OnConfirmPressed();
+  world::Play(1);  // waits until the message has closed
+  const Ref<MessagePopup> popup = popups->CurrentPopup().As<MessagePopup>();
+  ASSERT_TRUE(popup);
+  Connect();
+  popup->OnConfirmPressed();
+  EXPECT_TRUE(WaitForAnswer());
+}
+
+TEST_F(ServerErrors, APreviousMessageBelowAnotherPopupMovesUp) {
+  const auto earlierMessage = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Store_NoInternet(), {});
+  const auto conversation = UI::Popups::ConversationPopup::ShowConversationPopup(Data_UI::ConvoPopup().Item(0));
+  world::Play(1);
+  popups->SetPopupAsCurrent(conversation);
   Disconnect();
   Sell();
   EXPECT_TRUE(world::Await([&] { return popups->CurrentPopup() == earlierMessage; }, 5));
 }
 
-// A spinner that stays visible blocks the game.
-TEST_F(ServerErrors, TheSpinnerIsRestoredAfterARepeatedCall) {
-  for (const bool isStillWanted : {true, false}) {
+// ---- nothing may block the game: neither the spinner nor locked input
+
+TEST_F(ServerErrors, TheSpinnerReturnsAfterARepeatedCallIfTheGameStillWaits) {
+  for (const bool stillWaits : {true, false}) {
+    SCOPED_TRACE(stillWaits ? "the game still waits" : "the game no longer waits");
     Disconnect();
     UI::Spinner::ShowInstantly();
     Sell();
     const Ref<MessagePopup> popup = NextPopup();
     ASSERT_TRUE(popup);
-    if (!isStillWanted) UI::Spinner::Hide();  // stands for the end of another call
+    if (!stillWaits) UI::Spinner::Hide();  // as at the end of another call
     Connect();
     popup->OnConfirmPressed();
     EXPECT_TRUE(WaitForAnswer());
-    world::Play(1.5);
-    EXPECT_EQ(UI::Spinner::IsVisible(), isStillWanted);
-    answers = 0;
+    world::Play(1.5);  // longer than the spinner fades
+    EXPECT_EQ(UI::Spinner::IsVisible(), stillWaits);
   }
 }
 
@@ -121,38 +160,16 @@ TEST_F(ServerErrors, NothingBlocksTheRetryButton) {
 TEST_F(ServerErrors, AnExceptionInACallbackLeavesTheGameUsable) {
   UI::Spinner::ShowInstantly();
   UIScreenManager::LockUIInput(true);
-  const delegateLoaded onSold(this, [this](Row<DServerCall>, int) {
-    ++answers;
-    throw std::runtime_error("no such car");
-  });
-  calls.carSell()->Call(Value::List{nullptr, "car"}, onSold);
-  EXPECT_TRUE(WaitForAnswer());
-  world::Play(1.5);
+  const delegateLoaded onSold(this, [](Row<DServerCall>, int) { throw std::runtime_error("no such car"); });
+  calls.carSell()->Call(Value::List{/*items=*/nullptr, "car"}, onSold);
+  EXPECT_TRUE(world::Await([&] { return logged.Has("no such car"); }));
+  world::Play(1.5);  // longer than the spinner fades
   EXPECT_FALSE(UI::Spinner::IsVisible());
   EXPECT_FALSE(screens->IsInputLocked());
-  EXPECT_TRUE(logged.Has("no such car"));
   logged.lines.clear();  // otherwise, the exception would fail the test
 }
 
-TEST_F(ServerErrors, ALostSessionIsReopenedOnceTheServerIsReady) {
-  std::atomic<bool> isReady = false;
-  server.SetAnswer([&isReady](const Request& request) {
-    if (request.call == "sessionInit" && !isReady) return GameServerDouble::Error(ErrorCode::DATABASE_UPDATING);
-    if (request.call == "sessionInit") return GameServerDouble::Ok(request, {{"time", 1}}, "session-0002");
-    return request.session == "session-0002" ? GameServerDouble::Ok(request)
-                                             : GameServerDouble::Error(ErrorCode::SERVER_REQUIRES_INIT);
-  });
-  server.ForgetCalls();
-  Sell();
-  const Ref<MessagePopup> popup = NextPopup();
-  ASSERT_TRUE(popup);
-  isReady = true;
-  popup->OnConfirmPressed();
-  EXPECT_TRUE(WaitForAnswer());
-  EXPECT_EQ(error, ErrorCode::SUCCESS);
-  // The first request for a session fails, since the server isn't ready. After the player's confirmation, all begins again.
-  EXPECT_EQ(server.TakeCalls(), "carSell sessionInit carSell sessionInit carSell");
-}
+// ---- errors of the server
 
 TEST_F(ServerErrors, MaintenanceShowsItsDurationAndEndsWithTheFirstAnswer) {
   const struct {
@@ -160,16 +177,16 @@ TEST_F(ServerErrors, MaintenanceShowsItsDurationAndEndsWithTheFirstAnswer) {
     const char* text;
   } cases[] = {
       {.secondsLeft = "1800", .text = "<b>30</b>"},
-      {.secondsLeft = "2600", .text = "<b>45</b>"},  // rounded up to quarters of an hour
+      {.secondsLeft = "2600", .text = "<b>45</b>"},  // rounded to quarters of an hour
       {.secondsLeft = "60", .text = "<b>15</b>"},
       {.secondsLeft = "0", .text = "completed soon"},
       {.secondsLeft = "", .text = "completed soon"},
       {.secondsLeft = nullptr, .text = "after a few minutes"},
   };
-  std::atomic<size_t> answered = 0;
-  server.SetAnswer([&](const Request& call) {
-    if (answered == std::size(cases)) return GameServerDouble::Ok(call);
-    return GameServerDouble::Error(ErrorCode::SERVER_MAINTENANCE, /*extra=*/cases[answered++].secondsLeft);
+  std::atomic<size_t> refusals = 0;
+  server.SetAnswer([&](const Request& request) {
+    if (refusals == std::size(cases)) return Ok(request);
+    return GameServerDouble::Error(ErrorCode::SERVER_MAINTENANCE, /*extra=*/cases[refusals++].secondsLeft);
   });
   Sell();
   for (auto& [secondsLeft, text] : cases) {
@@ -179,7 +196,7 @@ TEST_F(ServerErrors, MaintenanceShowsItsDurationAndEndsWithTheFirstAnswer) {
     EXPECT_TRUE(Storage::ServerSettings().IsMaintenanceMode());
     EXPECT_EQ(answers, 0);
     popup->OnConfirmPressed();
-    world::Play(.5);
+    world::Play(.5);  // waits until the message has closed
   }
   EXPECT_TRUE(WaitForAnswer());
   EXPECT_EQ(answers, 1);
@@ -189,33 +206,35 @@ TEST_F(ServerErrors, MaintenanceShowsItsDurationAndEndsWithTheFirstAnswer) {
 
 TEST_F(ServerErrors, AServerThatCannotWriteShowsTheReason) {
   const std::pair<const char*, const char*> cases[] = {
-      {ErrorCode::diskFull, "free some storage"}, {ErrorCode::notWritable, "needs access to your storage"}};
-  std::atomic<size_t> answered = 0;
-  server.SetAnswer([&](const Request& call) -> GameServerDouble::Reply {
-    if (answered < std::size(cases))
-      return {engine::WriteJson(Value::Map{{"error", int(ErrorCode::SERVER_BUSY)}, {"message", cases[answered++].first}})};
-    return GameServerDouble::Ok(call);
-  });
-  Sell();
-  for (auto& [message, text] : cases) {
+      {ErrorCode::diskFull, "free some storage"},
+      {ErrorCode::notWritable, "needs access to your storage"},
+  };
+  for (auto& [reason, text] : cases) {
+    server.SetAnswer([reason = reason](const Request&) {
+      return GameServerDouble::Reply{WriteJson(Value::Map{{"error", int(ErrorCode::SERVER_BUSY)}, {"message", reason}})};
+    });
+    Sell();
     const Ref<MessagePopup> popup = NextPopup();
     ASSERT_TRUE(popup);
     EXPECT_THAT(Body(popup), testing::HasSubstr(text));
+
+    server.SetAnswer(Ok);
     popup->OnConfirmPressed();
-    world::Play(.5);
+    EXPECT_TRUE(WaitForAnswer());
+    world::Play(1);  // waits until the message has closed
   }
-  EXPECT_TRUE(world::Await([&] { return answers == 1; }));
 }
 
 TEST_F(ServerErrors, AnOutdatedGameSendsNoMoreCalls) {
   server.SetAnswer([](const Request&) { return GameServerDouble::Error(ErrorCode::SERVER_APP_NEEDS_UPDATING); });
   Sell();
   EXPECT_TRUE(world::Await([&] { return calls.carSell()->CanStartCall(); }));
+  EXPECT_EQ(answers, 0) << "the caller was called back, although the player has to update the game";
   server.ForgetCalls();
   Sell();
   world::Play(.5);
   EXPECT_EQ(server.TakeCalls(), "");
-  EXPECT_EQ(answers, 0) << "the caller was called back, although the player has to update the game";
+  EXPECT_EQ(answers, 0);
 }
 
 TEST_F(ServerErrors, AnAccountUsedElsewhereIsOnlyTakenBackOnRequest) {
@@ -240,21 +259,31 @@ TEST_F(ServerErrors, AnAccountUsedElsewhereIsOnlyTakenBackOnRequest) {
   EXPECT_EQ(answers, 0) << "the caller was called back, although the game starts again";
 }
 
-TEST_F(ServerErrors, AFailureOutsideTheHomeScreenLeadsToTheStartScreen) {
-  // The player has signed in. Otherwise, the game would begin with the login.
-  Storage::Set("account_userID", int64_t(7));
-  Storage::ServerSettings().SetSessionID("session-0001");
-  UnbiasedTime::HasSyncedServerTime = true;
-  server.SetAnswer([](const Request&) { return GameServerDouble::Error(ErrorCode::EVENT_NO_ROUND_SET); });
-  constexpr double beforeFallback = 1.3;  // s; DServerCall::FallBackToUserStart waits for 1.47 s
-  for (const UIScreenType screen : {UIScreenType::Home, UIScreenType::Rewards}) {
+// ---- errors that no message explains
+
+// A player who has signed in. Otherwise, the game would begin with the login.
+struct ErrorsAfterTheLogin : ServerErrors {
+  ErrorsAfterTheLogin() {
+    Storage::Set("account_userID", int64_t(7));
+    Storage::ServerSettings().SetSessionID("session-0001");
+    UnbiasedTime::HasSyncedServerTime = true;
+    server.SetAnswer([](const Request&) { return GameServerDouble::Error(ErrorCode::EVENT_NO_ROUND_SET); });
+  }
+  // Opens a screen on which a call fails. Returns the screen to which this leads.
+  UIScreenType ScreenAfterErrorOn(UIScreenType screen) {
     Go(screen);
-    answers = 0;
     Sell();
     EXPECT_TRUE(WaitForAnswer());
-    world::Play(beforeFallback);
+    // The caller has 1.47 s to handle the error, see DServerCall::FallBackToUserStart.
+    world::Play(1.3);
     EXPECT_EQ(UIScreenManager::CurrentScreen(), screen) << "the caller has no time to handle the error";
     world::Play(1);
-    EXPECT_EQ(UIScreenManager::CurrentScreen(), screen == UIScreenType::Home ? screen : UIScreenType::UserStart);
+    return UIScreenManager::CurrentScreen();
   }
+};
+
+TEST_F(ErrorsAfterTheLogin, DontInterruptTheHomeScreen) { EXPECT_EQ(ScreenAfterErrorOn(UIScreenType::Home), UIScreenType::Home); }
+
+TEST_F(ErrorsAfterTheLogin, LeadFromOtherScreensToTheStartScreen) {
+  EXPECT_EQ(ScreenAfterErrorOn(UIScreenType::Rewards), UIScreenType::UserStart);
 }

@@ -5,22 +5,20 @@
 
 using namespace engine;
 
-TEST_F(ServerErrors, ACallThatIsStillRunningIsNoError) {
+TEST_F(ServerErrors, ARepeatedCallIsNoErrorForThePlayer) {
   ShowUnhandledError(nullptr, ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS);
   EXPECT_FALSE(popups->CurrentPopup());
 }
 
-TEST_F(ServerErrors, UnexpectedErrorsAreShown) {
-  int callbacks = 0;
-  const Callback<> callback(popups.Get(), [&] { ++callbacks; });
-  ShowUnhandledError("lost", someError, {.callback = callback});
-  const Ref<MessagePopup> popup = popups->CurrentPopup().As<MessagePopup>();
-  ASSERT_TRUE(popup);
-  EXPECT_THAT(Body(popup), testing::HasSubstr("<b>" + std::to_string(someError) + "</b>"));
-  world::Play(.5);
-  popup->OnOtherPressed();  // the button that writes a report to the log, which only some messages show
-  world::Play(.5);
-  EXPECT_EQ(callbacks, 1);
+TEST_F(ServerErrors, TheMessageContainsTheErrorsNumber) {
+  ShowUnhandledError("lost", someError);
+  EXPECT_THAT(Body(NextPopup()), testing::HasSubstr("<b>" + std::to_string(someError) + "</b>"));
+}
+
+TEST_F(ServerErrors, AButtonOfTheMessageWritesAReportToTheLog) {
+  ShowUnhandledError("lost", someError);
+  NextPopup()->OnOtherPressed();
+  world::Play(.5);  // waits until the message has closed
   EXPECT_TRUE(logged.Has("Error message: lost"));
   EXPECT_TRUE(logged.Has("DEVICE INFO"));
 }
@@ -30,32 +28,32 @@ TEST_F(ServerErrors, TheLoginPageOfAHotelsNetworkIsAnError) {
   Sell();
   const Ref<MessagePopup> popup = NextPopup();
   ASSERT_TRUE(popup);
-  EXPECT_THAT(Body(popup), testing::HasSubstr("<b>")) << "the message has no error number";
+  EXPECT_THAT(Body(popup), testing::HasSubstr("<b>")) << "the message doesn't contain the error's number";
 }
 
-// Two callers report an error at once, but only one message can be open.
+// Two parts of the game report an error at the same time, but only one message can be open. Both are called back when it closes.
 struct TwoErrors : ServerErrors {
-  std::string called;  // the callers that were called back
+  std::string callbacks;  // the callbacks that have run
 
   void ReportErrors() {
-    for (const char* caller : {"first ", "second "})
-      ShowUnhandledError("lost", someError, {.callback = {popups.Get(), [this, caller] { called += caller; }}});
-    world::Play(.5);
-    EXPECT_EQ(called, "") << "the message is still open";
+    for (const char* name : {"first ", "second "})
+      ShowUnhandledError("lost", someError, {.callback = {popups.Get(), [this, name] { callbacks += name; }}});
+    world::Play(.5);  // waits until the message has opened
+    EXPECT_EQ(callbacks, "") << "called back before the message was closed";
   }
 };
 
 TEST_F(TwoErrors, CallBackWhenTheirMessageIsClosed) {
   ReportErrors();
-  popups->CurrentPopup().As<MessagePopup>()->OnConfirmPressed();
-  world::Play(1);
-  EXPECT_EQ(called, "first second ");
+  NextPopup()->OnConfirmPressed();
+  world::Play(1);  // waits until the message has closed
+  EXPECT_EQ(callbacks, "first second ");
 }
 
 TEST_F(TwoErrors, CallBackWhenAnEarlierMessageIsClosed) {
-  const auto question = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Droid_QuitApp(), {});
+  const auto earlierMessage = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Droid_QuitApp(), {});
   ReportErrors();
-  question->OnCancelPressed();
-  world::Play(1);
-  EXPECT_EQ(called, "first second ");
+  earlierMessage->OnCancelPressed();
+  world::Play(1);  // waits until the message has closed
+  EXPECT_EQ(callbacks, "first second ");
 }

@@ -3,11 +3,15 @@
 
 using engine::Value;
 
-TEST(WireFormat, OpensOnlyIntactTextsWithTheirKey) {
+TEST(WireFormat, KeepsEachKindOfValue) {
   const Value object = Value::Map{{"name", "Zoë"}, {"cash", 5}, {"list", Value::List{1, 2.5}}};
-  const std::string sealed = WireFormat::Seal(object, "session-0001");
-  EXPECT_EQ(WireFormat::Open(sealed, "session-0001"), object);
+  EXPECT_EQ(WireFormat::Open(WireFormat::Seal(object, "a key"), "a key"), object);
+}
+
+TEST(WireFormat, OpensOnlyIntactTextsWithTheirKey) {
+  const std::string sealed = WireFormat::Seal(Value::Map{{"name", "Zoë"}, {"cash", 5}}, "a key");
   EXPECT_TRUE(WireFormat::Open(sealed, "another key").IsNone());
-  EXPECT_TRUE(WireFormat::Open(sealed.substr(0, 32), "session-0001").IsNone()) << "a text that was cut off is opened";
-  EXPECT_THROW(WireFormat::Open("<html>", "session-0001"), std::invalid_argument);
+  const std::string beginning = sealed.substr(0, 32);  // still valid Base64, whose length must be a multiple of 4
+  EXPECT_TRUE(WireFormat::Open(beginning, "a key").IsNone());
+  EXPECT_THROW(WireFormat::Open("<html>", "a key"), std::invalid_argument);
 }
