@@ -15,47 +15,53 @@
 #include "tests/race/Picture.h"
 #include "tests/race/Scenery.h"
 
-// What is wrong with the view of an object. TooSmall: it is far away. Hidden: by scenery. BehindCar: hidden by another car.
-// SeenFromWithin: the camera is inside the scenery.
+// ---- how well an object is visible
+
+// What is wrong with the view of an object:
+//   TooSmall         it is far away
+//   Hidden           it is behind scenery
+//   BehindCar        it is behind another car
+//   SeenFromWithin   the camera is inside the scenery
 ENUM(ViewFault, None, OutOfPicture, TooSmall, Hidden, BehindCar, SeenFromWithin)
 
-// Returns what hides a point from the eye, or None. isSubject: returns true for hits of the object to which the point belongs
-inline ViewFault FaultAt(
-    engine::Vector3 eye, engine::Vector3 point, const std::function<bool(const engine::RaycastHit&)>& isSubject) {
+// Returns true if a ray has hit the object itself, and not another car.
+using IsSubject = std::function<bool(const engine::RaycastHit&)>;
+
+// Returns what hides one point of an object from the eye, or None.
+inline ViewFault WhatHidesPoint(engine::Vector3 eye, engine::Vector3 point, const IsSubject& isSubject) {
+  const Scenery::Hit sceneryHit = Scenery::FirstHit(eye, point);
+  if (sceneryHit.fraction < 1) return sceneryHit.isFront ? ViewFault::Hidden : ViewFault::SeenFromWithin;
   constexpr int cars = LayerMasks::Vehicle | LayerMasks::EngineRivalCar | LayerMasks::EngineCivilian;
-  const Scenery::Hit hit = Scenery::FirstHit(eye, point);
-  if (hit.fraction < 1) return hit.isFront ? ViewFault::Hidden : ViewFault::SeenFromWithin;
   const engine::RaycastHit carHit = engine::Physics::Linecast(eye, point, cars, engine::Triggers::Ignore);
   return carHit && !isSubject(carHit) ? ViewFault::BehindCar : ViewFault::None;
 }
 
-// Returns what hides an object in the picture, or None. It counts as hidden if the same kind of obstacle covers enough of its
-// points.
-//   offsets: positions of the points, relative to its centre
-//   isSubject: returns true for hits of the object itself
-inline ViewFault WhatHides(const engine::Camera& camera, engine::Vector3 center, const std::array<engine::Vector3, 5>& offsets,
-    int minHiddenPoints, const std::function<bool(const engine::RaycastHit&)>& isSubject) {
-  // Share of the line of sight that is checked. The ground below the object would otherwise count as an obstacle.
-  constexpr float checkedPart = .97f;
-  const engine::Vector3 eye = engine::PositionOf(camera);
+// Returns what hides an object from the eye, or None. Some of its points are checked: the object counts as hidden if the same kind
+// of obstacle covers at least minHiddenPoints of them.
+inline ViewFault WhatHides(
+    engine::Vector3 eye, const std::array<engine::Vector3, 5>& points, int minHiddenPoints, const IsSubject& isSubject) {
+  constexpr float checkedPart = .97f;  // of the line of sight, whose end may touch the ground below the object
   std::map<ViewFault, int> counts;
-  for (const engine::Vector3& offset : offsets) {
-    const ViewFault fault = FaultAt(eye, eye + (center + offset - eye) * checkedPart, isSubject);
+  for (const engine::Vector3& point : points) {
+    const ViewFault fault = WhatHidesPoint(eye, eye + (point - eye) * checkedPart, isSubject);
     if (++counts[fault] >= minHiddenPoints) return fault;
   }
   return ViewFault::None;
 }
 
-// Checks how the race camera shows a car in this frame.
+// ---- how the race camera shows a car
+
+// Returns what is wrong with the view of the car in this frame.
 inline ViewFault CheckView(const KovraEngine::DriftCar& car) {
-  constexpr float minWidth = .03f;    // share of the picture's width
-  constexpr int minHiddenPoints = 4;  // of the five points that are checked
+  constexpr float minWidth = .03f;  // share of the picture's width
   const engine::Camera& camera = *GameEngine::Instance()->Camera()->Camera();
   const engine::Bounds bounds = car.vehicle->MeshCollider->WorldBounds();
-  if (!IsInPicture(camera, bounds.center)) return ViewFault::OutOfPicture;
-  if (WidthInPicture(camera, bounds.center, 2 * engine::Magnitude(bounds.extents)) < minWidth) return ViewFault::TooSmall;
+  const engine::Vector3 center = bounds.center;
+  if (!IsInPicture(camera, center)) return ViewFault::OutOfPicture;
+  if (WidthInPicture(camera, center, 2 * engine::Magnitude(bounds.extents)) < minWidth) return ViewFault::TooSmall;
 
-  // The bounds are larger than the hull if the car stands askew, so the points lie well within them.
+  // Checks the middle of the car and a point towards each side. The bounds are larger than the hull if the car stands askew, so the
+  // points lie well within them.
   constexpr float checkedWidth = .6f, checkedHeight = .5f;  // shares of the bounds
   const float halfWidth = std::min(bounds.extents.x, bounds.extents.z);
   const engine::Vector3 right = camera.object->Transform()->Right() * (checkedWidth * halfWidth);
@@ -63,35 +69,41 @@ inline ViewFault CheckView(const KovraEngine::DriftCar& car) {
   const auto isCar = [&](const engine::RaycastHit& hit) {
     return hit.collider->object->Get<KovraEngine::DriftCar>(engine::Scope::Ancestors).Get() == &car;
   };
-  return WhatHides(camera, bounds.center, {engine::Vector3Zero, right, -right, up, -up}, minHiddenPoints, isCar);
+  return WhatHides(
+      engine::PositionOf(camera), {center, center + right, center - right, center + up, center - up}, /*minHiddenPoints=*/4, isCar);
 }
 
 // Returns whether the car is visible near the centre of the picture, where no gauge covers it.
 inline bool IsInMiddleOfPicture(const KovraEngine::DriftCar& car) {
-  constexpr float margin = 1 / 6.f;
+  constexpr float margin = 1 / 6.f;  // share of the picture's size
   const engine::Vector3 center = car.vehicle->MeshCollider->WorldBounds().center;
   return CheckView(car) == ViewFault::None &&
       DistanceToEdge(GameEngine::Instance()->Camera()->Camera()->WorldToViewport(center)) > margin;
 }
 
-// Returns the object that the race camera shows: the target of the current scripted sequence if it has one, or else the player's
-// car.
+// ---- the race camera
+
+// Returns the object that the camera shows: the target of the current scripted sequence if it has one, or else the player's car.
 inline engine::SceneObject& CameraSubject(const GameEngine& race) {
   const engine::Ref<KovraEngine::ScriptedSequence> sequence = race.CurrentScriptedSequence();
   const bool looksElsewhere = sequence && sequence->customLookTarget && !sequence->lookAtPlayer;
   return looksElsewhere ? *sequence->customLookTarget->object : *GameEngine::PlayerCar()->object;
 }
 
-// True if the camera is inside a moving object other than the player's car, such as a wreck or a rock.
+// Returns whether the camera is inside a moving object other than the player's car, such as a wreck or a rock.
 inline bool IsCameraInMovingObject() {
   const engine::Camera& camera = *GameEngine::Instance()->Camera()->Camera();
+  const auto isMovingObject = [](const engine::Renderer& renderer) {
+    const bool isSolid = renderer.GetMesh() && renderer.castsShadow && !renderer.isShadowOnly;  // unlike glows and hidden objects
+    if (!isSolid) return false;
+    const engine::Ref<engine::RigidBody> body = renderer.object->Get<engine::RigidBody>(engine::Scope::Ancestors);
+    return body && body->object != GameEngine::PlayerCar()->object;
+  };
+  const auto containsCamera = [&](const engine::Renderer& renderer) {
+    return renderer.LocalBounds().Contains(renderer.object->Transform()->InverseTransformPoint(engine::PositionOf(camera)));
+  };
   std::vector<engine::Renderer*> visibleRenderers;
   engine::Renderer::Find(camera.Planes(), camera.cullingMask, visibleRenderers);
-  return std::ranges::any_of(visibleRenderers, [&](const engine::Renderer* renderer) {
-    const bool isSolid = renderer->castsShadow && !renderer->isShadowOnly;  // unlike glows and hidden objects
-    if (!renderer->GetMesh() || !isSolid) return false;
-    const engine::Ref<engine::RigidBody> body = renderer->object->Get<engine::RigidBody>(engine::Scope::Ancestors);
-    return body && body->object != GameEngine::PlayerCar()->object &&
-        renderer->LocalBounds().Contains(renderer->object->Transform()->InverseTransformPoint(engine::PositionOf(camera)));
-  });
+  return std::ranges::any_of(
+      visibleRenderers, [&](const engine::Renderer* renderer) { return isMovingObject(*renderer) && containsCamera(*renderer); });
 }

@@ -7,7 +7,7 @@
 #include "game/race/session/CarManager.h"
 #include "tests/race/TrackPlace.h"
 
-// Records falls and standstills of one car during a race.
+// Records during a race how often a car has fallen off the road, and how long it has stood still.
 class DrivingMonitor {
  public:
   DrivingMonitor(std::string name, engine::Ref<KovraEngine::DriftCar> car) : name(std::move(name)), car(car) {}
@@ -20,7 +20,7 @@ class DrivingMonitor {
     return monitors;
   }
 
-  // deltaTime: s since the last call
+  // Call this after each frame. deltaTime: s since the last call
   void Update(float deltaTime) {
     const bool isDriving = car && car->object->IsActive() && !car->IsDead() && !car->HasCompletedLap();
     if (!isDriving) {
@@ -30,12 +30,12 @@ class DrivingMonitor {
     const engine::Vector3 position = engine::PositionOf(*car);
     const engine::Vector3 movement = position - lastPosition.value_or(position);
     lastPosition = position;
-    const bool wasPutBack = engine::Magnitude(movement) > maxMovementPerFrame;  // see TrackPlace.h
-    if (wasPutBack) CountReturn(/*rise=*/movement.y);
+    const bool hasRespawned = engine::Magnitude(movement) > maxMovementPerFrame;  // see TrackPlace.h
+    if (hasRespawned) FindCauseOfRespawn(/*rise=*/movement.y, /*timeInPlace=*/standstill);
     MeasureStandstill(position, deltaTime);
   }
 
-  // maxStandstill: s
+  // Fails if the car has fallen repeatedly, or has stood still for longer than this. maxStandstill: s
   void ExpectSteadyDriving(float maxStandstill) const {
     EXPECT_LE(falls, 1) << name << " falls repeatedly";  // one fall is allowed, since a hit can throw a car off the road
     EXPECT_LT(longestStandstill, maxStandstill) << name << " on " << standstillPlace;
@@ -43,16 +43,16 @@ class DrivingMonitor {
   }
 
  private:
-  // Determines why the car has respawned. rise: m by which the car is higher than before the respawn
-  void CountReturn(float rise) {
-    constexpr float respawnTime = 3;   // s; a car that is stuck for this long respawns
+  // rise: m by which the car is higher than before; timeInPlace: s for which the car had stood still
+  void FindCauseOfRespawn(float rise, float timeInPlace) {
     constexpr float minFallDepth = 8;  // m; a car falls further than this before it respawns
+    constexpr float stuckTime = 3;     // s; a car that is stuck for this long respawns
     if (rise > minFallDepth) ++falls;
-    if (standstill >= respawnTime) wasStuck = true;
+    if (timeInPlace >= stuckTime) wasStuck = true;
   }
   void MeasureStandstill(engine::Vector3 position, float deltaTime) {
-    constexpr float standstillRadius = 5;  // m
-    if (engine::Distance(position, standstillStart) > standstillRadius) {
+    constexpr float radius = 5;  // m; a car that stays within this distance stands still
+    if (engine::Distance(position, standstillStart) > radius) {
       standstillStart = position;
       standstill = 0;
     }
@@ -64,11 +64,15 @@ class DrivingMonitor {
 
   std::string name;
   engine::Ref<KovraEngine::DriftCar> car;
-  int falls = 0;
-  bool wasStuck = false;        // the car respawned because it had stood still
-  float standstill = 0;         // s
-  float longestStandstill = 0;  // s
-  std::string standstillPlace;  // where the car stood still for the longest time
-  engine::Vector3 standstillStart{0};
   std::optional<engine::Vector3> lastPosition;  // position in the last frame in which the car drove
+
+  // ---- respawns
+  int falls = 0;
+  bool wasStuck = false;  // the car respawned because it had stood still
+
+  // ---- standstills
+  engine::Vector3 standstillStart{0};  // position
+  float standstill = 0;                // s
+  float longestStandstill = 0;         // s
+  std::string standstillPlace;         // place of the longest standstill
 };

@@ -7,19 +7,21 @@
 using namespace engine;
 using namespace KovraEngine;
 
-static std::set<const CivilianCar*> FindWrecks() {
-  std::set<const CivilianCar*> wrecks;
+using Wrecks = std::set<const CivilianCar*>;
+
+static Wrecks FindWrecks() {
+  Wrecks wrecks;
   for (const Ref<CivilianCar>& car : SceneObject::AllInScenes<CivilianCar>())
     if (car->object->IsActive() && car->IsCrashed()) wrecks.insert(car.Get());
   return wrecks;
 }
 
-// Returns what the car has touched: "wall" if no wreck is near. Otherwise the kind of the nearest wreck: "wreck" if it already was
-// one before the contact, else "parked", "oncoming" or "traffic". wrecksBefore: all wrecks before the contact
-static std::string Touched(const DriftCar& car, const std::set<const CivilianCar*>& wrecksBefore) {
+// Returns the cause of a scratch in this frame: "wall" if no wreck is near, or else what the nearest wreck was before the contact:
+// "wreck", "parked", "oncoming" or "traffic". wrecksBefore: all wrecks before the contact
+static std::string CauseOfScratch(const DriftCar& car, const Wrecks& wrecksBefore) {
   constexpr float maxDistance = 8;  // m
   const auto distance = [&](const CivilianCar* wreck) { return Distance(PositionOf(*wreck), PositionOf(car)); };
-  const std::set<const CivilianCar*> wrecks = FindWrecks();
+  const Wrecks wrecks = FindWrecks();
   const auto nearest = std::ranges::min_element(wrecks, {}, distance);
   if (nearest == wrecks.end() || distance(*nearest) > maxDistance) return "wall";
   const CivilianCar& other = **nearest;
@@ -33,23 +35,24 @@ namespace {
 // Prints each scratch, and records how far the car gets with little damage.
 struct DamageLog {
   const DriftCar& car;
-  int run;                                      // number of the run, for the report
-  float damage = 0;                             // %
-  float distanceWithin10Percent = 0;            // m driven until the damage exceeded 10 %
-  float distanceWithin30Percent = 0;            // m
-  std::set<const CivilianCar*> wrecksBefore{};  // wrecks that existed in the previous frame
+  const int run;                      // number of the run, for the report
+  float damage = 0;                   // %
+  float distanceWithin10Percent = 0;  // m driven until the damage exceeded 10 %
+  float distanceWithin30Percent = 0;  // m
+  Wrecks wrecks{};                    // after the last frame
 
-  void Update() {
+  void Update() {  // after each frame
     const float newDamage = LevelGoalCheck::PlayerDamageTaken();
     if (newDamage > damage) PrintScratch(newDamage - damage);
     damage = newDamage;
     if (damage <= 10) distanceWithin10Percent = car.TrackProgress();
     if (damage <= 30) distanceWithin30Percent = car.TrackProgress();
-    wrecksBefore = FindWrecks();
+    wrecks = FindWrecks();
   }
-  void PrintScratch(float newDamage) const {
-    std::cout << "scratch\t" << run << '\t' << car.TrackProgress() << " m\t" << newDamage << " %\t" << Touched(car, wrecksBefore);
-    std::cout << '\t' << car.Handling()->VelocityMagnitude() << " m/s\t" << PlaceOf(car) << std::endl;
+  void PrintScratch(float addedDamage) const {
+    std::cout << "scratch\t" << run << '\t' << car.TrackProgress() << " m\t" << addedDamage << " %\t";
+    std::cout << CauseOfScratch(car, /*wrecksBefore=*/wrecks) << '\t' << car.Handling()->VelocityMagnitude() << " m/s\t";
+    std::cout << PlaceOf(car) << std::endl;
   }
 };
 }  // namespace
@@ -57,13 +60,15 @@ struct DamageLog {
 struct DISABLED_Endurance : testing::TestWithParam<int> {};
 
 TEST_P(DISABLED_Endurance, PrintsAReport) {
+  const int run = GetParam();
   const std::string skillName = TextVariable("SKILL", "careful");
   SheetRace session(SheetRace::Named("Daily_Distance_Race01"));
-  ASSERT_TRUE(session.StartForSimulatedPlayer(SheetRace::RandomSeed() + GetParam()));
+  ASSERT_TRUE(session.StartForSimulatedPlayer(SheetRace::RandomSeed() + run));
   const DriftCar& car = session.Player();
-  DamageLog log{car, /*run=*/GetParam()};
+  DamageLog log{.car = car, .run = run};
   DriveToTheEnd(session, SkillNamed(skillName), session.MaxTime(), [&] { log.Update(); });
-  std::cout << "run\t" << GetParam() << '\t' << skillName;
+
+  std::cout << "run\t" << run << '\t' << skillName;
   std::cout << '\t' << car.TrackProgress() << " m in " << session.race->TimeElapsed() << " s";
   std::cout << '\t' << LevelGoalCheck::NumCheckpointsHit() << " checkpoints, then " << (car.DidCrash ? "a wreck" : "no time left");
   std::cout << "\t10 % after " << log.distanceWithin10Percent << " m\t30 % after " << log.distanceWithin30Percent << " m";

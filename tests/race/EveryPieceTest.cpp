@@ -7,6 +7,7 @@
 using namespace engine;
 using namespace KovraEngine;
 
+// The parameters are a kind of piece, such as a fork, and an area, such as the river.
 struct DISABLED_EveryPiece : testing::TestWithParam<std::tuple<content::Shape, content::Area>> {};
 
 TEST_P(DISABLED_EveryPiece, IsDrivenWithoutFallsAndStandstills) {
@@ -14,19 +15,18 @@ TEST_P(DISABLED_EveryPiece, IsDrivenWithoutFallsAndStandstills) {
   if (!content::CanBeIn(area, shape)) GTEST_SKIP();
   WholeRace session;
   session.rules.level = EndlessLevelOf(area);
-  for (int variant = 1; variant <= content::VariantsOf(shape); ++variant)  // the road repeats all variants
-    TrackManager::overrideTrackPieces.push_back(content::PieceName(area, shape, variant));
+  for (int variant = 1; variant <= content::VariantsOf(shape); ++variant)
+    TrackManager::overrideTrackPieces.push_back(content::PieceName(area, shape, variant));  // the road repeats these pieces
   session.Start();
 
+  constexpr float step = 1 / 60.f;  // s
+  constexpr float maxTime = 60;     // s
   std::vector<DrivingMonitor> monitors = DrivingMonitor::ForAllCars();
-  constexpr float step = 1 / 60.f;    // s
-  constexpr float maxTime = 60;       // s
-  constexpr float maxStandstill = 2;  // s
   for (float time = 0; time < maxTime && session.race->EngineState() == ENGINESTATE::running; time += step) {
     world::Frames(1, step);
     for (DrivingMonitor& monitor : monitors) monitor.Update(step * Clock::scale);
   }
-  for (const DrivingMonitor& monitor : monitors) monitor.ExpectSteadyDriving(maxStandstill);
+  for (const DrivingMonitor& monitor : monitors) monitor.ExpectSteadyDriving(/*maxStandstill=*/2);
 }
 
 static std::vector<content::Shape> AllShapes() {
@@ -41,10 +41,11 @@ static std::vector<content::Area> AllAreas() {
   return areas;
 }
 
+// Returns the end of a test's name, such as "fork_RVR".
 static std::string CaseName(const testing::TestParamInfo<std::tuple<content::Shape, content::Area>>& info) {
   const auto [shape, area] = info.param;
   return std::string(content::NameOf(shape)) + "_" + content::InfoOf(area).code;
 }
-// The tests are called Of/DISABLED_EveryPiece.IsDrivenWithoutFallsAndStandstills/fork_RVR and so on.
+
 INSTANTIATE_TEST_SUITE_P(
-    Of, DISABLED_EveryPiece, testing::Combine(testing::ValuesIn(AllShapes()), testing::ValuesIn(AllAreas())), CaseName);
+    OfTheRoads, DISABLED_EveryPiece, testing::Combine(testing::ValuesIn(AllShapes()), testing::ValuesIn(AllAreas())), CaseName);

@@ -1,4 +1,4 @@
-// Checks that players see attacks in time: the attacker, and for long enough the mark on the road where the shot will hit. A
+// Checks that players see attacks in time: the attacker, and for long enough the ring on the road where the shot will hit. A
 // practised player drives every race of the sheets that has such attacks, in landscape and portrait format. Takes some seconds per
 // race, so it runs only on request, see tests/README.md:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceAttacks*'
@@ -7,20 +7,22 @@
 #include "tests/race/DriveToTheEnd.h"
 
 using namespace engine;
-using Mark = KovraEngine::Gameplay::FormationAttackTargetMarker;
+using Ring = KovraEngine::Gameplay::FormationAttackTargetMarker;
 
 namespace {
+// What the player has seen of an attack so far.
 struct Attack {
-  float markVisibleTime = 0;  // time in s for which the mark was in the picture, before and after the shot
+  float ringVisibleTime = 0;  // s for which the ring was in the picture, before and after the shot
   bool isFired = false;
-  bool isFiringSeen = false;
+  bool isShotSeen = false;  // the missile was in the picture when it was fired
 
-  void Update(const Mark& mark, const Camera& camera) {
-    if (IsInPicture(camera, PositionOf(mark))) markVisibleTime += 1 / 60.f;  // real time, since players also see it in slow motion
-    const Ref<SceneObject> missile = mark.TrackedObject();
+  void Update(const Ring& ring, const Camera& camera) {
+    constexpr float step = 1 / 60.f;  // s of real time, since players also see the ring in slow motion
+    if (IsInPicture(camera, PositionOf(ring))) ringVisibleTime += step;
+    const Ref<SceneObject> missile = ring.TrackedObject();
     if (!missile || isFired) return;
     isFired = true;
-    isFiringSeen = IsInPicture(camera, missile->Transform()->Position());
+    isShotSeen = IsInPicture(camera, missile->Transform()->Position());
   }
 };
 
@@ -28,33 +30,31 @@ struct Attack {
 struct AttackStatistics {
   int shots = 0;
   int unseenShots = 0;
-  int lateMarks = 0;
+  int lateRings = 0;
 
   void Update(const GameEngine& race) {
-    std::set<Mark*> activeMarks;
-    for (const Ref<Mark>& mark : SceneObject::AllInScenes<Mark>()) {
-      if (!mark->object->IsActive() || mark->CurrentState() == Mark::State::Discarded) continue;
-      activeMarks.insert(mark.Get());
-      attacks[mark.Get()].Update(*mark, *race.Camera()->Camera());
+    std::set<const Ring*> activeRings;
+    for (const Ref<Ring>& ring : SceneObject::AllInScenes<Ring>()) {
+      if (!ring->object->IsActive() || ring->CurrentState() == Ring::State::Discarded) continue;
+      activeRings.insert(ring.Get());
+      attacks[ring.Get()].Update(*ring, *race.Camera()->Camera());
     }
-    for (auto it = attacks.begin(); it != attacks.end();) {
-      const auto& [mark, attack] = *it;
-      const bool isOver = !activeMarks.contains(mark);
-      if (isOver && attack.isFired) Count(attack);
-      it = isOver ? attacks.erase(it) : std::next(it);
-    }
+    const auto isOver = [&](const auto& entry) { return !activeRings.contains(entry.first); };
+    for (const auto& entry : attacks)
+      if (isOver(entry) && entry.second.isFired) Count(entry.second);
+    std::erase_if(attacks, isOver);
   }
   void Cancel() { attacks.clear(); }
 
  private:
   void Count(const Attack& attack) {
-    constexpr float minVisibleTime = .8f;  // s that a player needs to see the mark and change lanes
+    constexpr float minVisibleTime = .8f;  // s that a player needs to see the ring and change lanes
     ++shots;
-    if (!attack.isFiringSeen) ++unseenShots;
-    if (attack.markVisibleTime < minVisibleTime) ++lateMarks;
+    if (!attack.isShotSeen) ++unseenShots;
+    if (attack.ringVisibleTime < minVisibleTime) ++lateRings;
   }
 
-  std::map<Mark*, Attack> attacks;  // attacks that aren't over, by the mark that announces them
+  std::map<const Ring*, Attack> attacks;  // attacks that aren't over, by their rings
 };
 }  // namespace
 
@@ -73,10 +73,11 @@ TEST_P(DISABLED_EveryRaceAttacks, AreSeenInTime) {
     else attacks.Cancel();  // the race cancels its attacks, too
   });
   if (attacks.shots == 0) return;
+
   std::cout << "attacks\t" << session.row.id << '\t' << EnumNames<ScreenFormat>::Of(format) << '\t' << attacks.shots << " shots\t"
-            << attacks.unseenShots << " fired out of the picture\t" << attacks.lateMarks << " marks seen too late" << std::endl;
+            << attacks.unseenShots << " fired out of the picture\t" << attacks.lateRings << " rings seen too late" << std::endl;
   EXPECT_LE(attacks.unseenShots, attacks.shots / 3);  // a tank that was overtaken fires from behind the camera
-  EXPECT_LE(attacks.lateMarks, attacks.shots / 10);   // with fewer than ten shots, no mark may be late
+  EXPECT_LE(attacks.lateRings, attacks.shots / 10);   // with fewer than ten shots, no ring may be late
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceAttacks,

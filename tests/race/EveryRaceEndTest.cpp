@@ -15,59 +15,57 @@ ENUM(RaceEnd, Won, Lost, Wrecked)
 
 struct DISABLED_EveryRaceEnd : testing::TestWithParam<std::tuple<int, RaceEnd>> {};
 
-static void EndRace(SheetRace& session, RaceEnd end) {
-  if (end == RaceEnd::Wrecked) {
-    session.Player().invincible = false;
-    session.race->RemoveCurrentScriptedSequence();
-    session.Player().Crash();
-    world::Play(SheetRace::offerDelay);  // waits until the player can choose to continue
-    session.race->RaceExtenderReject();
-    return;
-  }
-  // Ends the race as TriggerRaceEnd does.
-  const int place = end == RaceEnd::Won ? 1 : session.race->CarManager()->HowManyCars();
-  TriggerRaceEnd::FinishPlayer(place, /*playVictorySequence=*/true);
-  session.race->SetEngineState(end == RaceEnd::Won ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel);
+// ---- ending a race at any place
+
+// Ends the race with a trigger, as some levels do.
+static void FinishRace(const SheetRace& session, bool isWon) {
+  const Ref<TriggerRaceEnd> trigger = world::Make<TriggerRaceEnd>();
+  trigger->m_WinRace = isWon;
+  trigger->FinishPlacement = isWon ? 1 : session.race->CarManager()->HowManyCars();
+  trigger->PlayStandardVictorySequence = true;
+  trigger->Trigger();
 }
 
-namespace {
-// A rectangle. The edges of the picture are at 0 and 1.
-struct PictureArea {
-  Vector3 low{Infinity};
-  Vector3 high{-Infinity};
-};
-}  // namespace
+static void EndWithAWreck(const SheetRace& session) {
+  session.Player().invincible = false;
+  session.race->RemoveCurrentScriptedSequence();
+  session.Player().Crash();
+  world::Play(SheetRace::offerDelay);  // waits until the player can choose to continue
+  session.race->RaceExtenderReject();
+}
 
-// Returns the area that the car covers, or nothing if a part of the car is behind the camera.
-static std::optional<PictureArea> AreaInPicture(const Camera& camera, const DriftCar& car) {
+// ---- the view of the car
+
+// Returns how much of the range from low to high is visible if a border on both sides of the picture is covered. The picture
+// reaches from 0 to 1.
+static float ShareInPicture(float low, float high, float border) {
+  return Clamp01((std::min(high, 1 - border) - std::max(low, border)) / (high - low));
+}
+
+// Returns the share of the car that is visible between the black bars above and below the picture; 0 if a part of the car is behind
+// the camera.
+static float VisibleShare(const Camera& camera, const DriftCar& car) {
   const MeshCollider& hull = *car.vehicle->MeshCollider;
   const Bounds& box = hull.Mesh()->bounds;
-  PictureArea area;
-  for (const float x : {-1.f, 1.f})
-    for (const float y : {-1.f, 1.f})
-      for (const float z : {-1.f, 1.f}) {
-        const Vector3 corner = hull.object->Transform()->TransformPoint(box.center + box.extents * Vector3(x, y, z));
-        const Vector3 position = camera.WorldToViewport(corner);
-        if (position.z <= camera.nearPlane) return {};
-        area.low = glm::min(area.low, position);
-        area.high = glm::max(area.high, position);
-      }
-  return area;
+  Vector3 low(Infinity), high(-Infinity);  // the area that the car covers in the picture
+  for (int corner = 0; corner < 8; ++corner) {
+    // Each bit of the corner's number selects a side of one axis.
+    const Vector3 side(corner & 1 ? 1 : -1, corner & 2 ? 1 : -1, corner & 4 ? 1 : -1);
+    const Vector3 position = camera.WorldToViewport(hull.object->Transform()->TransformPoint(box.center + box.extents * side));
+    if (position.z <= camera.nearPlane) return 0;
+    low = glm::min(low, position);
+    high = glm::max(high, position);
+  }
+  const float barHeight = Kovra::DeviceScreen::IsLandscape() ? .1f : .11f;  // share of the height, as in hud/Film.json
+  return ShareInPicture(low.x, high.x, /*border=*/0) * ShareInPicture(low.y, high.y, barHeight);
 }
 
-// Returns the share of the car that is visible between the black bars.
-static float VisibleShare(const Camera& camera, const DriftCar& car) {
-  const float barHeight = Kovra::DeviceScreen::IsLandscape() ? .1f : .11f;  // share of the picture's height; see BlackBarsReveal
-  const std::optional<PictureArea> area = AreaInPicture(camera, car);
-  if (!area) return 0;
-  const auto shareBetweenBorders = [](float low, float high, float border) {
-    return Clamp01((std::min(high, 1 - border) - std::max(low, border)) / (high - low));
-  };
-  return shareBetweenBorders(area->low.x, area->high.x, 0) * shareBetweenBorders(area->low.y, area->high.y, barHeight);
-}
+// What is wrong with the camera's view of its subject, which is usually the player's car. CutOff: the car is partly outside of the
+// picture.
+ENUM(EndViewFault, None, OutOfPicture, TooNear, RivalTooNear, Hidden, CutOff)
 
 namespace {
-// Checks in each frame how the camera shows its subject, and adds up the time of each fault.
+// Checks the camera's view in each frame, and adds up the time of each fault.
 class EndView {
  public:
   // mayCropCar: the car may be partly outside of the picture
@@ -76,8 +74,8 @@ class EndView {
   }
   // time: s since the end of the race
   void Update(float time, float deltaTime) {
-    const char* const fault = CurrentFault();
-    if (!fault) return;
+    const EndViewFault fault = CurrentFault();
+    if (fault == EndViewFault::None) return;
     faultyTimes[fault] += deltaTime;
     if (firstFault.empty()) firstFault = PlaceOf(*GameEngine::PlayerCar()) + " after " + std::to_string(time) + " s";
   }
@@ -89,31 +87,38 @@ class EndView {
   std::string Report() const { return testing::PrintToString(faultyTimes) + ", first on " + firstFault; }
 
  private:
-  static Vector3 MiddleOf(const SceneObject& car) { return car.Transform()->Position() + Vector3Up * .7f; }
+  static Vector3 MiddleOf(const SceneObject& car) {
+    constexpr float height = .7f;  // m from a car's position, which is on the ground, to the middle of its body
+    return car.Transform()->Position() + Vector3Up * height;
+  }
 
-  const char* CurrentFault() const {          // null if there is none
+  EndViewFault CurrentFault() const {
     constexpr float minDistance = 2.5f;       // m from the camera to its subject
-    constexpr float minRivalDistance = 2.2f;  // m; nearer cars fill the picture
+    constexpr float minClearFraction = .97f;  // of the line of sight; its end may touch the ground below the car
     constexpr float minVisibleShare = .8f;
     const Camera& camera = *race.Camera()->Camera();
     const Vector3 eye = PositionOf(camera);
     SceneObject& subject = CameraSubject(race);
-    const auto isNear = [&](const Ref<DriftCar>& rival) {
-      return rival && rival->object != &subject && Distance(eye, MiddleOf(*rival->object)) < minRivalDistance;
-    };
-    if (!IsInPicture(camera, MiddleOf(subject))) return "out of the picture";
-    if (Distance(eye, MiddleOf(subject)) < minDistance || std::ranges::any_of(rivals, isNear)) return "too near";
-    constexpr float minClearFraction = .97f;  // of the line of sight; its end may touch the ground below the car
-    if (Scenery::HitFraction(eye, MiddleOf(subject)) < minClearFraction) return "hidden";
+    if (!IsInPicture(camera, MiddleOf(subject))) return EndViewFault::OutOfPicture;
+    if (Distance(eye, MiddleOf(subject)) < minDistance) return EndViewFault::TooNear;
+    if (IsRivalNear(eye, subject)) return EndViewFault::RivalTooNear;
+    if (Scenery::HitFraction(eye, MiddleOf(subject)) < minClearFraction) return EndViewFault::Hidden;
     const Ref<DriftCar> car = subject.Get<DriftCar>();
-    return car && !mayCropCar && VisibleShare(camera, *car) < minVisibleShare ? "cut off" : nullptr;
+    const bool isCutOff = car && !mayCropCar && VisibleShare(camera, *car) < minVisibleShare;
+    return isCutOff ? EndViewFault::CutOff : EndViewFault::None;
+  }
+  bool IsRivalNear(Vector3 eye, const SceneObject& subject) const {
+    constexpr float minDistance = 2.2f;  // m; nearer cars fill the picture
+    return std::ranges::any_of(rivals, [&](const Ref<DriftCar>& rival) {
+      return rival && rival->object != &subject && Distance(eye, MiddleOf(*rival->object)) < minDistance;
+    });
   }
 
   const GameEngine& race;
   const bool mayCropCar;
-  std::vector<Ref<DriftCar>> rivals;         // including those that are wrecked later
-  std::map<std::string, float> faultyTimes;  // s
-  std::string firstFault;
+  std::vector<Ref<DriftCar>> rivals;          // including those that are wrecked later
+  std::map<EndViewFault, float> faultyTimes;  // s
+  std::string firstFault;                     // its place and time
 };
 }  // namespace
 
@@ -126,21 +131,26 @@ TEST_P(DISABLED_EveryRaceEnd, ShowsTheCar) {
   const int seed = SheetRace::RandomSeed() + number;
   ASSERT_TRUE(session.StartForSimulatedPlayer(seed));
   EndView view(*session.race, /*mayCropCar=*/end == RaceEnd::Wrecked);  // a wrecked car tumbles
+
   // Takedown races are won by the last takedown, so the test drives until then, to include the camera's view of it. All other races
   // end at a random place on the road.
   const bool endsWithTakedown = session.row.IsModeTakedown() && end == RaceEnd::Won;
   const float drivingTime = endsWithTakedown ? 100 : RandomGenerator(seed).Range(3.f, 30.f);  // s
   DriveToTheEnd(session, practised, drivingTime);
-  if (session.race->EngineState() == ENGINESTATE::running) EndRace(session, end);
+  if (session.race->EngineState() == ENGINESTATE::running) {
+    if (end == RaceEnd::Wrecked) EndWithAWreck(session);
+    else FinishRace(session, /*isWon=*/end == RaceEnd::Won);
+  }
 
   constexpr float step = 1 / 60.f;                             // s
   constexpr float settlingTime = .7f;                          // s; the view isn't checked until the new shot has begun
+  constexpr float maxFaultyTime = 1.5f;                        // s
   const float duration = end == RaceEnd::Wrecked ? 20 : 4.5f;  // s
   for (float time = 0; time < duration; time += step) {
     world::Frames(1, step);
     if (time >= settlingTime) view.Update(time, step);
   }
-  EXPECT_LT(view.FaultyTime(), 1.5f) << session.row.id << ", " << EnumNames<RaceEnd>::Of(end) << ": " << view.Report();
+  EXPECT_LT(view.FaultyTime(), maxFaultyTime) << session.row.id << ", " << EnumNames<RaceEnd>::Of(end) << ": " << view.Report();
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceEnd,
