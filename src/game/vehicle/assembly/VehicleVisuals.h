@@ -153,7 +153,9 @@ class VehicleVisuals : public engine::Component {
   bool ShouldShowBrakes() const;
   void DestroyWheels();
   void BuildWheels(const WheelModels& models);
+  void BuildCosmeticWheels(const WheelModels& models);
   engine::Ref<engine::Transform> BuildWheel(const std::string& name, WheelPlace place, const WheelModels& models);
+  void AddBrake(engine::Ref<engine::SceneObject> wheel, WheelPlace place, const WheelModels& models);
   static Model AddWheelModel(Model model, engine::Ref<engine::SceneObject> parent, engine::Vector3 angles);
   void SetupWheel(engine::Ref<engine::Transform> wheel, engine::Vector3 positionInCar, float radius);
 

@@ -1,5 +1,4 @@
 // The wheels of a car: models, positions and sizes.
-#include "core/extensions/SceneExtensions.h"
 #include "game/data/sheets/cars/tyre.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/assembly/VehicleAssetManager.h"
@@ -32,6 +31,16 @@ VehicleVisuals::WheelPaths VehicleVisuals::WheelModelPaths() const {
 
 // ---- building
 
+// Returns the rotation in degrees for a model of a wheel or brake. The axle is the model's y axis; it is turned into the car's x
+// axis, so that the outer face points away from the car.
+static Vector3 WheelModelAngles(bool isLeft) { return {0, 0, isLeft ? 90 : -90}; }
+
+static void Hide(Ref<SceneObject> model) {
+  if (!model) return;
+  for (Ref<engine::Renderer> renderer : model->All<engine::Renderer>(engine::Scope::Descendants, engine::Inactive::Include))
+    renderer->SetEnabled(false);
+}
+
 void VehicleVisuals::DestroyWheels() {
   for (Ref<Transform>& wheel : wheels)
     if (wheel) wheel->object->Destroy();
@@ -47,16 +56,19 @@ void VehicleVisuals::DestroyWheels() {
 
 void VehicleVisuals::BuildWheels(const WheelModels& models) {
   if (!GetPart(Type::Rim)) return;
+  for (size_t i = 0; i < WheelNames.size(); ++i) {
+    const bool isLeft = i % 2 == 0, isFront = i < 2;
+    wheels.push_back(BuildWheel(WheelNames[i], {.isLeft = isLeft, .hasFrontBrakes = isFront}, models));
+  }
+  object->Get<Vehicle>()->WheelTransforms = wheels;
+  BuildCosmeticWheels(models);
+}
+
+// Builds the wheels of additional axles, which can have models of their own.
+void VehicleVisuals::BuildCosmeticWheels(const WheelModels& models) {
   Vehicle& vehicle = *object->Get<Vehicle>();
-  // i: 0 for the left wheel of the first axle, 1 for the right one, and so on. Cosmetic axles are counted from 0 again, so the
-  // first of them has front brakes, too.
-  const auto build = [&](const std::string& name, size_t i, const WheelModels& wheelModels) {
-    return BuildWheel(name, {.isLeft = i % 2 == 0, .hasFrontBrakes = i < 2}, wheelModels);
-  };
-  for (size_t i = 0; i < WheelNames.size(); ++i) wheels.push_back(build(WheelNames[i], i, models));
-  const auto& cosmeticAxles = vehicle.m_CosmeticWheels;
-  for (size_t i = 0; i < cosmeticAxles.size() * 2; ++i) {
-    const Ref<CosmeticWheel> axle = cosmeticAxles[i / 2];
+  bool isFirstAxle = true;
+  for (Ref<CosmeticWheel> axle : vehicle.m_CosmeticWheels) {
     WheelModels axleModels = models;
     if (axle) {
       axleModels.rim = axle->rimOverride.Get(models.rim);
@@ -64,10 +76,41 @@ void VehicleVisuals::BuildWheels(const WheelModels& models) {
       axleModels.hidesRim = axle->rimOverride.hidden;
       axleModels.hidesTyre = axle->tyreOverride.hidden;
     }
-    cosmeticWheels.push_back({build("Wheel_C" + std::to_string(i), i, axleModels)});
+    for (const bool isLeft : {true, false}) {
+      const std::string name = "Wheel_C" + std::to_string(cosmeticWheels.size());
+      const Ref<Transform> wheel = BuildWheel(name, {.isLeft = isLeft, .hasFrontBrakes = isFirstAxle}, axleModels);
+      cosmeticWheels.push_back({.transform = wheel});
+      vehicle.CosmeticWheels.push_back(wheel);
+    }
+    isFirstAxle = false;
   }
-  vehicle.WheelTransforms = wheels;
-  for (CosmeticWheelBind& wheel : cosmeticWheels) vehicle.CosmeticWheels.push_back(wheel.transform);
+}
+
+// Builds a wheel from "spin", which contains the rim and the tyre, and the brake with its caliper, which don't rotate.
+Ref<Transform> VehicleVisuals::BuildWheel(const std::string& name, WheelPlace place, const WheelModels& models) {
+  const Ref<SceneObject> wheel = SceneObject::Create(name, collider->object);
+  const Ref<SceneObject> spin = SceneObject::Create("spin", wheel);
+  const Vector3 angles = WheelModelAngles(place.isLeft);
+  const Ref<SceneObject> rim = AddWheelModel(models.rim, spin, angles);
+  const Ref<SceneObject> tyre = AddWheelModel(models.tyre, spin, angles);
+  if (models.hidesRim) Hide(rim);
+  if (models.hidesTyre) Hide(tyre);
+  AddBrake(wheel, place, models);
+  return wheel->Transform();
+}
+
+void VehicleVisuals::AddBrake(Ref<SceneObject> wheel, WheelPlace place, const WheelModels& models) {
+  const float mirrorAngle = place.isLeft ? 0 : 180;  // keeps the caliper on the same side of the axle for left and right wheels
+  const float brakeAngle = place.hasFrontBrakes ? Body()->frontBrakeAngle : Body()->backBrakeAngle;
+  const Vector3 angles = WheelModelAngles(place.isLeft) + Vector3(mirrorAngle + brakeAngle, 0, 0);
+  AddWheelModel(models.brake, wheel, angles);
+
+  const Ref<SceneObject> caliper = AddWheelModel(models.caliper, wheel, angles);
+  if (!caliper) return;                     // drum brakes have none
+  constexpr float distanceFromAxle = .19f;  // m
+  Transform& transform = *caliper->Transform();
+  transform.SetLocalPosition(transform.LocalRotation() * engine::Vector3Right * distanceFromAxle);
+  transform.SetLocalScale(place.hasFrontBrakes ? Body()->caliperSizeFront : Body()->caliperSizeBack);
 }
 
 // Adds a copy of the model to the parent. Returns null without a model.
@@ -80,56 +123,32 @@ Ref<SceneObject> VehicleVisuals::AddWheelModel(Ref<SceneObject> model, Ref<Scene
   return copy;
 }
 
-static void Hide(Ref<SceneObject> model) {
-  if (!model) return;
-  for (Ref<engine::Renderer> renderer : model->All<engine::Renderer>(engine::Scope::Descendants, engine::Inactive::Include))
-    renderer->SetEnabled(false);
+// ---- placing
+
+// Returns the radius of the tyre's model in m; 0 without a tyre. The wheel may belong to a copied car, so the tyre is found by the
+// order in which BuildWheel creates it: after the rim.
+static float RadiusOfTyreModel(const SceneObject& spin) {
+  const auto& rimAndTyre = spin.Children();
+  if (rimAndTyre.size() < 2) return 0;
+  const Ref<engine::MeshRenderer> tyre =
+      rimAndTyre[1]->Get<engine::MeshRenderer>(engine::Scope::Descendants, engine::Inactive::Include);
+  return tyre && tyre->mesh ? tyre->mesh->bounds.extents.x : 0;
 }
 
-// The wheel consists of "spin", which contains the rim and the tyre, and of the brake and its caliper, which don't rotate. The axle
-// is the y axis in the models, so they are turned by 90 degrees, with the outer face away from the car.
-Ref<Transform> VehicleVisuals::BuildWheel(const std::string& name, WheelPlace place, const WheelModels& models) {
-  Ref<SceneObject> wheel = SceneObject::Create(name, collider->object), spin = SceneObject::Create("spin", wheel);
-  const Vector3 angles(0, 0, place.isLeft ? 90 : -90);
-  const Ref<SceneObject> rim = AddWheelModel(models.rim, spin, angles);
-  const Ref<SceneObject> tyre = AddWheelModel(models.tyre, spin, angles);
-  if (models.hidesRim) Hide(rim);
-  if (models.hidesTyre) Hide(tyre);
-
-  // Turns the brake so that the caliper is on the same side of the axle for left and right wheels.
-  const float sideAngle = place.isLeft ? 0 : 180;
-  const float brakeAngle = place.hasFrontBrakes ? Body()->frontBrakeAngle : Body()->backBrakeAngle;
-  const Vector3 brakeAngles = angles + Vector3(sideAngle + brakeAngle, 0, 0);
-  AddWheelModel(models.brake, wheel, brakeAngles);
-  if (Body()->usesDrumBrake || !models.caliper) return wheel->Transform();
-  constexpr float caliperOffset = .19f;  // m from the axle
-  Transform& caliper = *AddWheelModel(models.caliper, wheel, brakeAngles)->Transform();
-  caliper.SetLocalPosition(caliper.LocalRotation() * engine::Vector3Right * caliperOffset);
-  caliper.SetLocalScale(place.hasFrontBrakes ? Body()->caliperSizeFront : Body()->caliperSizeBack);
-  return wheel->Transform();
-}
-
-// Sets the wheel's position and size. positionInCar: middle of the wheel, in the car's space; radius: m. All wheel models have the
-// same size, so the scale of the tyre also applies to rim and brake. The caliper's size is set by the car's sheet.
+// Sets the wheel's position and size. positionInCar: middle of the wheel, in the car's space; radius: m.
 void VehicleVisuals::SetupWheel(Ref<Transform> wheel, Vector3 positionInCar, float radius) {
   if (!wheel) return;
   wheel->SetLocalRotation(engine::Quaternion(1, 0, 0, 0));
   wheel->SetLocalPosition(positionInCar - collider->LocalPosition());
 
-  // The wheel may belong to a copied car, so its objects are found by the order in which BuildWheel creates them: "spin", with the
-  // rim and the tyre, and then the brake.
-  const auto& children = wheel->object->Children();
-  if (children.empty()) return;
-  SceneObject& spin = *children[0];
-  const auto& rimAndTyre = spin.Children();
-  if (rimAndTyre.size() < 2) return;  // without a tyre, there is nothing to measure
-  const Ref<engine::MeshRenderer> tyre =
-      rimAndTyre[1]->Get<engine::MeshRenderer>(engine::Scope::Descendants, engine::Inactive::Include);
-  if (!tyre || !tyre->mesh || tyre->mesh->bounds.extents.x <= 0) return;
-  const Vector3 scale(radius / tyre->mesh->bounds.extents.x);
-  spin.Transform()->SetLocalScale(scale);
-  const bool hasBrake = ShouldShowBrakes() && children.size() > 1;
-  if (hasBrake) children[1]->Transform()->SetLocalScale(scale);
+  // Rims and brakes are modelled to fit the tyres, so they are scaled like them. The caliper's size is set by the car's sheet.
+  const auto& spinAndBrake = wheel->object->Children();
+  const float modelRadius = spinAndBrake.empty() ? 0 : RadiusOfTyreModel(*spinAndBrake[0]);
+  if (modelRadius <= 0) return;
+  const Vector3 scale(radius / modelRadius);
+  spinAndBrake[0]->Transform()->SetLocalScale(scale);
+  const bool hasBrake = ShouldShowBrakes() && spinAndBrake.size() > 1;
+  if (hasBrake) spinAndBrake[1]->Transform()->SetLocalScale(scale);
 }
 
 }  // namespace KovraEngine::Vehicles
