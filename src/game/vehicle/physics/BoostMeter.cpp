@@ -3,11 +3,10 @@
 
 namespace KovraEngine {
 
-static constexpr float levelPerPoint = .000008f;  // share of a full meter per point, at a refill rate of 1
-
 void BoostMeter::Fill(float amount) { level = std::min(level + amount, 1.f); }
 
 void BoostMeter::FillForFeat(const Feat& feat) {
+  constexpr float levelPerPoint = .000008f;  // at a refill rate of 1
   if (isBoosting) return;
   const float rate = refillRate + (maxRefillRate - refillRate) * feat.weight;
   Fill(rate * feat.points * feat.globalRate * levelPerPoint);
@@ -22,22 +21,23 @@ void BoostMeter::Start(float now) {
   level = 0;
 }
 
-// Ends the boost after a collision or when its time is up. The unused part of it comes back to the meter.
+// In End and Pause, the meter may already be fuller than what comes back, since some cars also fill it during a boost.
+
 void BoostMeter::End(float now) {
   Stop();
   timeLeft = 0;
-  if (duration <= 0) {  // the game has started the boost although the meter was empty
+  const bool wasStartedEmpty = duration <= 0;  // the game can start a boost at any level
+  if (wasStartedEmpty) {
     level = 0;
     return;
   }
   const float unusedShare = 1 - engine::Clamp01((now - startTime) / duration);
-  level = std::max(startLevel * unusedShare, level);  // the meter may have gained more during the boost
+  level = std::max(startLevel * unusedShare, level);
 }
 
-// Ends the boost when the driver releases the control. The remaining boost time is returned to the meter.
 void BoostMeter::Pause() {
   Stop();
-  if (timeLeft > 0 && fullDuration > 0) level = std::max(timeLeft / fullDuration, level);  // the higher level counts, as in End
+  level = std::max(FractionLeft(), level);
 }
 
 }  // namespace KovraEngine

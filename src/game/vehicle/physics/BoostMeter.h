@@ -12,39 +12,45 @@ class BoostMeter {
     float globalRate = 1;  // additional factor, which is the same for all cars
   };
 
-  // What a feat adds to the meter is multiplied by the refill rate, which lies between these limits.
+  // What a feat adds to the meter is multiplied by the car's refill rate, which lies between these limits.
   static constexpr float minRefillRate = 10;
   static constexpr float maxRefillRate = 25;
   float refillRate = 0;
-  float fullDuration = 0;  // s of a boost from a full meter
+  float fullDuration = 0;  // of a boost from a full meter
 
+  // ---- meter
   float Level() const { return level; }
   void SetLevel(float to) { level = to; }
   void Fill(float amount);             // up to a full meter
   void FillForFeat(const Feat& feat);  // no effect while boosting
 
+  // ---- boost
+  void Start(float now);  // now: game time
+  void Burn(float time) { timeLeft -= time; }
   bool IsBoosting() const { return isBoosting; }
-  float TimeLeft() const { return timeLeft; }  // s
+  float TimeLeft() const { return timeLeft; }
   float FractionLeft() const { return timeLeft > 0 && fullDuration > 0 ? timeLeft / fullDuration : 0; }
   float StartLevel() const { return startLevel; }  // level at which the last boost started
   bool WasStartedFull() const { return isBoosting && startLevel >= 1; }
+  void SetBoosting(bool to) { isBoosting = to; }  // only for replayed cars, whose meter isn't used
 
-  void Start(float now);
-  void Burn(float time) { timeLeft -= time; }
-
-  // Four ways to end a boost. They differ in what comes back to the meter.
-  void End(float now);                            // after a collision, or when the time is up: the unused part of this boost
-  void Pause();                                   // when the driver releases the control: all the time left, even of earlier boosts
-  void Stop() { isBoosting = false; }             // when the car is reset: nothing comes back
-  void SetBoosting(bool to) { isBoosting = to; }  // sets the state of a replayed car, whose meter isn't used
+  // ---- ends of a boost
+  // After a collision, or when the time is up: the unused part of the last boost comes back to the meter.
+  void End(float now);
+  // When the driver releases the control: all the time left comes back, even if it is from an earlier, longer boost.
+  void Pause();
+  // When the car is reset: nothing comes back.
+  void Stop() { isBoosting = false; }
 
  private:
   float level = 0;
-  float timeLeft = 0;  // s
-  float startLevel = 0;
-  float startTime = 0;  // game time in s at which the last boost began
-  float duration = 0;   // s of the last boost
+  float timeLeft = 0;
   bool isBoosting = false;
+
+  // the last boost
+  float startLevel = 0;
+  float startTime = 0;  // game time
+  float duration = 0;
 };
 
 }  // namespace KovraEngine

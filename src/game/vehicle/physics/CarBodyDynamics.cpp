@@ -22,18 +22,24 @@ void PlayerCarBodyDynamics::Declare(engine::Declaration& d) {
   FIELD(m_DragSteeringSettings);
   FIELD(m_TapSteeringSettings);
 }
+
 void PlayerCarBodyDynamics::AtCreation() {
   UserSettingsData::OnControlsChanged.Add<&PlayerCarBodyDynamics::OnControlsChanged>(this);
 }
+
 void PlayerCarBodyDynamics::AtDestruction() {
   UserSettingsData::OnControlsChanged.Remove<&PlayerCarBodyDynamics::OnControlsChanged>(this);
 }
+
+// Lets the handling read the settings again, since they depend on the steering mode.
 void PlayerCarBodyDynamics::OnControlsChanged() {
   if (engine::Ref<DriftHandling> handling = object->Get<DriftHandling>()) handling->ReloadBodyDynamicsSettings();
 }
+
 CarBodyDynamicsSettings PlayerCarBodyDynamics::GetSettings() const {
-  engine::Ref<PlayerCarInput> input = object->Get<PlayerCarInput>();
-  return input && input->SteeringControl() == eSteeringType::Tap ? m_TapSteeringSettings : m_DragSteeringSettings;
+  const engine::Ref<PlayerCarInput> input = object->Get<PlayerCarInput>();
+  const bool steersByTapping = input && input->SteeringControl() == eSteeringType::Tap;
+  return steersByTapping ? m_TapSteeringSettings : m_DragSteeringSettings;
 }
 
 void AICarBodyDynamics::Declare(engine::Declaration& d) {

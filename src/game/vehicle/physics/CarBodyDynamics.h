@@ -1,19 +1,18 @@
 #pragma once
 #include "engine/core/Scene.h"
-#include "engine/core/Static.h"
 
 namespace KovraEngine {
 
-// How far and how fast a car's body leans.
+// How far and how fast a car's body leans on its springs. This is only visible, and doesn't affect the driving.
 struct CarBodyDynamicsSettings {
   float bodyRollAngleMax = 8;      // degrees, at full steering
   float bodyPitchAngleMax = 0;     // degrees that the nose dips at full steering
-  float bodyRollSteeringEase = 4;  // share of the remaining angle per s while steering
-  float bodyRollReturnEase = 3;    // the same while the body returns to its place
+  float bodyRollSteeringEase = 4;  // speed of leaning while the car is steered: share of the remaining angle per s
+  float bodyRollReturnEase = 3;    // the same while the car drives straight on
   void Declare(engine::Declaration& d);
 };
 
-// Source of the settings: a component of the car or of its body.
+// Component with the settings of a car, on the car's object or on its vehicle. DriftHandling reads them.
 struct ICarBodyDynamicsProvider {
   virtual ~ICarBodyDynamicsProvider() = default;
   virtual CarBodyDynamicsSettings GetSettings() const = 0;

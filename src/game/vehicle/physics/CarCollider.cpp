@@ -7,10 +7,9 @@ namespace KovraEngine {
 REGISTER(CarCollider);
 
 engine::Ref<DriftCar> CarCollider::CarOf(const engine::Collider& collider) {
-  // The touched collider belongs to the body, which has the mark, or to the car's object above it. So the search includes the
-  // objects below the collider.
-  const engine::Ref<CarCollider> body = collider.object->Get<CarCollider>(engine::Scope::Descendants);
-  return body ? body->car : nullptr;
+  // The collider is on the same object as its CarCollider, or on an object above, such as the car itself.
+  const engine::Ref<CarCollider> marker = collider.object->Get<CarCollider>(engine::Scope::Descendants);
+  return marker ? marker->car : nullptr;
 }
 
 }  // namespace KovraEngine

@@ -13,6 +13,7 @@ void CarCollisionForceModifier::ForceProfile::Declare(engine::Declaration& d) {
   FIELD(Force);
   FIELD(Mode);
 }
+
 void CarCollisionForceModifier::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_ForceOnEnter);
@@ -21,15 +22,16 @@ void CarCollisionForceModifier::Declare(engine::Declaration& d) {
   FIELD(m_TorqueOnStay);
 }
 
-void CarCollisionForceModifier::HandleCollisionEnter(const Contact& contact, Ref<DriftCar> car, Ref<RigidBody> body) {
-  body->AddForce(m_ForceOnEnter.Force, m_ForceOnEnter.Mode);
-  body->AddTorque(m_TorqueOnEnter.Force, m_TorqueOnEnter.Mode);
-  CollisionEnter(contact, car, body);  // informs set pieces such as TruckBossProjectile
+void CarCollisionForceModifier::HandleCollisionEnter(const Contact& contact, Ref<DriftCar> car, Ref<RigidBody> carRigidBody) {
+  carRigidBody->AddForce(m_ForceOnEnter.Force, m_ForceOnEnter.Mode);
+  carRigidBody->AddTorque(m_TorqueOnEnter.Force, m_TorqueOnEnter.Mode);
+  CollisionEnter(contact, car, carRigidBody);
 }
-void CarCollisionForceModifier::HandleCollisionStay(const Contact& contact, Ref<DriftCar> car, Ref<RigidBody> body) {
-  body->AddForce(m_ForceOnStay.Force, m_ForceOnStay.Mode);
-  body->AddTorque(m_TorqueOnStay.Force, m_TorqueOnStay.Mode);
-  CollisionStay(contact, car, body);
+
+void CarCollisionForceModifier::HandleCollisionStay(const Contact& contact, Ref<DriftCar> car, Ref<RigidBody> carRigidBody) {
+  carRigidBody->AddForce(m_ForceOnStay.Force, m_ForceOnStay.Mode);
+  carRigidBody->AddTorque(m_TorqueOnStay.Force, m_TorqueOnStay.Mode);
+  CollisionStay(contact, car, carRigidBody);
 }
 
 }  // namespace KovraEngine

@@ -21,13 +21,13 @@ class CarCollisionForceModifier : public engine::Component {
   ForceProfile m_ForceOnStay;
   ForceProfile m_TorqueOnStay;
 
-  // Raised after the car was pushed.
-  engine::Event<const engine::Contact&, engine::Ref<DriftCar>, engine::Ref<engine::RigidBody>> CollisionEnter;
-  engine::Event<const engine::Contact&, engine::Ref<DriftCar>, engine::Ref<engine::RigidBody>> CollisionStay;
-  virtual void HandleCollisionEnter(
-      const engine::Contact& contact, engine::Ref<DriftCar> car, engine::Ref<engine::RigidBody> carRigidBody);
-  virtual void HandleCollisionStay(
-      const engine::Contact& contact, engine::Ref<DriftCar> car, engine::Ref<engine::RigidBody> carRigidBody);
+  // Raised after the car was pushed: once when the contact begins, and then in each physics step in which it lasts.
+  using CollisionEvent = engine::Event<const engine::Contact&, engine::Ref<DriftCar>, engine::Ref<engine::RigidBody>>;
+  CollisionEvent CollisionEnter;
+  CollisionEvent CollisionStay;
+
+  void HandleCollisionEnter(const engine::Contact& contact, engine::Ref<DriftCar> car, engine::Ref<engine::RigidBody> carRigidBody);
+  void HandleCollisionStay(const engine::Contact& contact, engine::Ref<DriftCar> car, engine::Ref<engine::RigidBody> carRigidBody);
   void Declare(engine::Declaration& d) override;
 };
 

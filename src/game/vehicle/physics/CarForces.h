@@ -4,19 +4,20 @@
 
 namespace KovraEngine {
 
-// Grip forces of one wheel in one physics step. Rivals compute them in every other step only, and reuse them in between.
+// Record of the grip forces of one wheel in one physics step. Most rivals compute these forces in every other step only. In the
+// steps between, DriftHandling applies the recorded forces again.
 class CarForces {
  public:
-  engine::Vector3 DragCompensation{0};  // what the drift has cost up to this wheel, see DriftHandling::AddDriftCost
+  engine::Vector3 DragCompensation{0};  // cost of the drift at this wheel and the previous ones, see DriftHandling::AddDriftCost
 
   void Clear() { forces.clear(); }
-  void AddForce(engine::Vector3 force) { forces.push_back(force); }
+  void AddForce(engine::Vector3 force) { forces.push_back(force); }  // only records it
   void ApplyForces(engine::RigidBody& body, engine::Vector3 point) const {
     for (engine::Vector3 force : forces) body.AddForceAtPosition(force, point);
   }
 
  private:
-  std::vector<engine::Vector3> forces;
+  std::vector<engine::Vector3> forces;  // kN
 };
 
 }  // namespace KovraEngine

@@ -22,8 +22,8 @@ void CarInput::AtDestruction() {
 }
 
 void CarInput::KnockSteering(float strength) {
-  constexpr float effect = .33f;  // steering by the strongest knock
-  _knockSteering = strength * effect;
+  constexpr float steeringPerStrength = .33f;
+  _knockSteering = strength * steeringPerStrength;
 }
 
 void CarInput::OnBoostInput() {
@@ -33,6 +33,7 @@ void CarInput::OnBoostInput() {
   if (handling.IsBraking()) handling.CancelBrakes();  // only the next press boosts
   else handling.TriggerBoost();
 }
+
 void CarInput::OnBrakeInput() {
   const engine::Ref<DriftCar> car = Car();
   if (!car || !car->allowBrake) return;
@@ -41,13 +42,13 @@ void CarInput::OnBrakeInput() {
   else handling.ApplyManualBrakes();
 }
 
+// Lets the knock fade by about half per second. An additional constant decrease lets it end at 0.
 void CarInput::AfterFrame() {
-  // The knock fades by about half per second. An additional constant rate lets it end at 0.
-  constexpr float fadeRate = .66f;      // share per second
-  constexpr float minFadeRate = .025f;  // per second
+  constexpr float shareLostPerSecond = .66f;
+  constexpr float constantDecrease = .025f;  // per second
   const float delta = Timers::GameDT();
-  _knockSteering -= _knockSteering * delta * fadeRate;
-  _knockSteering = engine::MoveTowards(_knockSteering, 0, minFadeRate * delta);
+  _knockSteering -= _knockSteering * delta * shareLostPerSecond;
+  _knockSteering = engine::MoveTowards(_knockSteering, 0, constantDecrease * delta);
 }
 
 }  // namespace KovraEngine

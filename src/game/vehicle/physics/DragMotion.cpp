@@ -6,7 +6,8 @@ namespace KovraEngine::DragMotion {
 
 float Horizontality(engine::Vector2 movement) {
   constexpr float minRatio = .5f;  // of width to height; steeper movements don't steer
-  const float ratio = movement.y == 0 ? 1 : Clamp01(std::abs(movement.x) / std::abs(movement.y));
+  if (movement.y == 0) return 1;
+  const float ratio = Clamp01(std::abs(movement.x) / std::abs(movement.y));
   return ratio < minRatio ? 0 : ratio;
 }
 

@@ -18,7 +18,10 @@ float Horizontality(engine::Vector2 movement);
 float Soften(float steer);  // reduces the effect of short drags; steer: -1 to 1
 
 // A touch engages the steering gradually, so that a swipe for a boost hardly steers. Returns the engagement after this frame, from
-// 0 to 1. engagement: result of the last frame; horizontality: see above; frames: duration of the frame in 1/60 s.
+// 0 to 1.
+//   engagement     result of the last frame; 0 when the touch begins
+//   horizontality  result of Horizontality for the movement since the last frame
+//   frames         duration of the frame in 1/60 s
 float Engage(float engagement, float horizontality, float frames);
 
 }  // namespace KovraEngine::DragMotion
