@@ -1,17 +1,17 @@
 #include "game/vehicle/physics/CarCollisionResolver.h"
+#include "core/DzMath.h"
 #include "core/Layers.h"
 #include "core/Timers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "game/race/cameras/CarCamera.h"
+#include "game/race/effects/FxDoor.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/takedowns/CarDamageProcessor.h"
-#include "game/race/traffic/CivilianCar.h"
-#include "game/vehicle/physics/CarCollisionForceModifier.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
-using engine::Clamp, engine::Clamp01, engine::Contact, engine::Dot, engine::ForceMode, engine::Normalized, engine::Ref,
-    engine::RigidBody, engine::Vector3;
+using engine::Contact, engine::Dot, engine::ForceMode, engine::Normalized, engine::Ref, engine::RigidBody, engine::Vector3;
 
 namespace KovraEngine {
 
@@ -33,16 +33,18 @@ void CarCollisionResolver::Declare(engine::Declaration& d) {
   FIELD(AllowFlipOnTakedown);
 }
 
+// ---- set-up
+
 void CarCollisionResolver::Init(Ref<DriftCar> inCar, Ref<DriftHandling> inHandling, Ref<RigidBody> inRB) {
   car = inCar;
   handling = inHandling;
   carRB = inRB;
   damageProcessor = std::make_unique<CarDamageProcessor>(handling, car);
-  std::erase_if(_originalRBMasses, [](auto& entry) { return !entry.first; });
+  std::erase_if(_originalRBMasses, [](auto& entry) { return !entry.first; });  // bodies of a previous car
   for (Ref<RigidBody> body : AttachedBodies()) _originalRBMasses[body] = body->Mass();
 }
 
-// Called when the car respawns or is reused. Doesn't reset countdowns, except those for stuck cars.
+// Doesn't reset the times since the last contacts with walls and rivals.
 void CarCollisionResolver::Reset() {
   _airTimeCameraLandingBuffer = _sparksLandingBuffer = _initialSpawnBuffer = 0;
   _averageWallCrashesPerMinute = _manualRespawnButtonHideBuffer = 0;
@@ -50,8 +52,6 @@ void CarCollisionResolver::Reset() {
   _stuckBufferInitialVerySlow = _stuckBufferTimerVerySlow = 0;
   ResetRigidBodyMasses();
 }
-
-bool CarCollisionResolver::IsMuscle() const { return handling->CarType() == eCarType::Muscle; }
 
 std::vector<Ref<RigidBody>> CarCollisionResolver::AttachedBodies() const {
   auto bodies = car->object->All<RigidBody>(engine::Scope::Descendants, engine::Inactive::Include);
@@ -68,23 +68,19 @@ void CarCollisionResolver::ResetRigidBodyMasses() {
     if (body) body->SetMass(mass);
 }
 
-void CarCollisionResolver::RestoreVelocity() {
-  handling->SetVelocity(handling->CachedVelocity());
-  handling->SetAngularVelocity(handling->CachedAngularVelocity());
-}
-
-// Ground that is steeper than 60 degrees is a wall.
-static bool IsWall(const Contact& contact) {
-  const int layer = contact.object->layer;
-  const bool isSteep = contact.points[0].normal.y <= .5f;
-  return layer == Layers::EngineWall || layer == Layers::EngineInvisibleWall || (layer == Layers::EngineGround && isSteep);
-}
+// ---- contacts
 
 bool CarCollisionResolver::IsIgnored(const Contact& contact) const {
   return !car || !carRB || !GameEngine::InstanceOrDefault() || car->IsReplayMode() || car->DidCrash || !contact.object;
 }
 
-// The responses are in CarCollisionResolverWalls.cpp and CarCollisionResolverHits.cpp.
+static bool IsWall(const Contact& contact) {
+  constexpr float maxUprightness = .5f;  // cosine of 60 degrees; steeper ground is a wall
+  const int layer = contact.object->layer;
+  const bool isSteep = contact.points[0].normal.y <= maxUprightness;
+  return layer == Layers::EngineWall || layer == Layers::EngineInvisibleWall || (layer == Layers::EngineGround && isSteep);
+}
+
 void CarCollisionResolver::AtContactBegin(const Contact& contact) {
   if (IsIgnored(contact) || contact.points.empty()) return;
   if (IsWall(contact)) return handleWallPhysicsResponse(contact, ContactPhase::Begin);
@@ -96,146 +92,111 @@ void CarCollisionResolver::AtContactBegin(const Contact& contact) {
   }
 }
 
-// ---- continuing contacts
-
-// Called in each step in which a contact lasts. Notes that the car may be stuck, pushes obstacles away, and lets the car scrape
-// along walls.
+// Called in each physics step in which a contact lasts.
 void CarCollisionResolver::AtContactStay(const Contact& contact) {
   if (IsIgnored(contact) || GameEngine::Instance()->EngineState() == ENGINESTATE::paused) return;
-  constexpr float stationarySpeed = 2, crawlingSpeed = 6, minSparksSpeed = 7.5f;  // m/s
-  constexpr float contactMemory = .1f, roofContactMemory = .5f;                   // s for which a contact counts after its end
-  const float speed = handling->VelocityMagnitude();
-  if (speed < stationarySpeed) _stuckBufferInitialImmobile = contactMemory;
-  if (car->IsPlayer && speed < crawlingSpeed) _stuckBufferInitialVerySlow = contactMemory;
+  NoteContactOfSlowCar();
   if (contact.points.empty()) return;
-
+  NoteContactOfOverturnedCar();
   PushObstacle(contact);
-  if (speed > minSparksSpeed) EmitContactSparks(contact);
-  if (LiesOnRoof()) _flippedScrapeBuffer = roofContactMemory;
+  EmitContactSparks(contact);
   if (IsWall(contact)) handleWallPhysicsResponse(contact, ContactPhase::Stay);
 }
 
 // Creates sparks where the car's body touches something. The underside causes no sparks, since it may touch kerbs.
 void CarCollisionResolver::EmitContactSparks(const Contact& contact) {
-  constexpr float minUndersideAlignment = .5f;  // cosine of the angle between the contact's normal and the car's upward direction
+  constexpr float minSpeed = 7.5f;              // m/s
   constexpr float sparksPerSpeed = 10;          // number of sparks for each m/s
+  constexpr float minUndersideAlignment = .5f;  // cosine of the angle between the contact's normal and the car's upward direction
+  const float speed = handling->VelocityMagnitude();
+  if (speed <= minSpeed) return;
   const Vector3 up = car->object->Transform()->Up();
-  const float amount = handling->VelocityMagnitude() * sparksPerSpeed;
   for (const engine::ContactPoint& point : contact.points)
-    if (up.y < 0 || Dot(up, point.normal) < minUndersideAlignment) car->SparksHitCollision(amount, point.position);
+    if (up.y < 0 || Dot(up, point.normal) < minUndersideAlignment) car->SparksHitCollision(speed * sparksPerSpeed, point.position);
 }
 
-// Returns true if the car lies on its roof, or if it is slow and lies on its side.
-bool CarCollisionResolver::LiesOnRoof() const {
-  constexpr float maxUprightOnItsSide = .33f;  // cosine of 71 degrees
-  constexpr float slowSpeedRatio = .1f;
-  const float uprightness = car->object->Transform()->Up().y;
-  const bool isOnItsSide = uprightness < maxUprightOnItsSide && handling->CurrentSpeedRatio() < slowSpeedRatio;
-  return !handling->IsTouchingGround() && (uprightness < 0 || isOnItsSide);
+// ---- used by several responses
+
+bool CarCollisionResolver::IsMuscle() const { return handling->CarType() == eCarType::Muscle; }
+
+Ref<CarCamera> CarCollisionResolver::CameraOnCar() const {
+  const Ref<CarCamera> camera = GameEngine::Instance()->Camera();
+  return camera && camera->cameraSubject == car ? camera : nullptr;
 }
 
-// Pushes aside what blocks the car: traffic, wrecks and breakable objects.
-void CarCollisionResolver::PushObstacle(const Contact& contact) {
-  constexpr float shove = 30;            // m/s²
-  constexpr float smashableForce = .5f;  // kN
-  constexpr float spinRetained = .85f;   // share of its spin that the car keeps when it touches a breakable object
-  const Vector3 position = PositionOf(*car);
-  const auto pushAway = [&](const engine::Component& other, Ref<RigidBody> body) {
-    if (body) body->AddForce(Normalized(PositionOf(other) - position) * shove, ForceMode::Acceleration);
-    RestoreVelocity();
-  };
-  if (contact.object->layer == Layers::EngineCivilian) {
-    if (Ref<CivilianCar> civilian = contact.object->Get<CivilianCar>()) pushAway(*civilian, civilian->RB());
-  } else if (contact.object->layer == Layers::EngineRivalCar) {
-    const Ref<DriftCar> rival = contact.object->Get<DriftCar>(engine::Scope::Ancestors);
-    if (rival && rival->IsDead()) pushAway(*rival, rival->Handling()->carRB);
-  } else if (contact.object->layer == Layers::EngineSmashable) {
-    handling->LerpAngularVelocity(handling->CachedAngularVelocity(), spinRetained);
-    handling->ResetCachedAngularVelocity();
-    if (Ref<RigidBody> body = contact.object->Get<RigidBody>(engine::Scope::Ancestors))
-      body->AddForce(Normalized(contact.points[0].position - position) * smashableForce);
-    if (Ref<CarCollisionForceModifier> modifier = contact.object->Get<CarCollisionForceModifier>())
-      modifier->HandleCollisionStay(contact, car, carRB);
-  }
+Ref<CarCamera> CarCollisionResolver::CameraOfDriver() const {
+  return car->IsPlayer && handling->linkHandlingToCamera ? GameEngine::Instance()->Camera() : nullptr;
 }
 
-// ---- each frame
+void CarCollisionResolver::RestoreVelocity() {
+  handling->SetVelocity(handling->CachedVelocity());
+  handling->SetAngularVelocity(handling->CachedAngularVelocity());
+}
+
+void CarCollisionResolver::RetainSpin(float share) {
+  handling->LerpAngularVelocity(handling->CachedAngularVelocity(), share);
+  handling->ResetCachedAngularVelocity();
+}
+
+// ---- passing of time
+
+void CarCollisionResolver::EachStep() {
+  _flippedScrapeBuffer -= engine::Clock::delta;
+  if (GameEngine::InstanceOrDefault() && car && handling->IsTouchingGround()) RespondToWheelContact();
+}
 
 void CarCollisionResolver::EachFrame() {
-  // At the start of a race, nothing is timed until the cars have dropped onto the road. See also HasSettled.
-  constexpr float settlingTime = .174f;  // s
+  constexpr float settlingTime = .174f;  // s; at the start of a race, nothing counts until the cars have dropped onto the road
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !car || race->TimeElapsed() < settlingTime) return;
   const float delta = Timers::GameDT();
-  UpdateTimers(delta);
-  UpdateRoofTimer(delta);
-  UpdateImmobileTimer(delta);
+  _grindTime -= delta;
+  _timeSinceLastWallCrash += delta;
+  _tdBumpSpeedLossBuffer -= delta;
+  UpdateLandingTimes(delta);
+  RespawnIfOverturned(delta);
+  RespawnIfStuck(delta);
   UpdateRespawnButton(delta);
 }
 
-// Counts the times of collisions and landings, which CarCollisionResolverWalls.cpp and CarCollisionResolverHits.cpp evaluate.
-void CarCollisionResolver::UpdateTimers(float delta) {
-  _timeSinceLastWallCrash += delta;
-  if (GameEngine::Instance()->IsCarEngineEnabled()) _initialSpawnBuffer += delta;
-  if (!handling->IsTouchingGround()) {
-    _airTimeCameraLandingBuffer += delta;
-    _sparksLandingBuffer += delta;
-  }
+// ---- wrecks
 
-  _tdBumpSpeedLossBuffer -= delta;
-  _grindTime -= delta;
+void CarCollisionResolver::RigidFlip(Vector3 sourcePoint) {
+  // How strongly the car somersaults and rolls. The body's limit of 7 rad/s is far exceeded, so only the ratio of the two counts.
+  constexpr float tumble = 100, roll = 250;
+  constexpr float fling = 5;            // m/s away from the cause, also divided by the mass
+  constexpr float upwardsRatio = 2.5f;  // upward speed, relative to `fling`
+  SetRigidBodyMasses(FxDoor::looseMass);
+  const float mass = carRB->Mass();
+  const float signX = DzMath::rflip(), signY = DzMath::rflip(), signZ = DzMath::rflip();
+  carRB->AddTorque(Vector3(signX * tumble, signY * tumble, signZ * roll) / mass, ForceMode::VelocityChange);
+  const Vector3 direction = Normalized(PositionOf(*car) - sourcePoint) + engine::Vector3Up * upwardsRatio;
+  carRB->AddForce(direction * fling / mass, ForceMode::VelocityChange);
 }
 
-// ---- stuck cars
+// Throws the wreck away from the player's car, upwards and to the side of its tail, and lets it spin.
+void CarCollisionResolver::TakedownFlip() {
+  if (!AllowFlipOnTakedown) return;
+  constexpr float awaySpeed = 10, sidewaysSpeed = 20, upwardSpeed = 5;  // m/s
+  SetRigidBodyMasses(FxDoor::looseMass);
+  engine::Transform& transform = *car->object->Transform();
+  const Vector3 away = Normalized(DzMath::Horizontal(transform.Position() - PositionOf(*GameEngine::PlayerCar())));
+  const Vector3 left = engine::Cross(away, engine::Vector3Up);      // as seen by the player
+  const float side = engine::Sign(Dot(left, transform.Forward()));  // 1: the wreck's nose points to the left; -1: to the right
+  const Vector3 towardsTail = Normalized(left) * -side;
+  handling->SetVelocity(
+      DzMath::Horizontal(handling->CachedVelocity()) + away * awaySpeed + towardsTail * sidewaysSpeed + Vector3(0, upwardSpeed, 0));
 
-static constexpr float respawnDelay = 3;  // s for which a car has to be stuck, or lie on its roof
+  constexpr float rollAngle = 6;  // degrees
+  transform.SetRotation(transform.Rotation() * engine::AngleAxis(side * -rollAngle, engine::Vector3Forward));
 
-// Respawns a car that slides on its roof. For cars that turn over without touching anything, see
-// DriftHandling::RespawnIfUpsideDown.
-void CarCollisionResolver::UpdateRoofTimer(float delta) {
-  float& timeOnRoof = _flippedScrapeTimer;
-  const bool hasTouchedGround = _flippedScrapeBuffer > 0;  // contacts set this buffer, and EachStep reduces it
-  timeOnRoof = hasTouchedGround ? timeOnRoof + delta : 0;
-  if (timeOnRoof <= respawnDelay) return;
-  timeOnRoof = 0;
-  car->Respawn({.enableCameraSequence = true});
-}
-
-// Respawns a car that is stuck. It counts as stuck for a moment after each contact while it stands. The total of these moments is
-// only reset by a respawn, since a car that gets stuck repeatedly needs help, too.
-void CarCollisionResolver::UpdateImmobileTimer(float delta) {
-  float& momentLeft = _stuckBufferInitialImmobile;
-  float& totalTimeStuck = _stuckBufferTimerImmobile;
-  if (momentLeft <= 0) return;
-  totalTimeStuck += delta;
-  if (totalTimeStuck > respawnDelay) {
-    momentLeft = totalTimeStuck = 0;
-    car->Respawn({.enableCameraSequence = true});
-  }
-  momentLeft -= delta;
-}
-
-// Shows the respawn button when the player has been very slow for a second. Several shorter moments are added up until the car
-// respawns, as in UpdateImmobileTimer. The button disappears when the car has driven fast for two seconds.
-void CarCollisionResolver::UpdateRespawnButton(float delta) {
-  constexpr float buttonDelay = 1, fastTimeUntilHidden = 2;  // s
-  constexpr float fastSpeed = 10;                            // m/s
-  if (!car->IsPlayer) return;
-  Ref<GameEngine> race = GameEngine::Instance();
-  float& momentLeft = _stuckBufferInitialVerySlow;
-  float& totalTimeSlow = _stuckBufferTimerVerySlow;
-  float& timeUntilHidden = _manualRespawnButtonHideBuffer;
-  const bool isButtonShown = timeUntilHidden > 0;
-  if (momentLeft > 0) {
-    totalTimeSlow += delta;
-    momentLeft -= delta;
-    if (isButtonShown || totalTimeSlow <= buttonDelay) return;
-    race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::showManualRespawnButton});
-    timeUntilHidden = fastTimeUntilHidden;
-  } else if (isButtonShown && handling->VelocityMagnitude() > fastSpeed) {
-    timeUntilHidden -= delta;
-    if (timeUntilHidden <= 0) race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::hideManualRespawnButton});
-  }
+  // The car somersaults and rolls, and hardly turns. The speed exceeds a body's limit, so that the car spins as fast as it can.
+  constexpr float maxSpin = 1000;  // rad/s
+  constexpr float tumble = 20;     // somersaults and rolls are this many times as fast as turns
+  const Vector3 axis = transform.Right() * tumble + transform.Up() * side - transform.Forward() * (side * tumble);
+  carRB->SetAngularVelocity(axis * maxSpin);
+  handling->ResetCachedAngularVelocity();
+  handling->ResetCachedVelocity();
 }
 
 }  // namespace KovraEngine

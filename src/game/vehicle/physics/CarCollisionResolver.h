@@ -1,5 +1,4 @@
 #pragma once
-#include <algorithm>
 #include <memory>
 #include <unordered_map>
 #include <vector>
@@ -15,10 +14,13 @@ class DriftCar;
 class DriftHandling;
 
 // Replaces the physics engine's response when a race car collides: walls are scraped, traffic is thrown aside, rivals are shoved,
-// and breakable objects cost no speed. Also detects stuck cars and throws crashed ones about.
-//   CarCollisionResolver.cpp       set-up, obstacles, stuck cars; EachFrame
-//   CarCollisionResolverWalls.cpp  walls and landings; EachStep
-//   CarCollisionResolverHits.cpp   traffic, rivals, breakable objects, wrecks
+// and breakable objects cost no speed. Also respawns stuck cars, and throws wrecks into the air.
+//   CarCollisionResolver.cpp           set-up, choice of the response, wrecks
+//   CarCollisionResolverWalls.cpp      walls
+//   CarCollisionResolverLandings.cpp   landings after jumps
+//   CarCollisionResolverObstacles.cpp  traffic and breakable objects
+//   CarCollisionResolverRivals.cpp     rivals
+//   CarCollisionResolverStuck.cpp      cars that are stuck or lie on their roof
 class CarCollisionResolver : public engine::Component {
  public:
   // Can be changed on each car's template.
@@ -35,11 +37,11 @@ class CarCollisionResolver : public engine::Component {
   CarCollisionResolver();
   ~CarCollisionResolver() override;
   void Init(engine::Ref<DriftCar> inCar, engine::Ref<DriftHandling> inHandling, engine::Ref<engine::RigidBody> inRB);
-  void Reset();
+  void Reset();  // called when the car respawns or is reused
+
   float GrindTime() const { return _grindTime; }  // 1 during contact with a wall, then counts down in seconds, also below 0
   float AverageWallCrashesPerMinute() const { return _averageWallCrashesPerMinute; }
-  void SetRigidBodyMasses(float mass);  // sets the mass of attached bodies such as doors
-  void ResetRigidBodyMasses();
+
   void RigidFlip(engine::Vector3 sourcePoint);  // throws a crashed car up, and away from this point
   void TakedownFlip();                          // throws a car away from the player who has taken it down
 
@@ -50,90 +52,107 @@ class CarCollisionResolver : public engine::Component {
   void EachFrame() override;
 
  private:
+  enum class ContactPhase { Begin, Stay };
+  struct WallImpact;
+
   // The speed in m/s of impacts on walls and rivals is clamped to this range. The "strength" of an impact is its speed / maxImpact.
   static constexpr float minImpact = 5;
   static constexpr float maxImpact = 50;
 
   // CarCollisionResolver.cpp
   bool IsIgnored(const engine::Contact& contact) const;
-  void RestoreVelocity();  // restores the velocities that this car had before the collision
-  void PushObstacle(const engine::Contact& contact);
   void EmitContactSparks(const engine::Contact& contact);
-  bool LiesOnRoof() const;
-  void UpdateTimers(float delta);
-  void UpdateRoofTimer(float delta);
-  void UpdateImmobileTimer(float delta);
-  void UpdateRespawnButton(float delta);
+  bool IsMuscle() const;
+  engine::Ref<CarCamera> CameraOnCar() const;     // null while the camera shows another car
+  engine::Ref<CarCamera> CameraOfDriver() const;  // null unless a player is driving this car
+  void RestoreVelocity();                         // undoes what the collision has done to the velocities
+  void RetainSpin(float share);                   // undoes this share of what the collision has done to the angular velocity
+  std::vector<engine::Ref<engine::RigidBody>> AttachedBodies() const;  // such as doors
+  void SetRigidBodyMasses(float mass);                                 // of the attached bodies, in tonnes
+  void ResetRigidBodyMasses();
 
   // CarCollisionResolverWalls.cpp
-  enum class ContactPhase { Begin, Stay };
-  struct WallImpact {
-    float speed;            // m/s, between minImpact and maxImpact
-    float directionChange;  // turn of the car's velocity as a share of a full reversal; at most 0.8
-    float angleFactor;      // the same turn in right angles, from 0.05 to 1.5; determines the damage
-    float speedFactor;      // squared change of the horizontal velocity in (20 m/s)²; above 1, a scrape is another crash
-    float Severity() const { return std::max(angleFactor, speedFactor); }
-  };
   void handleWallPhysicsResponse(const engine::Contact& contact, ContactPhase phase);
-  void ScrapeWall(const WallImpact& impact);
+  WallImpact MeasureWallImpact(const engine::Contact& contact) const;
+  void ScrapeWall(const WallImpact& impact, engine::Vector3 point);
   void CrashIntoWall(const WallImpact& impact, engine::Vector3 point);
   float GrindStrength(const WallImpact& impact) const;
   void WallGrind(float magnitude, engine::Vector3 impactPoint);  // shakes the camera and causes sparks
   void SteerOffWall(engine::Vector3 point);
   void UpdateWallCrashRate();
   void DampSpin();
-  engine::Ref<CarCamera> CameraOfDriver() const;
+
+  // CarCollisionResolverLandings.cpp
   void handleGroundPhysicsResponse();  // when the car's body, not only its wheels, touches the ground
+  void UpdateLandingTimes(float delta);
+  void RespondToWheelContact();
   bool HasSettled() const;
   float LandingStrength(float timeInAir) const;
   void ShowLanding();
   void ShakeOnLanding();
 
-  // CarCollisionResolverHits.cpp
-  //   approach: distance in m by which two cars come closer in 1/60 s, which is about 1 at 60 m/s
-  //   strength: of the impact on a rival, from 0.1 to 1; see minImpact
+  // CarCollisionResolverObstacles.cpp
+  //   approach: distance in m by which two cars come closer in 1/60 s, which is 1 at 60 m/s
   void HitCivilian(const engine::Contact& contact);
   void PlayRepeatedHit(const CivilianCar& civilian, float approach, float lastHitTime);
   void HitNewCivilian(CivilianCar& civilian, float approach);
   void ThrowCivilian(CivilianCar& civilian) const;
+  void SlowPlayerDown(const CivilianCar& civilian, float approach);
+  void HitSmashable(const engine::Contact& contact);
+  void ThrowSmashable(engine::RigidBody& body) const;
+  void PushObstacle(const engine::Contact& contact);
+  void PushCar(const engine::Component& other, engine::Ref<engine::RigidBody> body);
+  void PushSmashable(const engine::Contact& contact);
+
+  // CarCollisionResolverRivals.cpp
+  //   strength: of the impact, from 0.1 to 1; see minImpact
   void HitRival(const engine::Contact& contact);
   void BounceOff(engine::Vector3 point);
-  void KnockBackRival(const DriftCar& other, float strength);
-  void PushRival(const DriftCar& other, float impactSpeed);
-  void SteerRivalAside(const DriftCar& other, float strength);
-  void DamageRival(engine::Ref<DriftCar> other, float strength);
-  void RetainMotion(const DriftCar& other, float strength);
-  void ApplyImpactSpin(const DriftCar& other);
-  void HitSmashable(const engine::Contact& contact);
+  void RamRival(engine::Ref<DriftCar> rival, const engine::Contact& contact);
+  void KnockBackRival(const DriftCar& rival, float strength);
+  void PushRival(const DriftCar& rival, float impactSpeed);
+  void SteerRivalAside(const DriftCar& rival, float strength);
+  void DamageRival(engine::Ref<DriftCar> rival, float strength);
+  void RetainMotion(const DriftCar& rival, float strength);
+  void ApplyImpactSpin(const DriftCar& rival);
 
-  std::vector<engine::Ref<engine::RigidBody>> AttachedBodies() const;
-  bool IsMuscle() const;
+  // CarCollisionResolverStuck.cpp
+  void NoteContactOfSlowCar();
+  void NoteContactOfOverturnedCar();
+  bool IsOverturned() const;
+  void RespawnIfOverturned(float delta);
+  void RespawnIfStuck(float delta);
+  void UpdateRespawnButton(float delta);
 
   engine::Ref<DriftCar> car;
   engine::Ref<DriftHandling> handling;
   engine::Ref<engine::RigidBody> carRB;
   std::unique_ptr<CarDamageProcessor> damageProcessor;
-  std::unordered_map<engine::Ref<engine::RigidBody>, float> _originalRBMasses;
+  std::unordered_map<engine::Ref<engine::RigidBody>, float> _originalRBMasses;  // of the attached bodies
 
-  // Times in s that count up
+  // All times are in s.
+
+  // walls and rivals
+  float _grindTime = 0;               // see GrindTime
+  float _timeSinceLastWallCrash = 0;  // counts up
+  float _averageWallCrashesPerMinute = 0;
+  float _tdBumpSpeedLossBuffer = 0;  // time left until a hit on a takedown target counts as a first hit again
+
+  // landings
   float _initialSpawnBuffer = 0;          // driving time since the car was placed on the road
   float _airTimeCameraLandingBuffer = 0;  // time in the air; reset when the landing has shaken the camera
   float _sparksLandingBuffer = 0;         // time in the air; reset when the wheels touch the ground
-  float _timeSinceLastWallCrash = 0;
-  float _flippedScrapeTimer = 0;        // time for which the car has been sliding on its roof
-  float _stuckBufferTimerImmobile = 0;  // standing against something, since the last respawn
-  float _stuckBufferTimerVerySlow = 0;  // crawling along something, since the last respawn
 
-  // Times in s that count down
-  float _grindTime = 0;                   // from 1, since contact with a wall
-  float _tdBumpSpeedLossBuffer = 0;       // time until a hit on a takedown target counts as a first hit again
-  float _flippedScrapeBuffer = 0;         // time for which the car still counts as lying on its roof after the last contact
-  float _stuckBufferInitialImmobile = 0;  // time for which the car still counts as stuck after a contact while standing
-  float _stuckBufferInitialVerySlow = 0;  // time for which the car still counts as stuck after a contact while crawling
-  // Time until the respawn button disappears; only counts down while the car drives normally.
-  float _manualRespawnButtonHideBuffer = 0;
+  // overturned cars
+  float _flippedScrapeBuffer = 0;  // time left for which the last contact of the overturned car counts
+  float _flippedScrapeTimer = 0;   // time for which the car has been lying on its roof or side
 
-  float _averageWallCrashesPerMinute = 0;
+  // stuck cars
+  float _stuckBufferInitialImmobile = 0;     // time left for which the last contact of the standing car counts
+  float _stuckBufferTimerImmobile = 0;       // sum of the times for which a contact has held the car, since it last respawned
+  float _stuckBufferInitialVerySlow = 0;     // like _stuckBufferInitialImmobile, but for the player's car while it crawls
+  float _stuckBufferTimerVerySlow = 0;       // like _stuckBufferTimerImmobile, but for the player's car while it crawls
+  float _manualRespawnButtonHideBuffer = 0;  // time for which the car has to drive fast until the respawn button disappears
 };
 
 }  // namespace KovraEngine
