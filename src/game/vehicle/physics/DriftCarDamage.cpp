@@ -1,11 +1,10 @@
+// What damages a car, and how it crashes or is taken down.
 #include "core/Layers.h"
 #include "core/RandomNorv.h"
-#include "core/Timers.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "game/audio/CarAudio.h"
 #include "game/race/cameras/CarCamera.h"
 #include "game/race/cinematics/TakedownSequenceSelector.h"
-#include "game/race/effects/CarEffects.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
@@ -23,9 +22,11 @@ namespace KovraEngine {
 
 // ---- damage
 
-static void ShowFinalHit(DriftCar& target) {
+// Plays sound and film of the player's hit on a takedown target.
+static void ShowTargetHit(DriftCar& target) {
+  const bool isFinalHit = target.Health() <= 0;
   const Ref<DriftCar> player = GameEngine::PlayerCar();
-  if (player && player->Audio()) player->Audio()->Takedown(/*isFinalHit=*/true, &target);
+  if (player && player->Audio()) player->Audio()->Takedown(isFinalHit, &target);
   if (const auto sequences = GameEngine::Instance()->TakedownSequences()) sequences->PlayHit(&target);
 }
 
@@ -34,16 +35,18 @@ void DriftCar::ApplyDamage(CarDamage damage) {
   // A sequence that protects the player protects all cars, so that none of them is taken down unseen.
   if (invincible || race->CurrentScriptedSequenceHasInvinciblePlayer() || IsReplayMode() || IsDead()) return;
   if (damage.HasFlag(CarDamageFlags::Instakill)) Crash();  // its amount still counts below, for points and statistics
-  if (damage.Amount <= 0 || (_damageCooldown > 0 && !damage.HasFlag(CarDamageFlags::IgnoreCooldown))) return;
+  const bool isProtected = _damageCooldown > 0 && !damage.HasFlag(CarDamageFlags::IgnoreCooldown);
+  if (damage.Amount <= 0 || isProtected) return;
+
   _timeLastTookDamage = race->TimeElapsed();
   const float amount = damage.Amount * (GameEngine::currentRace.Get() ? GameEngine::currentRace->damageMultiplier : 1);
   if (isTakedownTarget && race->TakedownEventManager()) race->TakedownEventManager()->RegisterDamageInflicted(amount, this);
   healthCurrent -= amount;
-  if (healthCurrent <= 0 && isTakedownTarget) {
-    ShowFinalHit(*this);
-    TakenDown({.playSequence = true});
-  } else if (healthCurrent <= 0) {
-    Crash();
+  if (healthCurrent <= 0) {
+    if (isTakedownTarget) {
+      ShowTargetHit(*this);
+      TakenDown({.playSequence = true});
+    } else Crash();
   }
   if (IsPlayer) LevelGoalCheck::AddPlayerDamage(amount);
 }
@@ -63,11 +66,9 @@ void DriftCar::TakeBumpDamage(CarDamage damage) {
 }
 
 void DriftCar::TakedownImpact(Ref<DriftCar> playerCar) {
-  Ref<GameEngine> race = GameEngine::Instance();
   if (!DidGetTakenDown) {  // otherwise, ApplyDamage has shown the final hit
-    _takedownHitFlashTimer = race->takedownHitFlashDuration;
-    if (race->TakedownSequences()) race->TakedownSequences()->PlayHit(this);
-    if (playerCar->Audio()) playerCar->Audio()->Takedown(/*isFinalHit=*/false, this);
+    _takedownHitFlashTimer = GameEngine::Instance()->takedownHitFlashDuration;
+    ShowTargetHit(*this);
   }
   constexpr float sparks = 100;
   SparksHitCollision(sparks, playerCar->object->Transform()->Position());
@@ -81,6 +82,7 @@ void DriftCar::registerCivilianHit(Ref<CivilianCar> civ) {
   if (!_hitCivilianIDs.contains(civ->Id())) _timeOfLastCivilianHit = now;
   _hitCivilianIDs[civ->Id()] = now;
 }
+
 bool DriftCar::HasHitCivilianBefore(Ref<CivilianCar> civ, float& hitTime) const {
   auto found = _hitCivilianIDs.find(civ->Id());
   hitTime = found == _hitCivilianIDs.end() ? 0 : found->second;
@@ -128,7 +130,7 @@ void DriftCar::GhostCrash() {
   engine::Transform& transform = *object->Transform();
   transform.SetPosition(transform.Position() - transform.Forward() * distanceBack + transform.Up() * height);
   _handling->SetVelocity(transform.Forward() * speed + transform.Up() * speed);
-  if (invincibleTime <= 0) invincible = false;
+  if (invincibleTime <= 0) invincible = false;  // invincible cars can't crash
   Crash();
 }
 
@@ -154,12 +156,37 @@ void DriftCar::HandleAICrash(float delta) {
   _aiDidCrashTimer += delta;
   _takedownHitFlashTimer = 0;  // ends a flash that the hit has caused
   SetGlow(0);
-  if (_aiDidCrashTimer > respawnDelay && driverType != DRIVERTYPE::Ghost && isTakedownTarget &&
-      !GameEngine::Instance()->IsEndlessTakedownMode())
-    Respawn({.enableCameraSequence = true});
+  const bool canRespawn = isTakedownTarget && driverType != DRIVERTYPE::Ghost && !GameEngine::Instance()->IsEndlessTakedownMode();
+  if (canRespawn && _aiDidCrashTimer > respawnDelay) Respawn({.enableCameraSequence = true});
 }
 
-// ---- invincibility
+// ---- film of the crash
+
+// Searches for a position with a free view of the wreck. Tries four diagonal directions, beginning with a random one.
+Vector3 DriftCar::GetCrashVantagePosition(float xDirection, float yDirection, float zDirection, float distance) const {
+  constexpr int solidMask = LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineCivilian |
+      LayerMasks::EngineRivalCar | LayerMasks::EngineInvisibleWall;
+  constexpr float xWeight = .6f, yWeight = .5f, zWeight = .7f;  // the best view is a little more along the car than from its side
+  const engine::Transform& body = *vehicle->TransformBody;
+  const engine::Transform& car = *vehicle->object->Transform();
+  const Vector3 sideways = car.Right() * (xWeight * xDirection);
+  const Vector3 up = car.Up() * (yWeight * yDirection);
+  const Vector3 forward = body.Forward() * (zWeight * zDirection);
+  const Vector3 directions[] = {
+      forward - sideways + up, forward + sideways + up, -forward - sideways + up, -forward + sideways + up};
+  const int first = RandomNorv::Range(0, 4);
+  for (int i = 0; i < 4; ++i) {
+    const Vector3 direction = engine::Normalized(directions[(first + i) % 4]);
+    const bool isFree = !engine::Physics::Raycast(body.Position(), direction, distance, solidMask, engine::Triggers::Ignore);
+    if (isFree) return body.Position() + direction * distance;
+  }
+
+  // Something is in the way everywhere, so the wreck is shown from behind.
+  constexpr float distanceBehind = 10, height = 3;  // m
+  return body.Position() - body.Forward() * distanceBehind + Vector3(0, height, 0);
+}
+
+// ---- invincibility and flashes
 
 void DriftCar::SetInvincible(bool on) {
   const bool isTimed = invincible && invincibleTime > 0;
@@ -168,6 +195,7 @@ void DriftCar::SetInvincible(bool on) {
   invincibleTime = _respawnGraceTimer = 0;  // ends the flashing
   SetGlow(0);
 }
+
 void DriftCar::SetInvincible(float time) {
   invincible = time > 0;
   invincibleTime = time;
@@ -195,60 +223,19 @@ void DriftCar::UpdateHitFlash(float delta) {
   if (duration > 0) SetGlow(race->takedownFlashCurve.Evaluate(engine::Clamp01((duration - _takedownHitFlashTimer) / duration)));
 }
 
-void DriftCar::SetGlow(float amount) {
-  static const engine::PropertyId glow = "_InvincibleGlow";
-  if (vehicle && vehicle->PaintMaterial) vehicle->PaintMaterial->SetFloat(glow, amount);
-}
-
-// ---- explosions and sparks
+// ---- explosions
 
 void DriftCar::ExplosionHit(float magnitude, Vector3 explosionPt) {
   Ref<GameEngine> race = GameEngine::Instance();
   if (CanReceiveExplosionShockwave()) {
-    constexpr float impulseAway = 15, impulseUp = .5f;  // impulses of an explosion with a magnitude of 1
+    constexpr float impulseAway = 15, impulseUp = .5f;  // kN·s at a magnitude of 1
     const Vector3 away = engine::Normalized(object->Transform()->Position() - explosionPt);
-    _handling->carRB->AddForceAtPosition(
-        away * (impulseAway * magnitude) + Vector3(0, impulseUp * magnitude, 0), explosionPt, engine::ForceMode::Impulse);
+    const Vector3 impulse = away * (impulseAway * magnitude) + Vector3(0, impulseUp * magnitude, 0);
+    _handling->carRB->AddForceAtPosition(impulse, explosionPt, engine::ForceMode::Impulse);
     _explosionShockwaveCooldown = ExplosionShockwaveCooldownDuration;
   }
   if (Ref<CarCamera> camera = race->Camera(); camera && camera->cameraSubject == this) camera->WallKnock(magnitude);
   if (IsPlayer) race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::explosionHit, .eventParam = 2 * magnitude});
-}
-
-void DriftCar::SparksCrash() {
-  if (vehicle->SparkFront) vehicle->SparkFront->Emit();
-}
-void DriftCar::EmitSparks(float magnitude, Vector3 point, Sparks kind) {
-  if (!vehicle->SparkPoint) return;
-  vehicle->SparkPoint->IsWallKnock = kind == Sparks::Knock;
-  vehicle->SparkPoint->SetAmount(point, magnitude, Timers::GameTime());
-}
-void DriftCar::EmitDamageSmoke(int hitsRemaining, int maxHits) {
-  constexpr float normalLength = 5;  // m; the smoke of longer cars is larger
-  if (vehicle->DamageSmoke) vehicle->DamageSmoke->EmitSmoke(hitsRemaining, maxHits, vehicle->WheelbaseLength / normalLength);
-}
-
-// Searches for a position with a free view of the wreck. Tries four diagonal directions, beginning with a random one.
-Vector3 DriftCar::GetCrashVantagePosition(float xDirection, float yDirection, float zDirection, float distance) const {
-  constexpr int solidMask = LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineCivilian |
-      LayerMasks::EngineRivalCar | LayerMasks::EngineInvisibleWall;
-  const engine::Transform &body = *vehicle->TransformBody, &car = *vehicle->object->Transform();
-  constexpr float xWeight = .6f, yWeight = .5f, zWeight = .7f;  // the best view is a little more along the car than from its side
-  const Vector3 sideways = car.Right() * (xWeight * xDirection);
-  const Vector3 up = car.Up() * (yWeight * yDirection);
-  const Vector3 forward = body.Forward() * (zWeight * zDirection);
-  const Vector3 directions[] = {
-      forward - sideways + up, forward + sideways + up, -forward - sideways + up, -forward + sideways + up};
-  const int first = RandomNorv::Range(0, 4);
-  for (int i = 0; i < 4; ++i) {
-    const Vector3 direction = engine::Normalized(directions[(first + i) % 4]);
-    if (!engine::Physics::Raycast(body.Position(), direction, distance, solidMask, engine::Triggers::Ignore))
-      return body.Position() + direction * distance;
-  }
-
-  // Something is in the way everywhere, so the wreck is shown from behind.
-  constexpr float distanceBehind = 10, height = 3;  // m
-  return body.Position() - body.Forward() * distanceBehind + Vector3(0, height, 0);
 }
 
 }  // namespace KovraEngine

@@ -10,9 +10,7 @@ namespace KovraEngine {
 // Arguments of DriftCar's functions, with the values that most callers need
 
 struct CarSetup {
-  // Player: performance index (PI). Opponents: how much higher their PI is than the player's. Opponents in endless takedown races:
-  // how many there were before.
-  int carPI = 0;
+  int carPI = 0;        // performance index of the player's car; for opponents, how much higher theirs is
   std::string carData;  // the car and its parts, such as "Car=suv;Paint=…": see VehicleDescriptor
   engine::Shared<DGhost> ghost;
   int takedownHits = 1;      // hits that a takedown target withstands
