@@ -21,8 +21,6 @@ void BoostMeter::Start(float now) {
   level = 0;
 }
 
-// In End and Pause, the meter may already be fuller than what comes back, since some cars also fill it during a boost.
-
 void BoostMeter::End(float now) {
   Stop();
   timeLeft = 0;
@@ -32,12 +30,12 @@ void BoostMeter::End(float now) {
     return;
   }
   const float unusedShare = 1 - engine::Clamp01((now - startTime) / duration);
-  level = std::max(startLevel * unusedShare, level);
+  level = std::max(startLevel * unusedShare, level);  // street cars also fill their meter during a boost
 }
 
 void BoostMeter::Pause() {
   Stop();
-  level = std::max(FractionLeft(), level);
+  level = std::max(FractionLeft(), level);  // as in End
 }
 
 }  // namespace KovraEngine

@@ -352,10 +352,10 @@ class DriftCar : public PooledObject {
   engine::Ref<DriftHandling> _handling;
   engine::Ref<KovraAudio::CarAudio> _audio;
   engine::Ref<KovraEngine::GhostDriver> _ghostDriver;
-  engine::Ref<engine::Collider> _carCollider;
+  engine::Ref<engine::Collider> _carCollider;  // of the body
   std::vector<engine::Ref<engine::Collider>> _colliders;
   int pi = 0;
-  bool _isAnimated = false;
+  bool _isAnimated = false;  // a scripted animation moves the car
   bool _allowCollisions = true;
 
   // track
@@ -388,8 +388,8 @@ class DriftCar : public PooledObject {
   float _timeAtLastHit = engine::Infinity;         // time since the player last hit the car
   float _aiDidCrashTimer = 0;                      // time since it crashed, if it is a rival
   float _timeLastTookDamage = 0;                   // race time
-  float _timeOfLastCivilianHit = 0;                // race time
-  std::unordered_map<int, float> _hitCivilianIDs;  // race time of each hit, by the vehicle's id
+  float _timeOfLastCivilianHit = 0;                // race time; repeated hits of the same traffic car don't count
+  std::unordered_map<int, float> _hitCivilianIDs;  // race time of the last hit on each traffic car, by its id
 
   // respawning and rewinding
   engine::Vector3 _respawnPosition{0};
