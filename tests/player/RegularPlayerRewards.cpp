@@ -121,7 +121,7 @@ void RegularPlayer::BuyCards() {
     const auto& cost = offer->Cost;
     const bool isAffordable = cost.Type == eCurrencyType::Cash && cost.Value * 3 <= User().Cash();
     if (offer->IsPurchased || !isAffordable || Garage().IsAnyCarUpgradeable()) continue;
-    Request("buying cards", [&](auto onAnswer) { store.PurchaseUpgrade(offer, offer->ID, cost.Type, cost.Value, onAnswer); });
+    Request("buying cards", [&](auto onAnswer) { store.PurchaseUpgrade(offer, onAnswer); });
   }
 }
 

@@ -168,7 +168,7 @@ void Restart::ClaimPrize() {
 
 void Restart::BuyCards(const delegateLoaded& done) {
   const auto card = User().StoreData().Cards().at(0);
-  User().StoreData().PurchaseUpgrade(card, card->ID, card->Cost.Type, card->Cost.Value, done);
+  User().StoreData().PurchaseUpgrade(card, done);
 }
 
 void Restart::SkipRace() {

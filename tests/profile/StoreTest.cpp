@@ -52,7 +52,7 @@ TEST_F(Store, BoughtCardsMoveToTheInventory) {
   Answer("profileUpgradeCardsClaim",
       R"({"items": {"c_Cash": 400, "u_civic": 10}, "store": {"sections": {"purchaseCards": {"items": []}}}})");
   const auto card = StoreData().Cards().at(0);
-  AwaitSuccess([&](auto callback) { StoreData().PurchaseUpgrade(card, card->ID, card->Cost.Type, card->Cost.Value, callback); });
+  AwaitSuccess([&](auto callback) { StoreData().PurchaseUpgrade(card, callback); });
   EXPECT_EQ(Sent("profileUpgradeCardsClaim")["items"]["c_Cash"], -500);
   EXPECT_EQ(User().InventoryData().GetNumberOfCarCards("civic"), 10);
   EXPECT_TRUE(StoreData().Cards().empty());

@@ -18,10 +18,6 @@
 
 using engine::Value;
 
-// Offers count as new once their countdown runs. This offer counts as new before that, since its countdown only starts when the
-// player views it.
-static constexpr const char* firstOffer = "promoOffer1";
-
 // ---- server responses
 
 template <class T> static void ReadItems(const Value& list, UserStoreData::Items<T>& items) {
@@ -47,6 +43,10 @@ static int64_t NextCards(const Value& countdown) {
 void UserStoreData::ParseStore(Row<DServerCall> item, int error) {
   if (!item || error != ErrorCode::SUCCESS) return;
   const Value& store = item->GetData()["store"];
+  if (const Value& look = store["look"]; store.Has("look"))
+    seasonalBundle = {.bundle = look["bundle"].AsText(), .url = look["url"].AsText(), .hash = look["hash"].AsText()};
+
+  // Sections that the response doesn't have stay as they are.
   const Value& sections = store["sections"];
   const auto read = [&](const char* name, auto& items) {
     if (sections[name].IsMap()) ReadItems(sections[name]["items"], items);
@@ -56,8 +56,6 @@ void UserStoreData::ParseStore(Row<DServerCall> item, int error) {
   read("goldPack", gold);
   read("purchaseCards", cards);
   read("misc", generic);
-  if (const Value& look = store["look"]; store.Has("look"))
-    seasonalBundle = {.bundle = look["bundle"].AsText(), .url = look["url"].AsText(), .hash = look["hash"].AsText()};
   if (sections["purchaseCards"].IsMap()) upgradeCardsNextRefresh = NextCards(sections["purchaseCards"]["countdown"]);
 }
 
@@ -77,7 +75,7 @@ std::vector<engine::Shared<StoreItemData>> UserStoreData::GetAllStoreItemsOnSale
   std::vector<engine::Shared<StoreItemData>> onSale;
   const auto add = [&](auto& items) {
     for (auto& item : items)
-      if (item->HasSale()) onSale.push_back(std::shared_ptr<StoreItemData>(item));
+      if (item->HasSale()) onSale.emplace_back(item);
   };
   add(cases);
   add(cash);
@@ -87,12 +85,12 @@ std::vector<engine::Shared<StoreItemData>> UserStoreData::GetAllStoreItemsOnSale
 
 // ---- upgrade cards
 
-// Returns the call even if it isn't sent, since callers only use it to lock the interface until it has been answered.
 Row<DServerCall> UserStoreData::RefreshStoreIfRequired(const Callback& callback) {
   if (UnbiasedTime::Now() >= upgradeCardsNextRefresh) return RefreshStoreNow(callback);
   callback(nullptr, ErrorCode::SUCCESS);
   return Data_Common::ServerCalls().profileUpgradeCardsGet();
 }
+
 Row<DServerCall> UserStoreData::RefreshStoreNow(const Callback& callback) {
   const Row<DServerCall> call = Data_Common::ServerCalls().profileUpgradeCardsGet();
   call->Call(Value::List(), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
@@ -112,11 +110,10 @@ static void TrackPurchase(const StoreCardItemData& card) {
       {.action = {"Purchase Result"}, .label = {"Upgrade Card", card.Car ? card.Car->id : ""}});
 }
 
-void UserStoreData::PurchaseUpgrade(
-    engine::Shared<StoreCardItemData> card, int slot, eCurrencyType currency, int cost, const Callback& callback) {
-  const Value price = RewardData::CompileItemsForServer(DRewardable::GetRewardForCurrency(currency), -cost);
+void UserStoreData::PurchaseUpgrade(engine::Shared<StoreCardItemData> card, const Callback& callback) {
+  const Value price = RewardData::CompileItemsForServer(DRewardable::GetRewardForCurrency(card->Cost.Type), -card->Cost.Value);
   Data_Common::ServerCalls().profileUpgradeCardsClaim()->Call(
-      Value::List{slot, price}, engine::To(this, [this, card, callback](Row<DServerCall> item, int error) {
+      Value::List{card->ID, price}, engine::To(this, [this, card, callback](Row<DServerCall> item, int error) {
         if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;  // the missing currency is offered
         ParseStore(item, error);
         callback(item, error);
@@ -131,6 +128,7 @@ UserStoreData::Offer UserStoreData::GetOfferData(const std::string& name) const 
     if (offer->Name == name) return offer;
   return nullptr;
 }
+
 void UserStoreData::TriggerOffer(const Offer& offer) {
   if (!offer->IsTriggable()) return;
   offer->SetTriggerTimes();
@@ -141,20 +139,28 @@ void UserStoreData::TriggerServerOffer(const std::string& idName) {
       Value::List{idName}, engine::To<&UserStoreData::ParseOffersAvailable>(this));
 }
 
+// Offers count as new once their countdown runs. The first offer counts as new before that, since its countdown only starts when
+// the player views it.
 static bool IsNew(const StoreOfferData& offer) {
-  return !offer.HasSeen() && (offer.IsAvailable() || (offer.IsTriggable() && offer.Name == firstOffer));
+  if (offer.HasSeen()) return false;
+  const bool isFirstOffer = offer.Name == "promoOffer1";
+  return offer.IsAvailable() || (isFirstOffer && offer.IsTriggable());
 }
+
 bool UserStoreData::HasNewOffers() const { return bool(GetNewOffer()); }
 UserStoreData::Offer UserStoreData::GetNewOffer() const {
   for (const Offer& offer : offersAvailable)
     if (IsNew(*offer)) return offer;
   return nullptr;
 }
+
 bool UserStoreData::CanShowNewOffers() const {
-  UserData& user = Storage::User();
+  const UserData& user = Storage::User();
   const auto versus = Data_Gameplay::Versus().Versus_4p()->GetInfo();
-  return HasNewOffers() && !user.TutorialData().IsInRestrictedTutorial() && !user.NewsData().HasCriticalNews() &&
-      !(versus && versus->HasLeagueChanged());
+  const bool hasNewLeague = versus && versus->HasLeagueChanged();
+  const bool isAnythingMoreImportant =
+      user.TutorialData().IsInRestrictedTutorial() || user.NewsData().HasCriticalNews() || hasNewLeague;
+  return HasNewOffers() && !isAnythingMoreImportant;
 }
 
 // ---- not called by the game yet

@@ -37,11 +37,11 @@ class UserStoreData : public Storage {
 
   // ---- upgrade cards
   int64_t UpgradeCardsNextRefresh() const { return upgradeCardsNextRefresh; }  // when new cards come, in ticks
-  Row<DServerCall> RefreshStoreIfRequired(const Callback& callback);           // if new cards are due
-  Row<DServerCall> RefreshStoreNow(const Callback& callback);                  // the whole store
-  // Buys cards. slot, currency and cost: those of `card`.
-  void PurchaseUpgrade(
-      engine::Shared<StoreCardItemData> card, int slot, eCurrencyType currency, int cost, const Callback& callback);
+  // Both functions fetch the whole store from the server, RefreshStoreIfRequired only if new cards are due. They always return the
+  // server call, so that the caller can wait until it isn't running any more.
+  Row<DServerCall> RefreshStoreIfRequired(const Callback& callback);
+  Row<DServerCall> RefreshStoreNow(const Callback& callback);
+  void PurchaseUpgrade(engine::Shared<StoreCardItemData> card, const Callback& callback);  // buys cards
 
   // ---- offers
   const Items<StoreOfferData>& OffersAvailable() const { return offersAvailable; }

@@ -123,8 +123,8 @@ void UpgradePurchasePopup::OnBuyClick() {
   }
   buyButton->SetInteractable(false);
   Spinner::Show();
-  Storage::User().StoreData().PurchaseUpgrade(offer, offer->ID, offer->Cost.Type, offer->Cost.Value,
-      Header::HoldUpdates(Header::Until::Answered, To<&UpgradePurchasePopup::OnPurchaseCompleted>(this)));
+  Storage::User().StoreData().PurchaseUpgrade(
+      offer, Header::HoldUpdates(Header::Until::Answered, To<&UpgradePurchasePopup::OnPurchaseCompleted>(this)));
 }
 
 void UpgradePurchasePopup::OnPurchaseCompleted(Row<DServerCall> call, int error) {
