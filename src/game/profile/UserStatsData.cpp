@@ -25,7 +25,7 @@ using engine::Value, Norv::Extensions::ParseNumber;
 
 static float CurrentVersion() { return ParseNumber<float>(StringHelpers::GetVersionPoints(Version::version, 2)).value_or(1); }
 
-// True if there is a reward for one of the versions after `last`, up to `current`.
+// Returns true if there is a reward for one of the versions after `last`, up to `current`.
 static bool IsAnyVersionRewarded(float last, float current) {
   for (const auto row : Data_Common::UpdateAppRewards())
     if (row->appVersion > last && row->appVersion <= current) return true;
@@ -39,6 +39,7 @@ void UserStatsData::CheckLastVersion() {
   if (isRewarded) pendingVersionUpdateReward = Data_Common::InstantCases().UpdateApp();
   else SetVersionUpdateRewardClaimed();  // there is nothing to claim, so this only remembers the version
 }
+
 void UserStatsData::SetVersionUpdateRewardClaimed() {
   pendingVersionUpdateReward = nullptr;
   lastVersionPlayed = CurrentVersion();
@@ -47,22 +48,29 @@ void UserStatsData::SetVersionUpdateRewardClaimed() {
 
 // ---- returning after days
 
-static int64_t DaysSince(int64_t lastVisit) {  // lastVisit: time in ticks; 0: none yet
+// lastVisit: time in ticks; 0: none yet
+static int64_t DaysSince(int64_t lastVisit) {
   constexpr int64_t day = 24 * 3600 * engine::Clock::TicksPerSecond;
   return lastVisit > 0 ? (UnbiasedTime::Now() - lastVisit) / day : 0;
 }
 
+// Draws one of the two best rewards that a player gets after so many days; null if there is none for fewer days.
+static Row<DCaseReward> DrawReward(int64_t daysAway) {
+  auto& rewards = Data_Common::UserReturnedRewards();  // sorted by days
+  int reached = 0;                                     // number of rewards for as many days or fewer
+  for (const auto row : rewards)
+    if (row->daysAway <= daysAway) ++reached;
+  if (!reached) return nullptr;
+  const int chosen = RandomNorv::RangeWithNewSeed(std::max(reached - 2, 0), reached);
+  return rewards.As<DCaseReward>()[chosen];
+}
+
 void UserStatsData::CheckLastDatePlayed() {
   if (Storage::User().TutorialData().IsInRestrictedTutorial() || pendingUserReturnedReward) return;
-  const int64_t days = DaysSince(lastDatePlayed);
-  auto& rewards = Data_Common::UserReturnedRewards();
-  int reached = 0;  // number of rewards for as many days or fewer; the rows are sorted by days
-  for (const auto row : rewards)
-    if (row->daysAway <= days) ++reached;
-  if (!reached) return SetUserReturnedRewardClaimed();  // there is nothing to claim, so this only remembers the visit
-  const int chosen = RandomNorv::RangeWithNewSeed(std::max(reached - 2, 0), reached);  // one of the two best rewards
-  pendingUserReturnedReward = rewards.As<DCaseReward>()[chosen];
+  pendingUserReturnedReward = DrawReward(DaysSince(lastDatePlayed));
+  if (!pendingUserReturnedReward) SetUserReturnedRewardClaimed();  // there is nothing to claim, so this only remembers the visit
 }
+
 void UserStatsData::SetUserReturnedRewardClaimed() {
   pendingUserReturnedReward = nullptr;
   lastDatePlayed = UnbiasedTime::Now();
@@ -97,14 +105,18 @@ void UserStatsData::Claim(Reward kind, const engine::Callback<>& onFailed) {
   cases.SetCaseAsPending(reward, engine::To(this, [this, &cases, previousStats, onFailed](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS)
       return cases.GoToCaseRevealScreenForCaseRewards(UIScreenType::UserStart, {.forceIfTransitioning = true});
-    hasClaimFailed = true;
-    // Withdraws the claim on this device and from the next call, which would otherwise send it without the reward.
-    ParseStatsData(previousStats);
-    // Marks the values as received from the server, so that the game doesn't send them again.
-    Storage::User().ProgressData().SetMiscDataFromServer("stats", engine::WriteJson(previousStats));
+    WithdrawClaim(previousStats);
     ShowUnhandledError(item, error);
     onFailed();
   }));
+}
+
+// Restores the last visit and version, so that the next start offers the reward again.
+void UserStatsData::WithdrawClaim(const Value& previousStats) {
+  hasClaimFailed = true;
+  ParseStatsData(previousStats);
+  // Marks the values as received from the server. Otherwise the next call would send the claim again, without the reward.
+  Storage::User().ProgressData().SetMiscDataFromServer("stats", engine::WriteJson(previousStats));
 }
 
 // ---- synchronisation with the profile's miscellaneous data
@@ -112,6 +124,7 @@ void UserStatsData::Claim(Reward kind, const engine::Callback<>& onFailed) {
 Value UserStatsData::Stats() const {
   return Value::Map{{"lastPlayed", lastDatePlayed}, {"lastVersion", Value(lastVersionPlayed).ToText()}};
 }
+
 void UserStatsData::StatsChanged() {
   Storage::User().ProgressData().SetMiscDataChanged("stats", Stats());
   PlaytimeChanged();
@@ -120,18 +133,23 @@ void UserStatsData::PlaytimeChanged() {
   Storage::User().ProgressData().SetMiscDataChanged("playTime", Value::Map{{"time", playTime}});
 }
 
+// Converts the text of earlier versions, such as "637…,1.8". Some wrote the version with a comma: "637…,1,8".
+static Value StatsFromText(const std::string& text) {
+  const std::vector<std::string> parts = Norv::Extensions::Split(text, ',');
+  const std::optional<int64_t> ticks = ParseNumber<int64_t>(parts[0]);
+  const std::string version = parts.size() > 2 ? parts[1] + "." + parts[2] : parts.back();
+  return Value::Map{{"lastPlayed", ticks ? Value(*ticks) : Value()}, {"lastVersion", version}};
+}
+
 void UserStatsData::ParseStatsData(const Value& data) {
-  Value date = data["lastPlayed"], version = data["lastVersion"];
-  if (data.IsText()) {  // format of earlier versions, "637…,1.8", some with a decimal comma: "637…,1,8"
-    const std::vector<std::string> parts = Norv::Extensions::Split(data.AsText(), ',');
-    if (const auto ticks = ParseNumber<int64_t>(parts[0])) date = *ticks;
-    version = parts.size() > 2 ? parts[1] + "." + parts[2] : parts.back();
-  }
-  if (date.IsNumber()) lastDatePlayed = date.AsLong();
+  if (data.IsText()) return ParseStatsData(StatsFromText(data.AsText()));
+  if (data["lastPlayed"].IsNumber()) lastDatePlayed = data["lastPlayed"].AsLong();
+  const Value& version = data["lastVersion"];
   const std::optional<float> number = version.IsNumber() ? version.AsFloat() : ParseNumber<float>(version.AsText());
   if (number) lastVersionPlayed = *number;
   else QuonLog::LogError("The last played version can't be read: " + version.ToText());
 }
+
 void UserStatsData::ParsePlaytimeData(const Value& data) {
   const Value& time = data["time"];
   // Earlier versions sent only the number of ticks, as text.
@@ -143,13 +161,16 @@ void UserStatsData::ParsePlaytimeData(const Value& data) {
 // ---- focus
 
 int64_t UserStatsData::PlayTimeTicks() const {
-  return playTime + (playTimeStartTick ? UnbiasedTime::Now() - playTimeStartTick : 0);
+  const int64_t sinceFocus = playTimeStartTick ? UnbiasedTime::Now() - playTimeStartTick : 0;
+  return playTime + sinceFocus;
 }
+
 void UserStatsData::OnAppAwake() {
   if (!Storage::User().IsLoggedIn()) return;
   if (!playTimeStartTick) playTimeStartTick = UnbiasedTime::Now();
   CheckLastDatePlayed();
 }
+
 void UserStatsData::OnAppSleep() {
   if (!Storage::User().IsLoggedIn()) return;
   playTime = PlayTimeTicks();
@@ -182,8 +203,9 @@ std::optional<UserStatsData::VersionNumber> UserStatsData::ParseVersion(const st
     if (*number < 0) return fail("Negative value");
     numbers[i] = *number;
   }
-  return VersionNumber{numbers[0], numbers[1], numbers[2]};
+  return VersionNumber{.major = numbers[0], .minor = numbers[1], .build = numbers[2]};
 }
+
 void UserStatsData::GetVersion(const std::string& input, int& major, int& minor, int& build) {
   const VersionNumber version = ParseVersion(input).value_or(VersionNumber());
   major = version.major;

@@ -31,7 +31,7 @@ class UserStatsData : public Storage {
   void PlaytimeChanged();                             // makes the next server call send the play time
 
   void OnAppAwake();  // the game has gained the focus
-  void OnAppSleep();
+  void OnAppSleep();  // the game has lost the focus
 
   void LoadLocalCache() override {}
   void DeleteLocalCache() override;
@@ -50,17 +50,20 @@ class UserStatsData : public Storage {
   static void GetVersion(const std::string& input, int& major, int& minor, int& build);  // all 0 if it isn't a version
 
  private:
-  enum class Reward { Update, Return };
-  void Claim(Reward kind, const engine::Callback<>& onFailed);
+  // These two find out whether the player gets a reward. If not, they remember this version or this visit.
   void CheckLastVersion();
   void CheckLastDatePlayed();
-  engine::Value Stats() const;
+  enum class Reward { Update, Return };
+  void Claim(Reward kind, const engine::Callback<>& onFailed);
+  void WithdrawClaim(const engine::Value& previousStats);
+  engine::Value Stats() const;  // the last visit and version, as they are synchronised
 
   float lastVersionPlayed = 0;
-  Row<DCase> pendingVersionUpdateReward;
-  int64_t lastDatePlayed = 0;  // ticks
-  Row<DCaseReward> pendingUserReturnedReward;
-  int64_t playTime = 0;           // ticks
-  int64_t playTimeStartTick = 0;  // when the game gained the focus, in ticks; 0: it doesn't have it
-  bool hasClaimFailed = false;    // a claim has failed since the start of the game
+  int64_t lastDatePlayed = 0;                  // ticks; 0: none yet
+  Row<DCase> pendingVersionUpdateReward;       // null: none
+  Row<DCaseReward> pendingUserReturnedReward;  // null: none
+  bool hasClaimFailed = false;                 // a claim has failed since the start of the game
+
+  int64_t playTime = 0;           // ticks, up to the last loss of the focus
+  int64_t playTimeStartTick = 0;  // when the game gained the focus, in ticks; 0 while it has lost the focus
 };

@@ -17,19 +17,38 @@ using engine::Value;
 
 // During the restricted tutorial, touches beside a popup have no effect.
 UserTutorialData::UserTutorialData() {
-  UIPopupManager::onCheckCanTouchBeside = [this] { return !IsInRestrictedTutorial(); };
+  UIPopupManager::onCheckCanTouchBeside = [] { return !Storage::User().TutorialData().IsInRestrictedTutorial(); };
 }
+
+// ---- progress
 
 static bool IsValidTutorial(Tutorial tutorial) { return tutorial > Tutorial::None && tutorial < Tutorial::MAX; }
 
 int UserTutorialData::GetTutorialProgress(Tutorial tutorial) const {
   return IsValidTutorial(tutorial) ? tutorials[size_t(tutorial)] : TutorialCompleteValue;  // Tutorial::None counts as completed
 }
+
+void UserTutorialData::SetTutorialProgress(Tutorial tutorial, int progress, TutorialProgressOptions options) {
+  if (!IsValidTutorial(tutorial)) return;
+  const bool isIncrease = progress > GetTutorialProgress(tutorial);
+  if (!isIncrease && !options.forceIfLess) return;
+  tutorials[size_t(tutorial)] = progress;
+  SaveTutorialProgress();
+}
+
+void UserTutorialData::SetAllTutorialsAsCompleted() {
+  tutorials.fill(TutorialCompleteValue);
+  SaveTutorialProgress();
+}
+
 bool UserTutorialData::HasCompletedTutorial() const {
   using enum Tutorial;
   return IsTutorialCompleted(VersusRace1) && IsTutorialCompleted(Upgrade) && IsTutorialCompleted(VersusRace2) &&
       IsTutorialCompleted(EndlessTakedown);
 }
+
+// ---- what is unlocked
+
 bool UserTutorialData::IsCarRestricted() const {
   using enum Tutorial;
   const bool isBeforeFirstCase = GetTutorialProgress(VersusRace1) <= VersusStep::OpenCase;
@@ -37,10 +56,12 @@ bool UserTutorialData::IsCarRestricted() const {
   const bool mustRaceUpgradedCar = GetTutorialProgress(VersusRace2) == VersusStep::DriveRace;
   return isBeforeFirstCase || mustUpgradeCar || mustRaceUpgradedCar || IsTutorialInProgress(EndlessTakedown);
 }
+
 bool UserTutorialData::AreMissionsUnlocked() {
   const auto versus = Storage::User().ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_4p());
   return versus && versus->Score() >= VersusPointsToUnlockMissions;
 }
+
 bool UserTutorialData::IsDistanceEventUnlocked() { return Storage::User().RawLevel() >= 2; }
 
 // ---- tutorial missions
@@ -48,7 +69,7 @@ bool UserTutorialData::IsDistanceEventUnlocked() { return Storage::User().RawLev
 static Row<DTutorialMissionSet> CurrentMissionSet() { return Data_Missions::TutorialMissionSets().Set_Version2(); }
 
 Row<DTutorialMissionSet> UserTutorialData::TutorialMissionSet() {
-  const bool isCurrent = tutorialMissionSet && tutorialMissionSet == CurrentMissionSet();
+  const bool isCurrent = tutorialMissionSet == CurrentMissionSet();
   const bool isPreviousButCompleted = tutorialMissionSet && HasCompletedTutorial();  // such players keep the previous version
   if (isCurrent || isPreviousButCompleted) return tutorialMissionSet;
   if (!Storage::User().IsLoggedIn()) return CurrentMissionSet();  // the progress may still be on its way from the server
@@ -70,18 +91,6 @@ void UserTutorialData::ConvertPreviousVersion() {
   // The board may have missions of the previous version.
   Data_Common::ServerCalls().missionsClear()->Call(
       Value::List(), engine::To<&UserMissionsData::ParseMissionsData>(&Storage::User().MissionsData()));
-}
-
-// ---- progress
-
-void UserTutorialData::SetTutorialProgress(Tutorial tutorial, int progress, TutorialProgressOptions options) {
-  if (!IsValidTutorial(tutorial) || (!options.forceIfLess && GetTutorialProgress(tutorial) >= progress)) return;
-  tutorials[size_t(tutorial)] = progress;
-  SaveTutorialProgress();
-}
-void UserTutorialData::SetAllTutorialsAsCompleted() {
-  tutorials.fill(TutorialCompleteValue);
-  SaveTutorialProgress();
 }
 
 // ---- start-up
@@ -120,26 +129,33 @@ void UserTutorialData::SaveTutorialProgress() const {
   Storage::User().ProgressData().SetMiscDataChanged("tutorial", data);
 }
 
-void UserTutorialData::ParseServerTutorialProgress(const Value& data) {
-  const auto previous = std::exchange(tutorials, {});
-  if (data.IsText()) {  // format of earlier versions
-    const std::vector<std::string> parts = Norv::Extensions::Split(data.AsText(), ',');
-    for (size_t i = 0; i < std::min(parts.size(), tutorials.size()); ++i)
-      tutorials[i] = Norv::Extensions::ParseNumber<int>(parts[i]).value_or(0);
-  } else {
-    tutorialMissionSet = Data_Missions::TutorialMissionSets().Item(data["tutorialMissionSet"].AsText());
-    for (auto& [name, progress] : data.AsMap()) {
-      const Tutorial tutorial = EnumHelpers::ToEnum(name, Tutorial::None);
-      if (IsValidTutorial(tutorial)) tutorials[size_t(tutorial)] = progress.AsInt();
-    }
+// Reads the format of earlier versions: the progress of all tutorials in order, such as "99,2".
+static UserTutorialData::Progress ProgressFromText(const std::string& text) {
+  UserTutorialData::Progress progress{};
+  const std::vector<std::string> parts = Norv::Extensions::Split(text, ',');
+  for (size_t i = 0; i < std::min(parts.size(), progress.size()); ++i)
+    progress[i] = Norv::Extensions::ParseNumber<int>(parts[i]).value_or(0);
+  return progress;
+}
+
+static UserTutorialData::Progress ProgressFromMap(const Value::Map& data) {
+  UserTutorialData::Progress progress{};
+  for (auto& [name, value] : data) {
+    const Tutorial tutorial = EnumHelpers::ToEnum(name, Tutorial::None);
+    if (IsValidTutorial(tutorial)) progress[size_t(tutorial)] = value.AsInt();
   }
+  return progress;
+}
+
+void UserTutorialData::ParseServerTutorialProgress(const Value& data) {
+  if (!data.IsText()) tutorialMissionSet = Data_Missions::TutorialMissionSets().Item(data["tutorialMissionSet"].AsText());
+  const Progress received = data.IsText() ? ProgressFromText(data.AsText()) : ProgressFromMap(data.AsMap());
 
   // Progress never decreases, even if another device reports less.
   bool isReportOutdated = false;
   for (size_t i = 0; i < tutorials.size(); ++i) {
-    if (tutorials[i] >= previous[i]) continue;
-    tutorials[i] = previous[i];
-    isReportOutdated = true;
+    if (received[i] < tutorials[i]) isReportOutdated = true;
+    else tutorials[i] = received[i];
   }
   if (isReportOutdated) SaveTutorialProgress();
 }
@@ -154,11 +170,13 @@ void UserTutorialData::DeleteLocalCache() {
 bool UserTutorialData::HasCompletedOldTutorial() const {
   return std::ranges::all_of(tutorials, [](int progress) { return progress >= TutorialCompleteValue; });
 }
+
 float UserTutorialData::GetTotalTutorialProgress() const {
   const auto counted = std::span(tutorials).first(size_t(Tutorial::Hint_Boost));  // all but the last hint
   return float(std::ranges::count_if(counted, [](int progress) { return progress >= TutorialCompleteValue; })) /
       float(counted.size());
 }
+
 void UserTutorialData::ResetTutorialProgress() {
   tutorials.fill(0);
   SaveTutorialProgress();

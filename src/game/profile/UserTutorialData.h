@@ -15,9 +15,10 @@ ENUM(Tutorial, None = -1,
 
 // The next step of each tutorial that has several. The numbers are stored; 0 means that the tutorial hasn't started. Not listed
 // here: the progress of Training is the number of training races won, and that of MissionsPanel is 1 once it has begun.
-namespace VersusStep {                                          // VersusRace1 and VersusRace2
-enum : int { DriveRace = 1, OpenCase, OpenCaseAfterQuestion };  // the question: whether the game may send notifications
-}
+namespace VersusStep {  // of VersusRace1 and VersusRace2
+// OpenCaseAfterQuestion: the player has been asked whether the game may send notifications.
+enum : int { DriveRace = 1, OpenCase, OpenCaseAfterQuestion };
+}  // namespace VersusStep
 namespace UpgradeStep {
 enum : int { BuyUpgrade = 1, HasBoughtUpgrade };
 }
@@ -40,38 +41,47 @@ class UserTutorialData : public Storage {
  public:
   static constexpr int TutorialCompleteValue = 99;          // progress of a completed tutorial
   static constexpr int VersusPointsToUnlockMissions = 400;  // points that the player needs in four-player versus races
+  using Progress = std::array<int, size_t(Tutorial::MAX)>;  // by tutorial
   UserTutorialData();
 
+  // ---- progress of a tutorial
   int GetTutorialProgress(Tutorial tutorial) const;
-  bool IsTutorialCompleted(Tutorial tutorial) const { return GetTutorialProgress(tutorial) >= TutorialCompleteValue; }
-  bool IsTutorialInProgress(Tutorial tutorial) const { return HasTutorialStarted(tutorial) && !IsTutorialCompleted(tutorial); }
   bool HasTutorialStarted(Tutorial tutorial) const { return GetTutorialProgress(tutorial) > 0; }
-  bool IsInRestrictedTutorial() const { return !IsTutorialCompleted(Tutorial::EndlessTakedown); }  // much of the game is locked
-  // True after both versus races, the upgrade and the takedown race, which lead new players through the game.
-  bool HasCompletedTutorial() const;
-  bool IsCarRestricted() const;           // the player can't choose another car yet
-  static bool AreMissionsUnlocked();      // by VersusPointsToUnlockMissions
-  static bool IsDistanceEventUnlocked();  // from the player's second level on
+  bool IsTutorialInProgress(Tutorial tutorial) const { return HasTutorialStarted(tutorial) && !IsTutorialCompleted(tutorial); }
+  bool IsTutorialCompleted(Tutorial tutorial) const { return GetTutorialProgress(tutorial) >= TutorialCompleteValue; }
   void SetTutorialProgress(Tutorial tutorial, int progress, TutorialProgressOptions options = {});
   void SetTutorialComplete(Tutorial tutorial) { SetTutorialProgress(tutorial, TutorialCompleteValue); }
+
+  // ---- all tutorials
+  // True after both versus races, the upgrade and the takedown race, which lead new players through the game.
+  bool HasCompletedTutorial() const;
   void SetAllTutorialsAsCompleted();                                                     // calls SaveTutorialProgress, too
   void ForceSetAllTutorialProgressComplete() { tutorials.fill(TutorialCompleteValue); }  // for tests and demos; saves nothing
-  void SaveTutorialProgress() const;  // stores the progress, and sends it with the next server call
+  void SaveTutorialProgress() const;                            // stores the progress, and sends it with the next server call
+  void ParseServerTutorialProgress(const engine::Value& data);  // a map, or numbers as text: "99,2"
 
+  // ---- what is unlocked
+  bool IsInRestrictedTutorial() const { return !IsTutorialCompleted(Tutorial::EndlessTakedown); }  // much of the game is locked
+  bool IsCarRestricted() const;           // the player can't choose another car yet
+  static bool AreMissionsUnlocked();      // see VersusPointsToUnlockMissions
+  static bool IsDistanceEventUnlocked();  // from the player's second level on
+
+  // ---- missions of the tutorials
+  // Converts the progress of players of the previous version, which can change the server's missions, too. Then returns the
+  // missions of the tutorials.
+  engine::Row<DTutorialMissionSet> TutorialMissionSet();
+
+  // ---- start-up
   // Called after signing in. Returns true if it has switched to a tutorial screen, false if the player can go to the home screen.
   bool CheckTutorialAtStartup();
   bool ShouldShowNameSelection() const;  // for guests who have finished the training but haven't picked a name and a picture
 
+  // ---- hints that this device has shown
   // True if the player knows that the game can be played in portrait and landscape.
   static bool HasAknowledgedLandscape() { return Get("aknowledged_landscape", 0) != 0; }
   static void AknowledgeLandscape() { Set("aknowledged_landscape", 1); }
   static bool HasSeenBrakeHint() { return Get("told_of_brakes", false); }  // shown in a race, after driving past the last target
   static void SetBrakeHintSeen() { Set("told_of_brakes", true); }
-
-  // Converts the progress of players of the previous version, which can change the server's missions, too. Then returns the
-  // missions of the tutorials.
-  engine::Row<DTutorialMissionSet> TutorialMissionSet();
-  void ParseServerTutorialProgress(const engine::Value& data);  // a map, or numbers as text: "99,2"
 
   void LoadLocalCache() override {}
   void DeleteLocalCache() override;
@@ -83,6 +93,6 @@ class UserTutorialData : public Storage {
 
  private:
   void ConvertPreviousVersion();
-  std::array<int, size_t(Tutorial::MAX)> tutorials{};
+  Progress tutorials{};
   engine::Row<DTutorialMissionSet> tutorialMissionSet;  // null: not chosen yet
 };
