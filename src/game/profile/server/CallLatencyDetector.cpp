@@ -6,16 +6,20 @@
 
 using engine::Clock, engine::Device, engine::Reachability;
 
+static constexpr double testInterval = 30 * 60;  // s
+
 bool CallLatencyDetector::DoesNeedToRecheckLatency() const {
   if (isLatencyCheckInProgress) return false;
   return !HasMeasured() || nextCheckTime < Clock::realTime || Device::GetReachability() != lastCheckedReachability;
 }
 
 void CallLatencyDetector::CheckLatency(delegateLoaded callback, LatencyCheckOptions options) {
-  if (isLatencyCheckInProgress || !(options.force || DoesNeedToRecheckLatency())) return callback(nullptr, ErrorCode::SUCCESS);
+  const bool isDue = options.force || DoesNeedToRecheckLatency();
+  if (isLatencyCheckInProgress || !isDue) return callback(nullptr, ErrorCode::SUCCESS);
   const Reachability network = Device::GetReachability();
   if (network == Reachability::None && !Storage::ServerSettings().IsServerLocal())
     return callback(nullptr, ErrorCode::CALL_ERROR_ID_NORESPONSE);
+
   lastCheckedReachability = network;
   onLatencyCheckedCallback = std::move(callback);
   checkStartTime = Clock::realTime;
@@ -26,10 +30,11 @@ void CallLatencyDetector::CheckLatency(delegateLoaded callback, LatencyCheckOpti
 
 void CallLatencyDetector::OnLatencyTestReturned(Row<DServerCall> row, int error) {
   isLatencyCheckInProgress = false;
-  if (!ErrorCode::IsClientError(error)) {
+  const bool hasServerAnswered = !ErrorCode::IsClientError(error);  // even if it refuses the call
+  if (hasServerAnswered) {
     const double limitedDuration = std::clamp<double>(Clock::realTime - checkStartTime, MinTimeout, MaxTimeout);
     idealTimeout = int(std::ceil(limitedDuration * CallDurationMultiplier));
-    nextCheckTime = Clock::realTime + checkInterval;
+    nextCheckTime = Clock::realTime + testInterval;
   }
   std::exchange(onLatencyCheckedCallback, {})(row, error);
 }

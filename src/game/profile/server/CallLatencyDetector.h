@@ -11,9 +11,9 @@ struct LatencyCheckOptions {
 class CallLatencyDetector {
  public:
   static constexpr int DefaultTimeout = 20;  // s, until a test has succeeded
-  // The timeout of calls is the duration of the last test, limited to MinTimeout and MaxTimeout, and then multiplied. So timeouts
-  // are between 20 and 240 s.
-  static constexpr int MinTimeout = 5;   // s; limits of the measured duration
+  // The duration of the last test is limited to MinTimeout and MaxTimeout. Four times this duration is the timeout of calls, so it
+  // is between 20 and 240 s.
+  static constexpr int MinTimeout = 5;   // s
   static constexpr int MaxTimeout = 60;  // s
   static constexpr float CallDurationMultiplier = 4;
 
@@ -22,17 +22,16 @@ class CallLatencyDetector {
   //   with success if no test is due, or if one is already running: the caller then uses the previous timeout
   void CheckLatency(delegateLoaded callback, LatencyCheckOptions options = {});
   bool DoesNeedToRecheckLatency() const;
-  void Reset() { idealTimeout = 0; }                 // forgets the measured time, so that a test is due
+  void Reset() { idealTimeout = 0; }                 // deletes the measured time, so that a test is due
   int IdealTimeout() const { return idealTimeout; }  // timeout of calls in s; 0: not measured
   bool HasMeasured() const { return idealTimeout > 0; }
 
  private:
   void OnLatencyTestReturned(Row<DServerCall> row, int error);
 
-  int idealTimeout = 0;
-  static constexpr double checkInterval = 30 * 60;  // s
-  double nextCheckTime = 0;                         // in s, as Clock::realTime
-  double checkStartTime = 0;                        // in s, as Clock::realTime
+  int idealTimeout = 0;       // s; 0: not measured
+  double nextCheckTime = 0;   // in s, as Clock::realTime
+  double checkStartTime = 0;  // in s, as Clock::realTime
   engine::Reachability lastCheckedReachability = engine::Reachability::None;
   bool isLatencyCheckInProgress = false;
   delegateLoaded onLatencyCheckedCallback;

@@ -27,7 +27,9 @@ static std::string Joined(const std::vector<std::string>& names) {
   return text;
 }
 
-// ---- sending: Call adds the profile's changes and waits for the connection test, Dispatch sends the call.
+// ---- sending
+
+bool DServerCall::CanStartCall() const { return !isAwaitingLatencyTest && server->CanStartCall(); }
 
 void DServerCall::Call(Value::List values, delegateLoaded onLoaded, CallRetry retry) {
   const size_t required = paramters.size();
@@ -46,10 +48,9 @@ void DServerCall::Call(Value::List values, delegateLoaded onLoaded, CallRetry re
 }
 
 void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, CallRetry retry) {
-  auto& calls = Data_Common::ServerCalls();
-  const bool isTest = this == calls.sessionLatencyTest();
-  // The connection test is never blocked, since other calls wait for it.
-  if (!isTest && ServerCallFiltering::ENABLED && ServerCallFiltering::TrackQuery(id)) {
+  const bool isLatencyTest = this == Data_Common::ServerCalls().sessionLatencyTest();
+  const bool isFiltered = ServerCallFiltering::ENABLED && !isLatencyTest;  // other calls wait for the test, so it is never blocked
+  if (isFiltered && ServerCallFiltering::TrackQuery(id)) {
     ReportBlocked();
     return onLoaded(this, ErrorCode::TOO_MANY_SERVER_CALLS);
   }
@@ -60,16 +61,19 @@ void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, CallRetry ret
   onLoadedCall = std::move(onLoaded);
   passedData = std::move(values);
   AddPendingChanges();
+  DispatchAfterLatencyTest(retry);
+}
 
-  // If a connection test is due, the call waits for the test, and is sent even if the test fails. During a session,
-  // sessionKeepAlive doesn't wait, since it tests the connection itself. The call of the test also gets here;
-  // KeepAliveAndCheckLatency then calls back at once, since the test is already running.
-  isAwaitingConnectionTest = true;
-  ServerSettings& settings = Storage::ServerSettings();
-  const bool needsTest = this != calls.sessionKeepAlive() || !settings.HasSessionID();
-  if (!needsTest) return Dispatch(retry, CallLatencyDetector::DefaultTimeout);
-  settings.KeepAliveAndCheckLatency(
-      engine::To(this, [this, retry](Row<DServerCall>, int) { Dispatch(retry, Storage::ServerSettings().ServerTimeout()); }));
+void DServerCall::ReportBlocked() {
+  const std::string logEntry = "ServerCallFiltering::TrackQuery: Blocked! for :[" + id + "]";
+  if (!CanStartCall()) return QuonLog::LogError(logEntry);
+  int count = 0;
+  const bool mustInformServer = ServerCallFiltering::ServerLoggedQuery(id, count);
+  QuonLog::LogError(logEntry + " with queries:[" + std::to_string(count) + "]");
+  if (!mustInformServer) return;
+  Data_Common::ServerCalls().overquery()->Call(Value::List{id, count}, engine::To(this, [](Row<DServerCall>, int error) {
+    if (error == ErrorCode::SUCCESS) QuonLog::Log("OnOverQueryServerNotificationReturned. Logged to Server");
+  }));
 }
 
 void DServerCall::AddPendingChanges() {
@@ -82,20 +86,25 @@ void DServerCall::AddPendingChanges() {
   RaceSettlement::AddReceipt(passedData);  // if the call reports a race's result
 }
 
-bool DServerCall::CanStartCall() const { return !isAwaitingConnectionTest && server->CanStartCall(); }
+void DServerCall::DispatchAfterLatencyTest(CallRetry retry) {
+  ServerSettings& settings = Storage::ServerSettings();
+  const bool keepsSessionAlive = this == Data_Common::ServerCalls().sessionKeepAlive() && settings.HasSessionID();
+  if (keepsSessionAlive) return Dispatch(retry, CallLatencyDetector::DefaultTimeout);  // long enough, since it requests nothing
 
-void DServerCall::ReportBlocked() {
-  const std::string logEntry = "ServerCallFiltering::TrackQuery: Blocked! for :[" + id + "]";
-  int count = 0;
-  const bool mustInformServer = CanStartCall() && ServerCallFiltering::ServerLoggedQuery(id, count);
-  QuonLog::LogError(count ? logEntry + " with queries:[" + std::to_string(count) + "]" : logEntry);
-  if (!mustInformServer) return;
-  Data_Common::ServerCalls().overquery()->Call(Value::List{id, count}, engine::To(this, [](Row<DServerCall>, int error) {
-    if (error == ErrorCode::SUCCESS) QuonLog::Log("OnOverQueryServerNotificationReturned. Logged to Server");
-  }));
+  // Calls back at once if no test is due. The call that makes the test gets here as well: it doesn't wait, since a test is running.
+  isAwaitingLatencyTest = true;
+  settings.KeepAliveAndCheckLatency(
+      engine::To(this, [this, retry](Row<DServerCall>, int) { Dispatch(retry, Storage::ServerSettings().ServerTimeout()); }));
 }
 
-void DServerCall::TrackRunningCall(bool isRunning) const {
+void DServerCall::Dispatch(CallRetry retry, int timeout) {
+  isAwaitingLatencyTest = false;
+  SetStoredAsRunning(true);
+  server->SetCallTimeout(timeout);
+  server->Call(this, retry, passedData, [this](int error, const Value& data) { OnServerLoaded(data, error); });
+}
+
+void DServerCall::SetStoredAsRunning(bool isRunning) const {
   if (hideFlag.empty()) return;  // the call neither changes nor loads the player's profile
   std::vector<std::string> calls = Storage::GetStringArray(runningCallsKey, ',');
   std::erase(calls, id);
@@ -104,11 +113,31 @@ void DServerCall::TrackRunningCall(bool isRunning) const {
   else Storage::SetStringArray(runningCallsKey, calls, ',');
 }
 
-void DServerCall::Dispatch(CallRetry retry, int timeout) {
-  isAwaitingConnectionTest = false;
-  TrackRunningCall(true);
-  server->SetCallTimeout(timeout);
-  server->Call(this, retry, passedData, [this](int error, const Value& data) { OnServerLoaded(data, error); });
+// ---- return to the start screen after an error
+
+// Returns true if the player can stay on the current screen.
+static bool CanContinueAfter(int error) {
+  if (error == ErrorCode::INVENTORY_VALUE_BELOW_ZERO) return true;  // the player is offered the missing currency
+  const bool isRacing = GameEngine::IsInstantiated();
+  const UserData& user = Storage::User();
+  const bool hasSession = user.IsLoggedIn() && user.HasSessionID();
+  if (isRacing || !hasSession) return true;
+  const bool isCheckingSession = !Data_Common::ServerCalls().sessionKeepAlive()->CanStartCall();  // that call's response decides
+  return isCheckingSession || !UIScreenManager::IsInstantiated() || UIScreenManager::CurrentScreen() == UIScreenType::Home;
+}
+
+void DServerCall::FallBackToUserStart(int error) {
+  if (screenFallback) return;
+  QuonLog::LogError("DServerCall:OnServerLoaded - Error:[" + std::to_string(error) + "]");
+  constexpr float delay = 1.47f;  // s, in which the caller can show its own message, or go home
+  screenFallback = true;
+  engine::Tween::Delay(delay, engine::To(this, [this] {
+    screenFallback = false;
+    if (UIScreenManager::CurrentScreen() == UIScreenType::Home) return;
+    UIScreenManager::ClearScreenHistory();
+    UIScreenManager::SwitchScreen(UIScreenType::UserStart, {.forceIfTransitioning = true, .recordScreenHistory = false});
+    UIPopupManager::CloseAllActivePopupsExceptType(UIPopupType::Message);
+  }))->SetUnscaled();
 }
 
 // ---- response
@@ -125,44 +154,25 @@ void DServerCall::OnServerLoaded(const Value& data, int error) {
   RaceSettlement::OnAnswer(passedData, error);
   if (ErrorCode::IsClientError(error))
     HideFlags::RequestSection(hideFlag);  // it's unknown whether the server has executed the call
+  ParseTimeAndVersion();
 
-  // If a call that changes data is repeated, the server sends the original response again, which contains an old time.
-  const bool mayTimeBeOld = !hideFlag.empty();
-  if (!mayTimeBeOld && loadedData["time"].IsNumber()) Storage::ServerSettings().CheckServerTime(loadedData["time"].AsLong());
-  if (loadedData["profileVersion"].IsNumber()) HideFlags::SetSeenVersion(loadedData["profileVersion"].AsLong());
-
-  if (error != ErrorCode::SUCCESS) FallBackToUserStart(error);
+  if (error != ErrorCode::SUCCESS && !CanContinueAfter(error)) FallBackToUserStart(error);
   onLoadedCall(this, error);
   const bool isRunningAgain = !CanStartCall();  // the callback has made this call again, which needs its data
   if (!isRunningAgain) EndCall();
 }
 
+void DServerCall::ParseTimeAndVersion() const {
+  // If a call that changes data is repeated, the server sends the original response again, which contains an old time.
+  const bool mayTimeBeOld = !hideFlag.empty();
+  if (!mayTimeBeOld && loadedData["time"].IsNumber()) Storage::ServerSettings().CheckServerTime(loadedData["time"].AsLong());
+  if (loadedData["profileVersion"].IsNumber()) HideFlags::SetSeenVersion(loadedData["profileVersion"].AsLong());
+}
+
 void DServerCall::EndCall() {
   passedData = nullptr;
   onLoadedCall = {};  // the caller may be destroyed before the next call
-  TrackRunningCall(false);
-}
-
-// Sends the player back to the start screen after an error. Players who can't pay are offered the missing currency instead. The
-// game can continue at home, during races, before the player has signed in, and while the connection is tested.
-void DServerCall::FallBackToUserStart(int error) {
-  if (error == ErrorCode::INVENTORY_VALUE_BELOW_ZERO) return;
-  if (screenFallback || GameEngine::IsInstantiated()) return;
-  const UserData& user = Storage::User();
-  const bool hasSession = user.IsLoggedIn() && user.HasSessionID();
-  const bool isTestingConnection = !Data_Common::ServerCalls().sessionKeepAlive()->CanStartCall();
-  if (!hasSession || isTestingConnection) return;
-  if (!UIScreenManager::IsInstantiated() || UIScreenManager::CurrentScreen() == UIScreenType::Home) return;
-  QuonLog::LogError("DServerCall:OnServerLoaded - Error:[" + std::to_string(error) + "]");
-  constexpr float delay = 1.47f;  // s, in which the caller can show its own message, or go home
-  screenFallback = true;
-  engine::Tween::Delay(delay, engine::To(this, [this] {
-    screenFallback = false;
-    if (UIScreenManager::CurrentScreen() == UIScreenType::Home) return;
-    UIScreenManager::ClearScreenHistory();
-    UIScreenManager::SwitchScreen(UIScreenType::UserStart, {.forceIfTransitioning = true, .recordScreenHistory = false});
-    UIPopupManager::CloseAllActivePopupsExceptType(UIPopupType::Message);
-  }))->SetUnscaled();
+  SetStoredAsRunning(false);
 }
 
 bool DServerCall::isOk() const {

@@ -22,8 +22,8 @@ enum class CallRetry { Offer, Never };
 //   Data_Common::ServerCalls().carUpgrade()->Call({items, car.id, level}, To<&UserCarData::OnUpgraded>(this));
 //   void OnUpgraded(Row<DServerCall> call, int error) { if (error == ErrorCode::SUCCESS) Take(call->GetItem("carDetails")); }
 // Calls with canSendMiscData also send the profile's pending changes. The call itself informs the player about missing connections,
-// maintenance, or the use of another device; its caller waits until the problem is solved, and receives only the final response.
-// Unlike the rows of other data sheets, these also have a state: the call in progress and its last response.
+// maintenance, or the use of another device. Its caller receives only the final response, and none at all if the game has to start
+// again. Unlike the rows of other data sheets, these also have a state: the call in progress and its last response.
 class DServerCall : public DData {
  public:
   // Storage key for the ids of running calls that have a hideFlag, separated by commas. By these, the next start detects calls that
@@ -70,19 +70,25 @@ class DServerCall : public DData {
   }
 
  private:
-  void AddPendingChanges();
-  void ReportBlocked();
-  void TrackRunningCall(bool isRunning) const;  // stores running calls, so that the next start knows which were interrupted
-  void Dispatch(CallRetry retry, int timeout);
-  void OnServerLoaded(const engine::Value& data, int error);
-  void EndCall();
-  void FallBackToUserStart(int error);  // returns to the start screen after an error, unless the game can continue
+  // ---- sending
+  void ReportBlocked();      // logs that there were too many calls, and informs the server once
+  void AddPendingChanges();  // adds the profile's changes to the parameters
+  // If a latency test is due, the call waits for the test, and is sent even if the test fails.
+  void DispatchAfterLatencyTest(CallRetry retry);
+  void Dispatch(CallRetry retry, int timeout);    // timeout: in s
+  void SetStoredAsRunning(bool isRunning) const;  // see runningCallsKey
 
-  bool isAwaitingConnectionTest = false;  // accepted, but waiting for the connection test
-  bool screenFallback = false;            // the return to the start screen is scheduled
+  // ---- the response
+  void OnServerLoaded(const engine::Value& data, int error);
+  void ParseTimeAndVersion() const;
+  void EndCall();
+  void FallBackToUserStart(int error);  // returns to the start screen after a moment
+
   delegateLoaded onLoadedCall;
   engine::Value passedData;
   engine::Value loadedData;
+  bool isAwaitingLatencyTest = false;
+  bool screenFallback = false;  // the return to the start screen is scheduled
   std::unique_ptr<Server> server;
 
   // ---- for GetItem<T> and TryGetItem

@@ -3,10 +3,9 @@
 #include <string>
 #include "game/profile/Storage.h"
 
-// Decides which sections of the profile the server has to send when a session starts. Each section has a flag, such as "hideCases".
-// The game stores it as 0 if the device's copy of the section may be out of date: the server then has to send it. Without a stored
-// flag, the game sends 1, and the server may omit the section.
-// DServerCall::hideFlag names the section that a call changes or loads, or "ALL".
+// When a session starts, the server sends the player's profile, but may omit the sections that the device has stored. Each section
+// has a flag, such as "hideCases", which the game sends as 1 if the server may omit it, and as 0 if the device's copy may be out of
+// date. Only a 0 is stored. DServerCall::hideFlag names the section that a call changes or loads, or "ALL".
 struct HideFlags {
   static constexpr const char* flags[] = {"hideMissions", "hideSpecialEvents", "hideGarage", "hideMisc", "hideInventory",
       "hideCases", "hideSkip", "hideGifts", "hideUpgradeCards"};
@@ -24,10 +23,11 @@ struct HideFlags {
     if (version != SeenVersion()) Storage::Set("profileVersion", version);  // writing is slow, and every response has the version
   }
 
-  // True if an error response has listed sections that have to be loaded again. The next session start then always sends the flags.
-  // Without this, it omits them if an interrupted call may have changed every section.
+  // True if an error response has listed sections that have to be loaded again. The next session start then sends the flags in any
+  // case, see UserData::SecurityReInit.
   static bool IsRefreshRequested() { return Storage::Get("hideFlagsUpdate", 0) == 1; }
   static void SetRefreshRequested() { Storage::Set("hideFlagsUpdate", 1); }
+
   // Called when a session start has delivered the requested sections.
   static void DeleteAll() {
     for (const char* flag : flags) Storage::Delete(flag);

@@ -29,7 +29,7 @@ void Server::OnServerCallReturned(Row<DServerCall> row, int error, const Value& 
   // After special errors (see ErrorCode), the game starts again or can't continue, and the player knows why. So the caller isn't
   // called back. A missing response is an exception: the game continues, and the caller has to know.
   const bool isHandled = ErrorCode::IsSpecialError(error) && error != ErrorCode::CALL_ERROR_ID_NORESPONSE;
-  // The connection test always reports back, since other calls wait for it.
+  // The latency test always reports back, since other calls wait for it.
   const bool isTest = row == Data_Common::ServerCalls().sessionLatencyTest();
   if (isHandled && !row->suppressErrors && !isTest) return;
 
@@ -43,13 +43,12 @@ void Server::OnServerCallReturned(Row<DServerCall> row, int error, const Value& 
   if (const ResponseCallback callback = std::exchange(onCallDataReturned, nullptr)) callback(error, payload);
 }
 
-// Does nothing if this call has succeeded, or if this server belongs to another call.
 bool Server::AbortCall(Row<DServerCall> row) {
   if (!row) throw std::invalid_argument("the call is missing");
   if (LastCall() && LastCall() != row) return false;
   const bool hasSucceeded = LastCall() && row->CanStartCall() && row->isOk();  // the call has ended without an error
   if (hasSucceeded) return false;
-  row->ClearCallback();  // the callback may still be waiting for the connection test
+  row->ClearCallback();  // the callback may still be waiting for the latency test
   AbortActiveCall();
   return true;
 }
@@ -60,11 +59,9 @@ void Server::AbortActiveCall() {
 }
 
 Value::Map Server::ServerInitVars() {
-  Value::Map values;
-  values["o"] = ServerSettings::OperatingSystemID;
-  values["l"] = DCopy::Language();
-  values["p"] = UserSettingsData::PushNotificationToken();  // as stored by earlier versions; UserSettingsData sends the current one
-  values["v"] = Version::version;
-  values["u"] = KovraEngine::DriftHandling::GetNumbers();  // version of the cars' handling
-  return values;
+  return {
+      {"o", ServerSettings::OperatingSystemID}, {"l", DCopy::Language()},
+      {"p", UserSettingsData::PushNotificationToken()},  // as stored by earlier versions; UserSettingsData sends the current one
+      {"v", Version::version}, {"u", KovraEngine::DriftHandling::GetNumbers()},  // version of the cars' handling
+  };
 }

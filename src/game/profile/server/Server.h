@@ -19,10 +19,12 @@ class Server {
   int LastError() const { return session.GetLastErrorID(); }
   const std::string& LastErrorMessage() const { return session.GetLastErrorMessage(); }
 
-  // True for errors that occur in normal play, and therefore aren't logged as errors: the player can't pay, or error 59, which the
-  // game's own server never sends.
-  static constexpr bool IsSilentError(int code) { return code == ErrorCode::INVENTORY_VALUE_BELOW_ZERO || code == 59; }
-  static engine::Value::Map ServerInitVars();  // sent at each session start: system, language, version …
+  // True for errors that occur in normal play, and therefore aren't logged as errors.
+  static constexpr bool IsSilentError(int code) {
+    constexpr int unnamedError = 59;  // only sent by other servers than the game's own
+    return code == ErrorCode::INVENTORY_VALUE_BELOW_ZERO || code == unnamedError;
+  }
+  static engine::Value::Map ServerInitVars();  // parameters of each session start: system, language, version …
 
   // Numbers calls and changes of the profile in a common sequence, so that no response overwrites a change newer than its call: a
   // mission that was changed after the call was numbered keeps its progress when the response arrives.

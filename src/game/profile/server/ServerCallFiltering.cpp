@@ -5,9 +5,11 @@
 #include "game/profile/ProfileRoutines.h"
 #include "game/profile/server/ErrorCode.h"
 
+engine::Static<bool> ServerCallFiltering::ENABLED{true};
 engine::Static<int> ServerCallFiltering::MAX_QUERIES{40};
-engine::Static<float> ServerCallFiltering::MAX_TIME{60}, ServerCallFiltering::BLOCK_TIME{147};
-engine::Static<bool> ServerCallFiltering::ENABLED{true}, ServerCallFiltering::IsVerboseLog;
+engine::Static<float> ServerCallFiltering::MAX_TIME{60};
+engine::Static<float> ServerCallFiltering::BLOCK_TIME{147};
+engine::Static<bool> ServerCallFiltering::IsVerboseLog;
 
 namespace {
 
@@ -17,11 +19,12 @@ struct TimeTrack {
   int Count = 0;
   bool ServerLogged = false;  // the server knows that the call is blocked
 
-  bool Block() const { return Count > ServerCallFiltering::MAX_QUERIES; }  // true if the next call has to be blocked
+  bool Block() const { return Count > ServerCallFiltering::MAX_QUERIES; }  // true if the last call is blocked
   // Returns true if the last call was so long ago that counting starts again. Blocked calls count as well, so a call that is
   // repeated without a pause stays blocked.
   bool Expired(double now) const {
-    return now - MostRecentTime > (Block() ? ServerCallFiltering::BLOCK_TIME : ServerCallFiltering::MAX_TIME);
+    const double longEnough = Block() ? ServerCallFiltering::BLOCK_TIME : ServerCallFiltering::MAX_TIME;  // s
+    return now - MostRecentTime > longEnough;
   }
 };
 engine::Static<std::unordered_map<std::string, TimeTrack>> queries;

@@ -21,11 +21,12 @@ engine::Static<double> ServerSession::TimeOfLastSuccessfulCall{-1};
 void ServerSession::Call(Row<DServerCall> row, CallRetry retry, const Value& parameters, FinishedCallback callFinished) {
   if (appOutOfDate) return callFinished(ErrorCode::SERVER_APP_NEEDS_UPDATING, {});
   if (!CanStartCall()) return callFinished(ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS, {});
+
   onCallFinished = std::move(callFinished);
   callId = StringCollider::SuperString::RandomString(8);
   lastCall = row;
   lastCallData = parameters;
-  allowRetry = retry == CallRetry::Offer;
+  allowRetry = retry;
   callStatus = CallStatus::Sending;
   lastErrorID = ErrorCode::SUCCESS;
   lastErrorMessage = "";
@@ -46,29 +47,31 @@ Routine ServerSession::MakeCall() {
   const double start = Clock::realTime;
   Resend();
   while (request || pendingRetry) {
-    if (pendingRetry) {
-      OfferRetry();
-    } else if (request->IsDone()) {
+    const bool hasResponse = !pendingRetry && request->IsDone();
+    if (hasResponse) {
       const std::shared_ptr<HttpRequest> response = std::exchange(request, nullptr);
       ProcessTheCall(*response);  // may send another request
       continue;
-    } else {
-      watchdog.Check(*request);
     }
+    if (pendingRetry) OfferRetry();
+    else watchdog.Check(*request);
     co_await engine::NextFrame();
   }
 
   TrackDuration(Clock::realTime - start);
   callId = "";  // reset first, since the callback may start another call
+  ReportResult();
+}
+
+void ServerSession::ReportResult() {
   const FinishedCallback callback = std::exchange(onCallFinished, nullptr);
-  if (callback) {
-    try {
-      callback(lastErrorID, lastPayload);
-    } catch (...) {
-      Spinner::Hide();  // the interrupted callback can't hide it any more
-      UIScreenManager::LockUIInput(false);
-      throw;
-    }
+  if (!callback) return;
+  try {
+    callback(lastErrorID, lastPayload);
+  } catch (...) {
+    Spinner::Hide();  // the interrupted callback can't hide it any more
+    UIScreenManager::LockUIInput(false);
+    throw;
   }
 }
 
@@ -93,19 +96,13 @@ void ServerSession::AbortCall() {
   if (routine) routine->Stop();
 }
 
-void ServerSession::ContinueSpinner() {
-  if (!interruptsSpinner) return;
-  interruptsSpinner = false;
-  Spinner::EndInterruption();
-}
-
 // ---- sending
 
 void ServerSession::Send(Row<DServerCall> row, const Value& parameters) {
   watchdog = {.maxTimeWithoutProgress = lastCall->CallTimeoutMultiplier() * timeout};
   try {
     isFetchingKey = !Storage::ServerSettings().IsKeyExchangeDone();
-    request = isFetchingKey ? Storage::ServerSettings().CreateKeyRequest() : Request(row, parameters);
+    request = isFetchingKey ? Storage::ServerSettings().CreateKeyRequest() : CreateRequest(row, parameters);
     request->Send();
   } catch (const server::Refusal& refusal) {  // the game's own server can't start: a later version has been used here
     request = nullptr;
@@ -117,7 +114,7 @@ void ServerSession::Send(Row<DServerCall> row, const Value& parameters) {
   }
 }
 
-std::shared_ptr<HttpRequest> ServerSession::Request(Row<DServerCall> row, Value parameters) {
+std::shared_ptr<HttpRequest> ServerSession::CreateRequest(Row<DServerCall> row, Value parameters) {
   ::ServerSettings& settings = Storage::ServerSettings();
   const std::string session = settings.SessionID();
   // Seals a call only once, so that the server recognises a repetition.
@@ -126,7 +123,8 @@ std::shared_ptr<HttpRequest> ServerSession::Request(Row<DServerCall> row, Value 
     if (!parameters.Has(WireFormat::deviceID)) settings.AddDeviceID(parameters);
     sealedCall = {row, session, WireFormat::Seal(parameters, session)};
   }
-  auto request = HttpRequest::Put(settings.ServerCallURL() + (row->altCallID.empty() ? row->id : row->altCallID), sealedCall.body);
+  const std::string& name = row->altCallID.empty() ? row->id : row->altCallID;
+  auto request = HttpRequest::Put(settings.ServerCallURL() + name, sealedCall.body);
   request->SetExpectContinue(true);  // a server that refuses the call then doesn't have to receive its body
   request->SetHeader(WireFormat::sessionHeader, session.empty() ? WireFormat::noSession : session);
   request->SetHeader("Content-Type", WireFormat::contentType);
@@ -157,9 +155,11 @@ void ServerSession::ProcessTheCall(const HttpRequest& response) {
   if (isOk && !isFetchingKey) ProcessReply(response.Body());
   else ProcessTransportError(response);
   if (pendingRetry) {
-    Spinner::Interrupt(/*text=*/nullptr);
+    Spinner::Interrupt(/*text=*/nullptr);  // hides it, to make room for the question
     interruptsSpinner = true;
-  } else ContinueSpinner();
+  } else {
+    ContinueSpinner();
+  }
 }
 
 void ServerSession::ProcessReply(const std::string& body) {
@@ -220,7 +220,7 @@ void ServerSession::ProcessTransportError(const HttpRequest& response) {
     SetError(ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE, status);
   } else {
     SetError(ErrorCode::CALL_ERROR_ID_NORESPONSE, response.Error().empty() ? status : response.Error());
-    ShowMessagePopup(Data_UI::MessagePopup().Network_ConnectionError(), allowRetry, {std::to_string(retryAttempts)});
+    ShowMessagePopup({Data_UI::MessagePopup().Network_ConnectionError(), {std::to_string(retryAttempts)}}, allowRetry);
   }
   const std::string alternative = lastCall->altCallID.empty() ? "" : " (" + lastCall->altCallID + ")";
   QuonLog::LogError("Call error. Call: [" + lastCall->id + "]" + alternative + " \nError:[" + std::to_string(lastErrorID) +

@@ -21,6 +21,7 @@ class DMessageData;
 // only the final response.
 //   ServerSession.cpp          sending a call and processing its response
 //   ServerSessionErrors.cpp    handling of the server's errors
+//   ServerSessionRetry.cpp     the question whether to retry the call
 class ServerSession {
  public:
   ENUM_IN_CLASS(CallStatus, None = 0, Sending = 1, OK = 5, Error = 10)
@@ -54,11 +55,26 @@ class ServerSession {
     void Check(engine::HttpRequest& request);
   };
 
+  // The encrypted call, kept so that a retry is identical, and the server recognises it as the same call.
+  struct SealedCall {
+    Row<DServerCall> row;
+    std::string session;
+    std::string body;
+  };
+  // Whether a new session has been requested because the server had lost the old one. This is done only once for each attempt.
+  enum class NewSession { NotRequested, Requested, Tried };
+
+  struct RetryMessage {
+    Row<DMessageData> row;
+    std::vector<std::string> parameters = {};
+  };
+
   // ---- sending and receiving: Call starts MakeCall, which sends requests and waits for each response. ProcessTheCall passes it to
   // ProcessTransportError or ProcessReply, and ProcessReply passes it to ProcessSuccess or ProcessError.
   engine::Routine MakeCall();
+  void ReportResult();
   void Send(Row<DServerCall> row, const engine::Value& parameters);
-  std::shared_ptr<engine::HttpRequest> Request(Row<DServerCall> row, engine::Value parameters);
+  std::shared_ptr<engine::HttpRequest> CreateRequest(Row<DServerCall> row, engine::Value parameters);
   void Resend() { Send(lastCall, lastCallData); }
   void ProcessTheCall(const engine::HttpRequest& response);
   void ProcessReply(const std::string& body);
@@ -74,28 +90,19 @@ class ServerSession {
   void ReInitialise();
   void Resync(int code);
   void ShowMaintenance();
+  RetryMessage MaintenanceMessage() const;
   void ShowUpdateRequired();
   static void ShowLoggedInElsewhere();
   static void ApplyRefreshList(const engine::Value& reply);
   void LogServerError(int code) const;
 
-  // ---- asking the player to retry
-  void ShowMessagePopup(Row<DMessageData> message, bool allowCallRetry, std::vector<std::string> parameters);
+  // ---- asking the player to retry: see ServerSessionRetry.cpp
+  void ShowMessagePopup(RetryMessage message, CallRetry retry);
   void OfferRetry();
   void ShowRetryMessage();
   void ContinueSpinner();  // if the question has interrupted it
-  static void KeepAccessible(engine::Ref<UIPopupBase> message);
   void Retry();
   void OnRetryPopupClosed();
-
-  // The encrypted call, kept so that a retry is identical, and the server recognises it as the same call.
-  struct SealedCall {
-    Row<DServerCall> row;
-    std::string session;
-    std::string body;
-  };
-  // Whether a new session has been requested because the server had lost the old one. This is done only once for each attempt.
-  enum class NewSession { NotRequested, Requested, Tried };
 
   // ---- the running call, or the last one. Each call resets all of this.
   std::string callId;  // random id; "": no call is running
@@ -108,7 +115,7 @@ class ServerSession {
   std::string lastErrorMessage;
   engine::Value lastPayload;  // data received
   NewSession newSession = NewSession::NotRequested;
-  bool allowRetry = true;
+  CallRetry allowRetry = CallRetry::Offer;
   bool pendingRetry = false;  // waiting for the player's decision
   int retryAttempts = 0;      // how often the player was asked
 
@@ -120,10 +127,6 @@ class ServerSession {
   Watchdog watchdog;
 
   // ---- the question whether to retry
-  struct RetryMessage {
-    Row<DMessageData> row;
-    std::vector<std::string> parameters;
-  };
   RetryMessage retryMessage;
   int knownConfirmations = 0;                  // tells whether the player has agreed to retry in the message of another call
   engine::Ref<UIPopupBase> retryMessagePopup;  // null: not shown

@@ -7,7 +7,6 @@
 #include "game/data/sheets/ui/ConvoPopup.h"
 #include "game/data/sheets/ui/Copy/General.h"
 #include "game/data/sheets/ui/MessagePopup.h"
-#include "game/data/sheets/ui/SpinnerCopy.h"
 #include "game/meta/missions/ConversationLine.h"
 #include "game/profile/UserData.h"
 #include "game/profile/server/ErrorCode.h"
@@ -50,7 +49,7 @@ void ServerSession::HandleError(int code) {
   switch (code) {
     case ErrorCode::DATABASE_UPDATING:
       Storage::ServerSettings().ResetLatency();
-      return ShowMessagePopup(Data_UI::MessagePopup().Server_UpdatingDB(), /*allowCallRetry=*/true, {});
+      return ShowMessagePopup({Data_UI::MessagePopup().Server_UpdatingDB()}, CallRetry::Offer);
     case ErrorCode::UNHANDLED_ERROR_EIGHT:
     case ErrorCode::UNHANDLED_ERROR_ELEVEN:
     case ErrorCode::VERSUS_NOT_IN_LEAGUE: return Resync(code);
@@ -89,41 +88,47 @@ void ServerSession::OnForceServerResync() {
   Storage::User().RefreshUserInfo({.fullRefresh = true}, engine::To(this, [](Row<DServerCall>, int) { Spinner::Hide(); }));
 }
 
-// Composes a message for a server on this device that can't save its files: the disk is full or not writable, which the player can
-// fix. All parts of the text exist in other messages, so they are already translated.
+void ServerSession::ShowMaintenance() {
+  Storage::ServerSettings().SetIsMaintenanceMode(true);
+  ShowMessagePopup(MaintenanceMessage(), CallRetry::Offer);
+}
+
+// Composes a message from texts that exist in other messages, so that it is already translated.
 static Row<DMessageData> StorageErrorMessage(const std::string& title, const std::string& reason) {
+  const std::string& button = Data_UI::MessagePopup().Server_MaintenanceEndUnknown()->Confirm();
+  const std::string text = title + "|" + reason + "|" + button;
   auto message = std::make_unique<DMessageData>();
   message->messageType = DMessageData::eMessageType::Alert;
-  const std::string text = title + "|" + reason + "|" + Data_UI::MessagePopup().Server_MaintenanceEndUnknown()->Confirm();
   using D = DCopy;  // the loop below lists all languages of DCopy
   for (auto language : {&D::en, &D::es, &D::zh, &D::ja, &D::ko, &D::fr, &D::de, &D::it, &D::pt, &D::ru, &D::zt})
     message.get()->*language = text;
   return Definitions::Keep(std::move(message));
 }
 
-void ServerSession::ShowMaintenance() {
-  ::ServerSettings& settings = Storage::ServerSettings();
-  settings.SetIsMaintenanceMode(true);
+// The message about the end of the maintenance counts in quarters of an hour.
+static int RoundToQuarters(double seconds) {
+  constexpr int quarter = 15;         // min
+  constexpr double maxSeconds = 1e6;  // over a week; prevents an overflow
+  const int quarters = int(std::nearbyint(std::min(seconds, maxSeconds) / 60 / quarter));
+  return std::max(1, quarters) * quarter;
+}
+
+ServerSession::RetryMessage ServerSession::MaintenanceMessage() const {
   auto& messages = Data_UI::MessagePopup();
-  const auto show = [this](Row<DMessageData> message, std::vector<std::string> parameters = {}) {
-    ShowMessagePopup(message, /*allowCallRetry=*/true, std::move(parameters));
-  };
-  if (settings.IsServerLocal() && lastErrorMessage == ErrorCode::diskFull)
-    return show(StorageErrorMessage(messages.Error_Unhandled_Live()->Title(), UICopy::General_NotEnoughSpace()->copy()));
-  if (settings.IsServerLocal() && lastErrorMessage == ErrorCode::notWritable)
-    return show(StorageErrorMessage(UICopy::General_Storage_Title()->copy(), UICopy::General_Storage_Access()->copy()));
-  if (!lastPayload.Has("extra")) return show(messages.Server_MaintenanceEndUnknown());
+  // A server on this device also reports maintenance if it can't save its files, which the player can fix.
+  if (Storage::ServerSettings().IsServerLocal()) {
+    if (lastErrorMessage == ErrorCode::diskFull)
+      return {StorageErrorMessage(messages.Error_Unhandled_Live()->Title(), UICopy::General_NotEnoughSpace()->copy())};
+    if (lastErrorMessage == ErrorCode::notWritable)
+      return {StorageErrorMessage(UICopy::General_Storage_Title()->copy(), UICopy::General_Storage_Access()->copy())};
+  }
+  if (!lastPayload.Has("extra")) return {messages.Server_MaintenanceEndUnknown()};
 
   const std::string remaining = lastPayload["extra"].ToText();  // s; sent as a number or as text
   double seconds = 0;
   std::from_chars(remaining.data(), remaining.data() + remaining.size(), seconds);
-  if (seconds < 1) return show(messages.Server_MaintenanceEndOverdue());
-
-  // The message counts in quarters of an hour.
-  constexpr int quarter = 15;         // min
-  constexpr double maxSeconds = 1e6;  // over a week; prevents an overflow
-  const int quarters = int(std::nearbyint(std::min(seconds, maxSeconds) / 60 / quarter));
-  show(messages.Server_MaintenanceEnd(), {std::to_string(std::max(1, quarters) * quarter)});
+  if (seconds < 1) return {messages.Server_MaintenanceEndOverdue()};
+  return {messages.Server_MaintenanceEnd(), {std::to_string(RoundToQuarters(seconds))}};
 }
 
 // Whatever the player chooses leads to the store page, since this version can't be used any more.
@@ -173,7 +178,7 @@ void ServerSession::ShowLoggedInElsewhere() {
 
 void ServerSession::ApplyRefreshList(const Value& reply) {
   const Value& list = reply["result"]["extra"]["refresh"];
-  if (!list.IsList() && !list.IsNone()) QuonLog::LogError("the server's \"refresh\" value isn't a list");
+  if (!list.IsList() && !list.IsNone()) QuonLog::LogError("The server's \"refresh\" value isn't a list");
   for (const Value& section : list.AsList()) HideFlags::RequestSection(section.AsText());
   if (list.Count()) HideFlags::SetRefreshRequested();
 }
@@ -184,68 +189,4 @@ void ServerSession::LogServerError(int code) const {
       std::to_string(code) + "] Message: [" + lastErrorMessage + "]";
   if (Server::IsSilentError(code) && alternative.empty()) QuonLog::LogWarning(line);
   else QuonLog::LogError(line);
-}
-
-// ---- asking the player to retry
-// ShowMessagePopup starts the question, and MakeCall then calls OfferRetry in each frame. OfferRetry shows the message as soon as
-// no other is open. When the player confirms, Retry sends the call again. One confirmation applies to all waiting calls: each of
-// them notices that the number of confirmations has grown.
-
-static engine::Static<int> confirmations;  // how often the player has agreed to a retry, in all calls
-
-void ServerSession::ShowMessagePopup(Row<DMessageData> message, bool allowCallRetry, std::vector<std::string> parameters) {
-  if (lastCall->suppressErrors) return;
-  pendingRetry = allowCallRetry;
-  retryMessage = {message, std::move(parameters)};
-  knownConfirmations = confirmations;
-  OfferRetry();
-}
-
-void ServerSession::OfferRetry() {
-  if (retryMessagePopup) return KeepAccessible(retryMessagePopup);
-  const bool hasAgreedInOtherMessage = knownConfirmations != confirmations;
-  if (pendingRetry && hasAgreedInOtherMessage) return Retry();
-  const auto manager = UIPopupManager::InstanceOrDefault();
-  // Waits for other messages, even while they are closing, since a confirmation may follow.
-  if (const auto openPopup = manager ? manager->GetPopupInstance(UIPopupType::Message) : nullptr) return KeepAccessible(openPopup);
-  ShowRetryMessage();
-}
-
-void ServerSession::ShowRetryMessage() {
-  const UIPopupBase::ClosedCallback closed{this, [this](Ref<UIPopupBase>) { OnRetryPopupClosed(); }};
-  if (UIPopupManager::InstanceOrDefault())
-    retryMessagePopup = MessagePopup::ShowMessagePopup(retryMessage.row, closed, retryMessage.parameters);
-  const bool canAsk = bool(retryMessagePopup);
-  if (!canAsk) {
-    pendingRetry = false;  // ends the call, since the question can't be shown
-    return;
-  }
-  ++retryAttempts;
-  KeepAccessible(retryMessagePopup);
-}
-
-// Keeps the message usable. Code that waits for this call may show a spinner or another popup, or lock the interface, at any time.
-void ServerSession::KeepAccessible(Ref<UIPopupBase> message) {
-  const auto manager = UIPopupManager::InstanceOrDefault();
-  if (!message->IsClosing() && manager->CurrentPopup() != message) manager->SetPopupAsCurrent(message);
-  manager->ForcePopupsToFront();
-  UIScreenManager::LockUIInput(false);
-
-  // The race must not continue behind the message.
-  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (race && race->EngineState() == ENGINESTATE::running) race->togglePause(PauseSwitch::On);
-}
-
-void ServerSession::OnRetryPopupClosed() {
-  retryMessagePopup = nullptr;
-  if (!pendingRetry) return;
-  ++confirmations.value;
-  Retry();
-}
-
-void ServerSession::Retry() {
-  pendingRetry = false;
-  newSession = NewSession::NotRequested;  // the request for a new session may have failed
-  Spinner::Interrupt(Data_UI::SpinnerCopy().Reconnecting());
-  Resend();
 }

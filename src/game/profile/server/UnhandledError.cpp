@@ -26,7 +26,7 @@ struct ErrorReport {
 };
 
 engine::Static<ErrorReport> shownError;  // the error of the open message
-// The callers of all errors since the message opened. It only shows the first error, but all are called back when it is closed.
+// The callers of all errors since the message was opened. They are called back when it is closed.
 engine::Static<std::vector<engine::Callback<>>> waitingCallers;
 
 std::string AsText(const ErrorReport& error) {
@@ -63,12 +63,12 @@ void OnErrorClosed(engine::Ref<UIPopupBase> popup) {
   NotifyCallers();
 }
 
-// Calls back when the message that was already open is closed. That message can be about another error.
 engine::Routine WaitForOtherMessage() {
   while (UIPopupManager::Instance()->GetPopupInstance(UIPopupType::Message)) co_await engine::NextFrame();
   NotifyCallers();
 }
 
+// If another message is open, this error isn't shown, and its caller is called back when the other message is closed.
 void Show(ErrorReport error, UnhandledErrorOptions options) {
   if (options.callback) waitingCallers.push_back(std::move(options.callback));
   const Row<DMessageData> usualMessage = Data_UI::MessagePopup().Error_Unhandled_Live();
@@ -88,9 +88,10 @@ void ShowUnhandledError(const DServerCall* call, int error, UnhandledErrorOption
   // These errors have messages of their own, which are more specific than the caller's.
   if (error == ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE) options.altMessage = Data_UI::MessagePopup().Network_HttpError();
   if (error == ErrorCode::DAILY_NO_DAILY_CHALLENGE) options.altMessage = Data_UI::MessagePopup().Race_RoundEnded();
-  Show({call, call ? call->GetServer().LastErrorMessage() : "No Info", error}, std::move(options));
+  const std::string message = call ? call->GetServer().LastErrorMessage() : "No Info";
+  Show({.call = call, .message = message, .id = error}, std::move(options));
 }
 
 void ShowUnhandledError(const std::string& message, int error, UnhandledErrorOptions options) {
-  Show({nullptr, message, error}, std::move(options));
+  Show({.message = message, .id = error}, std::move(options));
 }
