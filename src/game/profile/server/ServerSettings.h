@@ -22,7 +22,8 @@ struct ServerData {
 };
 
 // The game's settings for its server.
-//   ServerSettings.cpp          address, session, clock and timeout
+//   ServerSettings.cpp          environments, session, clock and timeout
+//   ServerSettingsAddress.cpp   address and key of the server; starts the game's own server
 //   ServerSettingsDevice.cpp    ids by which servers know this device
 //   ServerSettingsEconomy.cpp   values of the economy that the server has changed
 class ServerSettings : public Storage {
@@ -32,18 +33,17 @@ class ServerSettings : public Storage {
   // The game uses the environment Live. The others are for tests of the services, and can only be chosen in CurrentServer.
   static const ServerData& Server(Servers server);
   static const ServerData& CurrentServer() { return Server(Servers::Live); }
-  static constexpr int OperatingSystemID = 2;       // the server's number for Linux
-  static engine::Static<bool> HideChallengeGhosts;  // challenges show no recorded drives of other players; set by the server
 
   ServerSettings();
 
   // ---- address
-  std::string ServerCallURL();                      // "http://127.0.0.1:40123/call/v6/"; starts the game's own server if necessary
-  std::string WebPageURL(const std::string& page);  // "/terms" gives "http://127.0.0.1:40123/pages/en/terms?garage=1"
-  bool IsServerLocal() const;                       // no network is needed
-  std::string PersistentAddress() const;            // "" for the game's own server, whose port differs each time
-  bool HasServerChanged() const;  // true if the device still has the data of another server, see StoreServerAddress
-  void StoreServerAddress();      // also forgets the session of another server
+  std::string ServerCallURL();  // "http://127.0.0.1:40123/call/v6/"; starts the game's own server if necessary
+  // Returns the address of a page for the browser: "/terms" gives "http://127.0.0.1:40123/pages/en/terms?garage=1".
+  std::string WebPageURL(const std::string& page);
+  bool IsServerLocal() const;             // no network is needed
+  std::string PersistentAddress() const;  // "" for the game's own server, whose port differs each time
+  bool HasServerChanged() const;          // true if the device still has the data of another server, see StoreServerAddress
+  void StoreServerAddress();              // also forgets the session of another server
 
   // ---- session, and the ids of this device
   std::string SessionID() const;  // "": none yet, or corrupt
@@ -66,21 +66,25 @@ class ServerSettings : public Storage {
   // Returns the time in s without progress after which a call fails.
   int ServerTimeout() const { return Get("server_timeout", CallLatencyDetector::DefaultTimeout); }
   void SetServerTimeout(int seconds) { Set("server_timeout", seconds); }
-  // Tests the connection if a test is due or forced, and calls back with the result. Otherwise calls back at once.
+  // Measures the latency if a test is due or forced, and calls back with the result. Otherwise calls back at once.
   void KeepAliveAndCheckLatency(delegateLoaded callback, LatencyCheckOptions options = {});
-  bool DoesNeedToRecheckLatency() const { return latencyDetector.DoesNeedToRecheckLatency(); }  // true if a connection test is due
-  void ResetLatency() { latencyDetector.Reset(); }
+  bool DoesNeedToRecheckLatency() const { return latencyDetector.DoesNeedToRecheckLatency(); }  // true if a test is due
+  void ResetLatency() { latencyDetector.Reset(); }  // makes the next call repeat the test
 
-  // ---- state of the server
+  // ---- set by the server
+  static engine::Static<bool> HideChallengeGhosts;  // challenges show no recorded drives of other players
+  int64_t TimeMaintenanceStarts = 0;                // ticks; 0: not announced
   void SetIsMaintenanceMode(bool to) { Set("server_maintenance", to); }
-  int64_t TimeMaintenanceStarts = 0;  // ticks; 0: not announced
 
+  // ---- versions
+  static constexpr int OperatingSystemID = 2;                        // the server's number for Linux
   int LastVersionPlayed() const { return Get("serverVersion", 0); }  // version of the server protocol when the game was last played
   bool IsServerVersionNew() const { return LastVersionPlayed() != WireFormat::version; }
   void SetServerVersion() { Set("serverVersion", WireFormat::version); }
 
+  // ---- clock
   void SyncServerTime(int64_t unixTime);   // sets the game's clock
-  void CheckServerTime(int64_t unixTime);  // compares with the time in a response, since the device's clock may have been changed
+  void CheckServerTime(int64_t unixTime);  // sets it if the time in a response differs: the device's clock may have been changed
 
   // ---- economy
   // Loads values of the game's economy that the server has changed. The text is downloaded if its hash is new, and cached for the
@@ -98,7 +102,6 @@ class ServerSettings : public Storage {
 
  private:
   engine::Routine LoadEconomy(engine::Callback<> onLoaded);
-  static std::string DeviceIDFor(const std::string& server);
   void EnsureServerRuns();          // starts the game's own server if it is used
   std::string DeviceOfOwnServer();  // the id that the game's own server has stored; "": none
 

@@ -23,12 +23,21 @@ std::string ServerSettings::DeviceID() {
   return newID;
 }
 
-std::string ServerSettings::DeviceIDFor(const std::string& server) {
-  return engine::ToHex(engine::Sha256(Get("deviceSecret", "") + server)).substr(0, idLength);
+static std::string Secret() { return Storage::Get("deviceSecret", ""); }
+
+// Gives a secret to devices that were set up by the first versions.
+static void EnsureSecretExists() {
+  if (!Secret().empty()) return;
+  Storage::Set("deviceSecret", NewID());
+  const bool isStored = engine::Settings::Save();
+  if (!isStored) Storage::Delete("deviceSecret");  // a secret that is lost would give the device another id at each start
 }
 
-// A server that got its key later still knows the player by the device's previous id. The game sends this id as "was", so that the
-// server can replace it.
+// server: its key or address
+static std::string DeviceIDFor(const std::string& server) {
+  return engine::ToHex(engine::Sha256(Secret() + server)).substr(0, idLength);
+}
+
 void ServerSettings::AddDeviceID(engine::Value& parameters) {
   const std::string id = DeviceID();
   if (IsServerLocal()) {
@@ -36,16 +45,15 @@ void ServerSettings::AddDeviceID(engine::Value& parameters) {
     return;
   }
 
-  if (Get("deviceSecret", "").empty()) {  // the device was set up by the first versions, and gets a secret of its own
-    Set("deviceSecret", NewID());
-    const bool isStored = engine::Settings::Save();
-    if (!isStored) Delete("deviceSecret");  // a secret that is lost would give the device another id at each start
-  }
-
-  const std::string secret = Get("deviceSecret", "");
-  const bool wasSetUpByFirstVersions = secret != id;
+  EnsureSecretExists();
+  const bool wasSetUpByFirstVersions = Secret() != id;
   const std::string idWithoutKey = wasSetUpByFirstVersions ? id : DeviceIDFor(serverUrl);
-  const bool canUseKey = !serverKey.empty() && !secret.empty();
-  parameters.Set(WireFormat::deviceID, canUseKey ? DeviceIDFor(serverKey) : idWithoutKey);
-  if (canUseKey) parameters.Set("was", idWithoutKey);
+  const bool canUseKey = !serverKey.empty() && !Secret().empty();
+  if (!canUseKey) {
+    parameters.Set(WireFormat::deviceID, idWithoutKey);
+    return;
+  }
+  parameters.Set(WireFormat::deviceID, DeviceIDFor(serverKey));
+  // A server that got its key later still knows the player by the previous id, and can now replace it.
+  parameters.Set("was", idWithoutKey);
 }

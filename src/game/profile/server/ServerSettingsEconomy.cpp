@@ -21,24 +21,31 @@ void ServerSettings::StartLoadingSheetsData(
   ProfileRoutines::Start(LoadEconomy(engine::To(this, [item, callback] { callback(item, ErrorCode::SUCCESS); })));
 }
 
+static std::string CachedText() {
+  const std::string file = ServerSettings::SheetsDataCacheLocation();
+  return engine::Files::Exists(file) ? engine::Files::ReadAllText(file) : "";
+}
+
 // After any error, the session starts with the values that the game already has.
 engine::Routine ServerSettings::LoadEconomy(engine::Callback<> onLoaded) {
-  const std::string file = SheetsDataCacheLocation(), hash = EconomyHash;
+  const std::string hash = EconomyHash;  // a copy, since the next session may change it during the download
+  if (appliedHash == hash) {
+    onLoaded();
+    co_return;
+  }
   try {
-    if (appliedHash != hash) {
-      std::string text = engine::Files::Exists(file) ? engine::Files::ReadAllText(file) : "";
-      const bool isCached = HashOf(text) == hash;
-      if (!isCached) {
-        const auto request = engine::HttpRequest::Get(ServerCallURL() + EconomyUrl);
-        request->Send();
-        while (!request->IsDone()) co_await engine::NextFrame();
-        text = request->Body();
-        if (HashOf(text) != hash) throw std::runtime_error("the download failed or is damaged. " + request->Error());
-      }
-      DataJSON::Load(text);
-      appliedHash = hash;
-      if (!isCached) engine::Files::WriteAllText(file, text);
+    std::string text = CachedText();
+    const bool isCached = HashOf(text) == hash;
+    if (!isCached) {
+      const auto request = engine::HttpRequest::Get(ServerCallURL() + EconomyUrl);
+      request->Send();
+      while (!request->IsDone()) co_await engine::NextFrame();
+      text = request->Body();
+      if (HashOf(text) != hash) throw std::runtime_error("the download failed or is damaged. " + request->Error());
     }
+    DataJSON::Load(text);
+    appliedHash = hash;
+    if (!isCached) engine::Files::WriteAllText(SheetsDataCacheLocation(), text);
   } catch (const std::exception& e) {
     engine::LogError(std::string("The server's economy data can't be loaded or saved: ") + e.what());
   }
