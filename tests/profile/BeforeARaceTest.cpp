@@ -15,49 +15,21 @@ using engine::Value;
 using Request = GameServerDouble::Request;
 
 namespace {
-// The server's answer to raceStart in tests that only check whether the game has sent this call. The game shows no message for this
-// error, so nothing covers the screen.
+// These tests only check whether the game has sent raceStart. So the server refuses the call, with an error for which the game shows
+// no message.
 constexpr int errorWithoutMessage = ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE;
 
 struct BeforeARace : Interface {
   GameServerDouble server;
   DGameMode mode;
   DRace race;
+  bool hasCalledBack = false;  // the game has decided whether the race starts
 
   BeforeARace() {
     Storage::ServerSettings().SetServerURL(server.Address());
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();
     race.level = "track_LA_RVR_QRY_redRiver";
     race.gameMode = &mode;
-  }
-  // Has the server report a case in each slot, and refuse to start a race.
-  void FillCaseSlots() {
-    server.SetAnswer([](const Request& request) {
-      if (request.call == "raceStart") return GameServerDouble::Error(errorWithoutMessage);
-      Value::List slots;
-      for (int i = 1; i <= UserCaseData::CaseSlotsMax; ++i)
-        slots.push_back(Value::Map{{"slotNumber", i}, {"caseID", "Rare"}, {"caseType", "Rare"}, {"available", 0}});
-      return GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"cases", slots}});
-    });
-    AnswerTo(Data_Common::ServerCalls().caseGetAll(), {});
-    Storage::User().CaseData().ParseCasesData(Data_Common::ServerCalls().caseGetAll(), ErrorCode::SUCCESS);
-  }
-};
-
-// The player starts a race while the results of the last one haven't been sent yet.
-struct BeforeARaceWithPendingResults : BeforeARace {
-  bool hasCalledBack = false;
-
-  BeforeARaceWithPendingResults() {
-    StoreUnsentResults(UnsentResults("last"));
-    Storage::User().ProgressData().currentGameMode = &mode;
-  }
-  void SetAnswerToResults(int error) {
-    server.SetAnswer([error](const Request& request) {
-      if (request.call == "raceStart") return GameServerDouble::Error(errorWithoutMessage);
-      const bool isRefused = request.call == "raceEnd" && error != ErrorCode::SUCCESS;
-      return isRefused ? GameServerDouble::Error(error) : GameServerDouble::Ok(request);
-    });
   }
   // The player presses the button that starts the race.
   void RequestStart() {
@@ -67,37 +39,75 @@ struct BeforeARaceWithPendingResults : BeforeARace {
   void AwaitDecision() {
     EXPECT_TRUE(world::Await([this] { return hasCalledBack; }));
     world::Play(1);
+  }
+};
+
+// The player can win a case in the race, but all case slots are full. So the game asks what to do.
+struct BeforeARaceWithFullSlots : BeforeARace {
+  BeforeARaceWithFullSlots() {
+    race.rewardCaseID = "SeriesChapterEscort_Round01";  // any case
+    server.SetAnswer([](const Request& request) {
+      if (request.call == "raceStart") return GameServerDouble::Error(errorWithoutMessage);
+      return GameServerDouble::Ok(request, Value::Map{{"status", "ok"}, {"cases", FullSlots()}});
+    });
+    AnswerTo(Data_Common::ServerCalls().caseGetAll(), {});
+    Storage::User().CaseData().ParseCasesData(Data_Common::ServerCalls().caseGetAll(), ErrorCode::SUCCESS);
+    Go(UIScreenType::GameEnd);
+  }
+  static Value::List FullSlots() {
+    Value::List slots;
+    for (int i = 1; i <= UserCaseData::CaseSlotsMax; ++i)
+      slots.push_back(Value::Map{{"slotNumber", i}, {"caseID", "Rare"}, {"caseType", "Rare"}, {"available", 0}});
+    return slots;
+  }
+  void RequestStartAndAnswer(const char* button) {
+    RequestStart();
+    world::Play(1);
+    ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::CaseSlotsFull));
+    popups->CurrentPopup()->object->FindDescendant(button)->Get<KovraButton>()->onClick();
+    AwaitDecision();
+    EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
+  }
+};
+
+// The player starts a race while the results of the last one haven't been sent yet.
+struct BeforeARaceWithPendingResults : BeforeARace {
+  BeforeARaceWithPendingResults() {
+    StoreUnsentResults(UnsentResults("last"));
+    Storage::User().ProgressData().currentGameMode = &mode;
+  }
+  void TearDown() override {
     EXPECT_FALSE(UI::Spinner::IsVisible());
+    BeforeARace::TearDown();
+  }
+  void SetAnswerToResults(int error) {
+    server.SetAnswer([error](const Request& request) {
+      if (request.call == "raceStart") return GameServerDouble::Error(errorWithoutMessage);
+      const bool isRefused = request.call == "raceEnd" && error != ErrorCode::SUCCESS;
+      return isRefused ? GameServerDouble::Error(error) : GameServerDouble::Ok(request);
+    });
   }
 };
 }  // namespace
 
-// ---- questions
+// ---- all case slots are full
 
-TEST_F(BeforeARace, ThePlayerDecidesWhatToDoIfAllCaseSlotsAreFull) {
-  FillCaseSlots();
-  race.rewardCaseID = "SeriesChapterEscort_Round01";  // any case; the game doesn't ask before races without one
-  const struct {
-    const char* name;
-    bool startsRace = false;
-    bool leadsToCases = false;
-  } buttons[] = {
-      {.name = "CancelButton"}, {.name = "ConfirmButton", .leadsToCases = true}, {.name = "OtherButton", .startsRace = true}};
-  for (auto& [name, startsRace, leadsToCases] : buttons) {
-    SCOPED_TRACE(name);
-    Go(UIScreenType::GameEnd);
-    server.ForgetCalls();
-    bool hasCalledBack = false;
-    race.StartRace({this, [&](bool) { hasCalledBack = true; }});
-    world::Play(1);
-    ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::CaseSlotsFull));
-    popups->CurrentPopup()->object->FindDescendant(name)->Get<KovraButton>()->onClick();
-    EXPECT_TRUE(world::Await([&] { return hasCalledBack; }));
-    world::Play(1);
-    EXPECT_EQ(server.HasReceived("raceStart"), startsRace);
-    EXPECT_EQ(UIScreenManager::CurrentScreen() == UIScreenType::Home, leadsToCases);
-    EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
-  }
+TEST_F(BeforeARaceWithFullSlots, ThePlayerCanCancelTheRace) {
+  RequestStartAndAnswer("CancelButton");
+  EXPECT_FALSE(server.HasReceived("raceStart"));
+  EXPECT_NE(UIScreenManager::CurrentScreen(), UIScreenType::Home);
+}
+
+TEST_F(BeforeARaceWithFullSlots, ThePlayerCanGoToTheCases) {
+  RequestStartAndAnswer("ConfirmButton");
+  EXPECT_FALSE(server.HasReceived("raceStart"));
+  EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::Home);
+}
+
+TEST_F(BeforeARaceWithFullSlots, ThePlayerCanRaceWithoutWinningACase) {
+  RequestStartAndAnswer("OtherButton");
+  EXPECT_TRUE(server.HasReceived("raceStart"));
+  EXPECT_NE(UIScreenManager::CurrentScreen(), UIScreenType::Home);
 }
 
 // ---- results of the last race, which have to be sent first
