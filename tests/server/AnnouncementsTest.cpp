@@ -1,3 +1,4 @@
+#include "engine/storage/Files.h"
 #include "game/data/cars/DUpgradeData.h"
 #include "game/data/sheets/cars/car.h"
 #include "server/CallGroup.h"

@@ -1,55 +1,60 @@
 #include <gtest/gtest.h>
+#include <ctime>
+#include <optional>
+#include <string>
 #include <thread>
+#include <vector>
 #include "server/CallSlots.h"
 
-// Uses 10 ms of processor time.
-static void Work() {
-  for (const std::clock_t start = std::clock(); std::clock() < start + CLOCKS_PER_SEC / 100;) {}
+using server::CallSlots;
+
+namespace {
+
+void UseProcessorFor10Milliseconds() {
+  const std::clock_t end = std::clock() + CLOCKS_PER_SEC / 100;
+  while (std::clock() < end) {}
 }
 
-// Calls arrive while another call is being processed. Callers with the least processing time so far come first, but every fourth
-// slot goes to the call that has waited longest.
-TEST(CallSlots, PreferCallersWithTheLeastProcessingTime) {
-  server::CallSlots slots(1);
+// Lets these callers wait, in this order, while the only slot is taken by a call of the "greedy" caller, which uses much processor
+// time. Returns the callers in the order in which they get the slot afterwards.
+std::vector<std::string> OrderAfterGreedyCall(const std::vector<std::string>& callers) {
+  CallSlots slots(1);
   std::vector<std::string> served;
   std::vector<std::thread> calls;
-  const auto begin = [&](const std::string& caller, const std::string& session) {
-    calls.emplace_back([&, caller, session] {
-      const server::CallSlots::Slot slot(slots, caller, session);
-      served.push_back(session);
-      if (caller == "greedy") Work();
-    });
-    while (slots.WaitingCount() < calls.size()) std::this_thread::yield();  // until the call is in the queue
-  };
   {
-    const server::CallSlots::Slot first(slots, "greedy", "");
-    for (const std::string session : {"a", "b", "c"}) begin("greedy", session);
-    begin("modest", "d");
-    begin("other", "e");
-    begin("third", "f");
-    Work();
+    const CallSlots::Slot current(slots, "greedy", /*session=*/"");
+    for (const std::string& caller : callers) {
+      calls.emplace_back([&slots, &served, caller] {
+        const CallSlots::Slot slot(slots, caller, /*session=*/"");
+        served.push_back(caller);
+      });
+      while (slots.WaitingCount() < calls.size()) std::this_thread::yield();
+    }
+    UseProcessorFor10Milliseconds();
   }
-  for (auto& call : calls) call.join();
-  // The greedy caller's first call, which isn't listed, got the first slot. The next two slots go to callers who have used no time,
-  // and the fourth to the call that has waited longest ("a"). This pattern continues: every fourth slot goes to the call that has
-  // waited longest.
-  EXPECT_EQ(served, (std::vector<std::string>{"d", "e", "a", "f", "b", "c"}));
+  for (std::thread& call : calls) call.join();
+  return served;
 }
 
-TEST(CallSlots, CarryOutCallsOfASessionInOrder) {
-  server::CallSlots slots(8);
-  int served = 0;
-  std::thread second;
-  {
-    const server::CallSlots::Slot first(slots, "", "mine");
-    second = std::thread([&] {
-      const server::CallSlots::Slot slot(slots, "", "mine");
-      ++served;
-    });
-    while (!slots.WaitingCount()) std::this_thread::yield();
-    const server::CallSlots::Slot others(slots, "", "theirs");
-    EXPECT_EQ(served, 0);
-  }
-  second.join();
-  EXPECT_EQ(served, 1);
+TEST(CallSlots, CallersWithLittleProcessorTimeComeFirst) {
+  EXPECT_EQ(OrderAfterGreedyCall({"greedy", "modest"}), (std::vector<std::string>{"modest", "greedy"}));
 }
+
+// The call in progress has had the first slot.
+TEST(CallSlots, EveryFourthSlotIsForTheCallThatHasWaitedLongest) {
+  EXPECT_EQ(
+      OrderAfterGreedyCall({"greedy", "greedy", "a", "b", "c"}), (std::vector<std::string>{"a", "b", "greedy", "c", "greedy"}));
+}
+
+TEST(CallSlots, OnlyCallsOfTheSameSessionWaitForEachOther) {
+  CallSlots slots(8);
+  std::optional<CallSlots::Slot> first(std::in_place, slots, /*caller=*/"", "mine");
+  std::thread second([&] { const CallSlots::Slot slot(slots, /*caller=*/"", "mine"); });
+  while (!slots.WaitingCount()) std::this_thread::yield();
+  const CallSlots::Slot other(slots, /*caller=*/"", "theirs");
+  EXPECT_EQ(slots.WaitingCount(), 1u);
+  first.reset();
+  second.join();
+}
+
+}  // namespace

@@ -4,56 +4,67 @@
 
 namespace {
 
-// After a good rank in a challenge, the game sells upgrade cards for the car that achieved it.
+// After a good rank in a daily challenge, the game sells upgrade cards for the car that achieved it.
 struct CardOfferTest : EventsTest {
-  CardOfferTest() { PassToNext(day, hour); }
-  // Drives a race, and returns the offer that the player can buy then; none if there is none.
-  Value OfferAfterRace(int64_t score, const std::string& carID = "") {
-    Race("Daily_Takedown_Race01", Value::Map{{"score", score}}, carID);
+  static constexpr int goodScore = 5000;    // leads to a place among the best 100 players
+  static constexpr int bestScore = 50'000;  // more than anyone else has
+
+  CardOfferTest() { PassToNextDay(); }
+  // Drives a race with this car, and returns the offer that the player has afterwards; none if there is no offer.
+  Value OfferAfterRace(int score, const std::string& carID) {
+    device.Race(carID, "Daily_Takedown_Race01", {{"score", score}});
     return Challenge("Daily_Takedown")["currentRound"]["offer"];
   }
+  Value OfferAfterRace(int score) { return OfferAfterRace(score, car); }
+  Value Buy(const Value& offer) { return device.Call("profileClaimSpecialOffer", {{"offerName", offer["offerName"]}}); }
 };
 
-TEST_F(CardOfferTest, NeedsAGoodResult) { EXPECT_TRUE(OfferAfterRace(0).IsNone()); }
+TEST_F(CardOfferTest, NeedsAGoodResult) { EXPECT_TRUE(OfferAfterRace(/*score=*/0).IsNone()); }
 
 TEST_F(CardOfferTest, IsntMadeForAFullyUpgradedCar) {
   const std::string upgraded = device.AddCar("focus");
   device.UpgradeFully(upgraded, "focus");
-  EXPECT_TRUE(OfferAfterRace(3'000, upgraded).IsNone());
+  EXPECT_TRUE(OfferAfterRace(goodScore, upgraded).IsNone());
 }
 
 TEST_F(CardOfferTest, IsBetterForABetterResult) {
-  // There are offers for the best 10, 25, 50 and 100 players.
-  const Value good = OfferAfterRace(5'000), best = OfferAfterRace(50'000);
-  EXPECT_GT(good["details"]["positionRequired"].AsLong(), 10);
-  EXPECT_EQ(best["details"]["positionRequired"].AsLong(), 10);
-  EXPECT_GT(best["rewards"]["items"]["u_civic"].AsLong(), good["rewards"]["items"]["u_civic"].AsLong());
+  const Value good = OfferAfterRace(goodScore);
+  const Value best = OfferAfterRace(bestScore);
+  EXPECT_GT(good["details"]["positionRequired"].AsLong(), best["details"]["positionRequired"].AsLong());
+  EXPECT_LT(good["rewards"]["items"]["u_civic"].AsLong(), best["rewards"]["items"]["u_civic"].AsLong());
 }
 
-// An offer for a good rank stays when other players overtake the player.
-TEST(CardOffer, StaysWhenThePlayersRankFalls) {
-  const auto challenge = server::Table::Of("gameplay/Challenges").Find("Daily_Distance");
-  engine::Value result = engine::Value::Map{};
-  server::StartChallengeOffer({.challenge = challenge, .round = 1, .rank = 9, .car = "civic"}, /*now=*/0, result);
-  const engine::Value first = result["offer"];
-  server::StartChallengeOffer({.challenge = challenge, .round = 1, .rank = 12, .car = "civic"}, /*now=*/0, result);
-  EXPECT_TRUE(first.IsMap());
-  EXPECT_EQ(result["offer"], first);
+TEST_F(CardOfferTest, BringsACaseWithTheCards) {
+  const Value offer = OfferAfterRace(bestScore);
+  device.Give("c_Gold", offer["gold"].AsLong());
+  const Value answer = Buy(offer);
+  const Value& newCase = answer["pendingCases"][answer["newCase"].AsText()];
+  EXPECT_EQ(newCase["contents"]["items"], offer["rewards"]["items"]);
+  EXPECT_EQ(device.AmountOf("c_Gold"), startingGold);
 }
 
 TEST_F(CardOfferTest, CanBeBoughtOnce) {
-  const Value best = OfferAfterRace(50'000);
-  const int64_t price = best["gold"].AsLong();
-  device.Give("c_Gold", 2 * price);
-  const int64_t gold = device.AmountOf("c_Gold");
-  for (const int error : {ErrorCode::SUCCESS, ErrorCode::UNKNOWN_ERROR}) {  // the second purchase of the same offer fails
-    const Value bought = device.Call("profileClaimSpecialOffer", Value::Map{{"offerName", best["offerName"]}});
-    EXPECT_EQ(device.error, error);
-    const Value& opened = bought["pendingCases"][bought["newCase"].AsText()];
-    EXPECT_EQ(opened["contents"]["items"], error == ErrorCode::SUCCESS ? best["rewards"]["items"] : Value());
-    EXPECT_EQ(device.AmountOf("c_Gold"), gold - price);
-  }
-  EXPECT_TRUE(OfferAfterRace(50'000).IsNone()) << "a bought offer has returned with the next run";
+  const Value offer = OfferAfterRace(bestScore);
+  device.Give("c_Gold", 2 * offer["gold"].AsLong());
+  Buy(offer);
+  EXPECT_EQ(device.error, ErrorCode::SUCCESS);
+  Buy(offer);
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+  EXPECT_TRUE(OfferAfterRace(bestScore).IsNone()) << "the offer has returned with the next race";
+}
+
+// The rank falls when other players overtake the player.
+TEST(CardOffer, StaysWhenThePlayersRankFalls) {
+  server::ChallengeRank achieved{
+      .challenge = server::Table::Of("gameplay/Challenges").Find("Daily_Distance"), .round = 1, .rank = 9, .car = "civic"};
+  engine::Value result;
+  server::StartChallengeOffer(achieved, /*now=*/0, result);
+  const engine::Value offer = result["offer"];
+  EXPECT_TRUE(offer.IsMap());
+
+  achieved.rank = 12;  // the best offer is for ranks up to 10
+  server::StartChallengeOffer(achieved, /*now=*/0, result);
+  EXPECT_EQ(result["offer"], offer);
 }
 
 }  // namespace

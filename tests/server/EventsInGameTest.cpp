@@ -1,4 +1,3 @@
-#include "engine/storage/Files.h"
 #include "game/data/races/DLevel.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/ServerCalls.h"
@@ -13,54 +12,62 @@
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserProgressData.h"
-#include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/ServerSettings.h"
-#include "server/GameServer.h"
 #include "tests/ServerAnswers.h"
 #include "tests/server/Events.h"
 
-// Checks that the game understands the server's answers about events, on a day that the test chooses.
 namespace {
 
+// Checks that the game understands what the server says about events. A series, chain events and a sponsor's turn have begun an hour
+// ago.
 struct EventsInGame : testing::Test {
-  static constexpr int64_t hour = 3600;  // s
-  static constexpr int64_t day = 24 * hour;
+  static constexpr int64_t hour = ServerTest::hour, day = ServerTest::day;
   world::CapturedLog logged;
   server::GameServer server;
 
   EventsInGame() {
-    server.Start(0, engine::Files::DataFolder());
-    constexpr int64_t period = EventsTest::allEventsPeriod;
-    const int64_t now = std::time(nullptr), nextPeriod = (now / period + 1) * period;
-    server.PassTime(nextPeriod + hour - now);
-    Storage::ServerSettings().SetServerURL(server.Address());
-    AwaitSuccess([&](auto callback) { User().InitUserAndServer(callback); });
-    AwaitSuccess([&](auto callback) { User().LoginGuest(callback, {.age = 30, .didConsentToGDPR = true}); });
-    AwaitSuccess([&](auto callback) { User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), callback); });
-    EXPECT_EQ(AwaitAnswer([&](auto callback) { User().ProgressData().RefreshLiveEvents(callback); }), ErrorCode::SUCCESS);
+    server.Start(/*port=*/0, engine::Files::DataFolder());
+    const int64_t now = std::time(nullptr);
+    server.PassTime(NextStart(EventsTest::allEventsPeriod, now) + hour - now);
+    StartGame();
   }
   ~EventsInGame() override {
     for (auto& line : logged.lines) EXPECT_FALSE(line.starts_with("error")) << line;
   }
+  // Starts the game with a new player, who gets a civic.
+  void StartGame() const {
+    Storage::ServerSettings().SetServerURL(server.Address());
+    AwaitSuccess([&](auto callback) { User().InitUserAndServer(callback); });
+    AwaitSuccess([&](auto callback) { User().LoginGuest(callback, {.age = 30, .didConsentToGDPR = true}); });
+    AwaitSuccess([&](auto callback) { User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), callback); });
+    AwaitSuccess([&](auto callback) { User().ProgressData().RefreshLiveEvents(callback); });
+  }
 
   static UserData& User() { return Storage::User(); }
   static auto Civic() { return User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), LoanedCars::Exclude); }
-  // Returns the parameters of "raceStart": race, car, level and number of drivers.
+  // Returns the parameters of the call that starts a race: race, car, level and number of drivers.
   static engine::Value::List StartOf(const ChallengeInfo& challenge) {
     return {challenge.Race()->id, Civic()->GUID(), challenge.Race()->Level()->id, 1};
   }
+  // Returns what the game knows about an event; null if the event isn't held now.
   template <class T> static engine::Shared<T> Info(Row<DGameMode> mode) { return User().ProgressData().GetEventInfo<T>(mode); }
 };
 
-TEST_F(EventsInGame, ChallengesHaveALeaderboard) {
+// ---- daily challenges
+
+TEST_F(EventsInGame, ChallengesCanBeDriven) {
   const auto challenge = Info<ChallengeInfo>(Data_Gameplay::Challenges().Daily_Distance());
   ASSERT_TRUE(challenge);
-  ASSERT_TRUE(challenge->TopPlayers()[3]);
-  EXPECT_GT(challenge->TopPlayers()[0]->Score(), challenge->TopPlayers()[3]->Score());
-  EXPECT_TRUE(challenge->TopPlayers()[0]->Car());
+  EXPECT_TRUE(challenge->Race());
   EXPECT_TRUE(challenge->IsInProgress());
   EXPECT_TRUE(challenge->CanEarnCash());
-  EXPECT_TRUE(challenge->Race());
+}
+
+TEST_F(EventsInGame, ChallengesHaveALeaderboard) {
+  const auto players = Info<ChallengeInfo>(Data_Gameplay::Challenges().Daily_Distance())->TopPlayers();
+  ASSERT_TRUE(players[0] && players[3]);
+  EXPECT_GT(players[0]->Score(), players[3]->Score());
+  EXPECT_TRUE(players[0]->Car());
 }
 
 // The player has driven and recorded a challenge, and so is among the best players.
@@ -90,7 +97,7 @@ TEST_F(RecordedChallenge, TheBestPlayersDriveAlong) {
   const auto drivers = FetchGhosts();
   ASSERT_EQ(drivers.size(), 1u);
   EXPECT_EQ(drivers[0]->Ghost()->userName, drivers[0]->UserName());
-  EXPECT_TRUE(drivers[0]->Ghost()->ghostURL.starts_with("http")) << "where the recording is fetched from";
+  EXPECT_TRUE(drivers[0]->Ghost()->ghostURL.starts_with("http")) << "the game can't fetch the recording";
 }
 
 TEST_F(RecordedChallenge, TheServerCanHideTheBestPlayers) {
@@ -98,24 +105,26 @@ TEST_F(RecordedChallenge, TheServerCanHideTheBestPlayers) {
   EXPECT_TRUE(FetchGhosts().empty());
 }
 
+// The sponsor's turn, which lasts a week, ends while the player is choosing a car. A minute later, the home screen refreshes the
+// events in the background.
 TEST_F(EventsInGame, ASponsorsRaceCanStillStartShortlyAfterItsLastDay) {
-  Row<DChallenge> chosen;  // the sponsor's challenge that is held now
+  Row<DChallenge> sponsored;  // the sponsor's challenge that is held now
   for (const Row<DChallenge> challenge : Data_Gameplay::Challenges())
-    if (challenge->hasSponsor && Info<ChallengeInfo>(challenge)) chosen = challenge;
-  ASSERT_TRUE(chosen);
-  User().ProgressData().currentGameMode = chosen;
-  // The challenge is held for a week, which began an hour before the test. A minute after its end, the home screen refreshes the
-  // events in the background.
-  constexpr int64_t minute = 60;
-  server.PassTime(7 * day - hour + minute);
+    if (challenge->hasSponsor && Info<ChallengeInfo>(challenge)) sponsored = challenge;
+  ASSERT_TRUE(sponsored);
+  User().ProgressData().currentGameMode = sponsored;
+  server.PassTime(7 * day - hour + 60);
   AwaitSuccess([&](auto callback) { User().ProgressData().RefreshLiveEvents(callback); });
-  const auto challenge = Info<ChallengeInfo>(chosen);
+
+  const auto challenge = Info<ChallengeInfo>(sponsored);
   ASSERT_TRUE(challenge);
   ASSERT_TRUE(challenge->HasEnded());
   const auto start = Data_Common::ServerCalls().raceStart_Daily();
-  EXPECT_EQ(AwaitAnswer([&](auto callback) { start->Call(StartOf(*challenge), callback); }), ErrorCode::SUCCESS);
-  EXPECT_TRUE(start->ContainsKey("raceEnds")) << "the race still counts";
+  AwaitSuccess([&](auto callback) { start->Call(StartOf(*challenge), callback); });
+  EXPECT_TRUE(start->ContainsKey("raceEnds")) << "the race doesn't count any more";
 }
+
+// ---- series
 
 TEST_F(EventsInGame, ASeriesLendsItsCar) {
   const Row<DGameMode> escort = Data_Series::Series().HeroEscort();
@@ -123,7 +132,7 @@ TEST_F(EventsInGame, ASeriesLendsItsCar) {
   ASSERT_TRUE(series);
   ASSERT_TRUE(series->IsInProgress());
   ASSERT_FALSE(series->HasEnteredEvent());
-  EXPECT_EQ(AwaitAnswer([&](auto callback) { series->SetupSpecialEventCar(callback); }), ErrorCode::SUCCESS);
+  AwaitSuccess([&](auto callback) { series->SetupSpecialEventCar(callback); });
   const auto lent = Info<SpecialEventInfo>(escort)->Car();
   ASSERT_TRUE(lent);
   EXPECT_TRUE(lent->IsSpecialCar());
@@ -131,6 +140,8 @@ TEST_F(EventsInGame, ASeriesLendsItsCar) {
   EXPECT_EQ(lent->DCar(), Row<DCar>(Data_Cars::car().escort()));
   EXPECT_TRUE(series->CurrentRace());
 }
+
+// ---- chain events
 
 TEST_F(EventsInGame, ChainEventsHavePrizes) {
   const auto event = Info<ChainEventInfo>(Data_Events::ChainEvents().VorlanEasy());
@@ -156,13 +167,15 @@ TEST_F(EventsInGame, ChainEventsCanBeJoined) {
   ASSERT_TRUE(event);
   ASSERT_TRUE(event->IsInProgress());
   ASSERT_FALSE(event->HasEnteredEvent());
-  EXPECT_EQ(AwaitAnswer([&](auto callback) { event->Join(callback); }), ErrorCode::SUCCESS);
+  AwaitSuccess([&](auto callback) { event->Join(callback); });
   const auto joined = Info<ChainEventInfo>(vorlan);
   ASSERT_TRUE(joined);
   ASSERT_TRUE(joined->HasEnteredEvent());
   ASSERT_TRUE(joined->GetNextRace());
   EXPECT_EQ(joined->GetNextRace()->id, "VorlanEasy_Race01");
 }
+
+// ---- versus
 
 TEST_F(EventsInGame, VersusFindsOpponents) {
   const Row<DVersus> mode = Data_Gameplay::Versus().Versus_4p();
@@ -171,12 +184,11 @@ TEST_F(EventsInGame, VersusFindsOpponents) {
   ASSERT_TRUE(versus);
   EXPECT_EQ(versus->TierID(), "Versus_4p_League01");
   versus->SetInitialVersusRace();
-  EXPECT_EQ(AwaitAnswer([&](auto callback) { versus->LoadVersusOpponents(callback); }), ErrorCode::SUCCESS);
+  AwaitSuccess([&](auto callback) { versus->LoadVersusOpponents(callback); });
   EXPECT_TRUE(versus->HasOpponents());
   for (auto& opponent : versus->Opponents()) {
     const bool isGamesOwnDriver = opponent && opponent->UserID() < 0;  // the ids of players are positive
-    if (!isGamesOwnDriver) continue;
-    EXPECT_FALSE(opponent->Ghost()->aiAvatar.empty()) << "a driver has no picture";
+    EXPECT_FALSE(isGamesOwnDriver && opponent->Ghost()->aiAvatar.empty()) << "a driver has no picture";
   }
 }
 

@@ -1,33 +1,29 @@
 #include "server/CallGroup.h"
 #include "server/Transaction.h"
-#include "tests/server/Device.h"
-
-using engine::Value;
+#include "tests/server/ServerTest.h"
 
 namespace {
 
-// Free gifts. The first set has 50 cash, then 5 gold, and then 5 cards.
+// Free gifts come in sets of three. The first set has 50 cash, 5 gold, and 5 cards for a common car.
 struct GiftsTest : PlayerTest {
   static constexpr int64_t timeBetweenGifts = 4 * hour;
   static constexpr int64_t timeBetweenSets = 12 * hour;  // so that a player who comes once a day always finds a gift
 
-  Value Claim(int index, Value::Map items) {
-    return device.Call("giftsClaim", Value::Map{{"giftIndex", index}, {"items", std::move(items)}});
-  }
+  Value Claim(int gift, Value::Map items) { return device.Call("giftsClaim", {{"giftIndex", gift}, {"items", std::move(items)}}); }
   int64_t NextGift() { return device.Call("giftsGet")["gifts"]["freeGiftSlot"].AsLong(); }  // 0: all are claimed
 };
 
 TEST_F(GiftsTest, TheFirstGiftIsAvailableAtOnce) {
-  const Value first = Claim(1, {{"c_Cash", 50}});
-  EXPECT_EQ(first["items"]["c_Cash"].AsLong(), 50);
-  EXPECT_EQ(first["gifts"]["freeGiftSlot"].AsLong(), 2);
-  EXPECT_EQ(first["gifts"]["timers"]["refresh"].AsLong(), 0) << "the game would show a countdown instead of the other gifts";
+  const Value answer = Claim(1, {{"c_Cash", 50}});
+  EXPECT_EQ(answer["items"]["c_Cash"].AsLong(), 50);
+  EXPECT_EQ(answer["gifts"]["freeGiftSlot"].AsLong(), 2);
+  EXPECT_EQ(answer["gifts"]["timers"]["refresh"].AsLong(), 0) << "the game would show a countdown instead of the other gifts";
 }
 
 TEST_F(GiftsTest, OtherContentsAreRefused) {
   Claim(1, {{"c_Cash", 5000}});
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
-  device.Call("giftsClaim", Value::Map{{"giftIndex", 1}, {"caseID", "Store_Legendary"}, {"caseCategory", "instant"}});
+  device.Call("giftsClaim", With(InstantCase("Store_Legendary", "StoreCase"), {{"giftIndex", 1}}));
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
 }
 
@@ -55,22 +51,26 @@ TEST_F(GiftsTest, TheNextSetFollowsAfterTheLastGift) {
   EXPECT_EQ(device.Call("giftsGet")["gifts"]["giftSet"].AsText(), "g_0002");
 }
 
-// The tenth set has a card for a rare car. A player without a rare car gets a card for a more common car. A device would only reach
-// this set after days, so the test calls the server's function itself.
-TEST(GiftOfCards, IsNeverForARarerCar) {
+// Claims this card as the second gift of the tenth set, which contains a card for a rare car. Throws a Refusal if the server refuses
+// it. A device would need days to reach this set, so this calls the server's function itself.
+void ClaimInTenthSet(const char* card) {
   server::State state;
   state.Load(engine::Files::DataFolder());
   server::Transaction transaction(state);
-  for (auto [car, fits] : {std::pair{"u_impala", true}, {"u_civic", true}, {"u_gtx", false}}) {  // only the gtx is too rare
-    server::Call call{.name = "giftsClaim", .transaction = transaction};
-    call.parameters = Value::Map{{"giftIndex", 2}, {"items", Value::Map{{car, 1}}}};
-    call.account = Value::Map{};
-    server::CallGroup::InitAccount(call);
-    constexpr int tenthSet = 9;                                                                        // sets are numbered from 0
-    call.Section("gifts") = Value::Map{{"set", tenthSet}, {"next", 2}, {"claim", 0}, {"refresh", 0}};  // both timers are over
-    if (!fits) EXPECT_THROW(server::CallGroup::Find("giftsClaim")(call), server::Refusal) << car;
-    else EXPECT_NO_THROW(server::CallGroup::Find("giftsClaim")(call)) << car;
-  }
+  server::Call call{.name = "giftsClaim", .transaction = transaction};
+  call.account = engine::Value::Map{};
+  server::CallGroup::InitAccount(call);
+  constexpr int tenthSet = 9;  // sets are numbered from 0, gifts from 1
+  call.Section("gifts") = engine::Value::Map{{"set", tenthSet}, {"next", 2}};
+  call.parameters = engine::Value::Map{{"giftIndex", 2}, {"items", engine::Value::Map{{card, 1}}}};
+  server::CallGroup::Find("giftsClaim")(call);
+}
+
+// Players who have no rare car get a card for a more common one.
+TEST(GiftOfCards, IsNeverForARarerCar) {
+  EXPECT_NO_THROW(ClaimInTenthSet("u_impala"));             // a rare car
+  EXPECT_NO_THROW(ClaimInTenthSet("u_civic"));              // a common car
+  EXPECT_THROW(ClaimInTenthSet("u_gtx"), server::Refusal);  // an epic car
 }
 
 }  // namespace

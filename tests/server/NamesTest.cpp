@@ -1,33 +1,42 @@
 #include <set>
-#include "tests/server/Device.h"
+#include "tests/server/ServerTest.h"
 
 namespace {
 
-TEST_F(ServerTest, PlayersWhoChooseTheSameWordsHaveDifferentNames) {
-  const Value words = Value::Map{{"firstID", 2}, {"lastID", 3}};
-  Device other(server, "tablet");
-  std::set<std::string> names;  // in alphabetical order; the second player's name is the first player's name with a number
-  for (Device* player : {&device, &other}) {
-    player->Begin();
-    names.insert(player->Call("profileSetName", words)["displayName"].AsText());
-    EXPECT_EQ(player->error, ErrorCode::SUCCESS);
+// Names consist of two words, which the player chooses by their numbers.
+struct NamesTest : PlayerTest {
+  Device otherPlayer{server, "tablet"};
+
+  NamesTest() { otherPlayer.Begin(); }
+  static std::string ChooseName(Device& player, int firstWord, int lastWord) {
+    return player.Call("profileSetName", {{"firstID", firstWord}, {"lastID", lastWord}})["displayName"].AsText();
   }
-  EXPECT_EQ(names.size(), 2u);
-  names.insert(device.Call("profileSetName", words)["displayName"].AsText());
-  EXPECT_EQ(names.size(), 2u) << "players who choose their own name again keep it";
-  device.Call("profileSetName", Value::Map{{"firstID", 3}, {"lastID", 2}});
-  EXPECT_EQ(other.Call("profileSetName", words)["displayName"].AsText(), *names.begin()) << "the name is free again";
+};
+
+TEST_F(NamesTest, PlayersWhoChooseTheSameWordsHaveDifferentNames) {
+  const std::string name = ChooseName(device, 2, 3);
+  EXPECT_EQ(ChooseName(otherPlayer, 2, 3), name + "2");
 }
 
-TEST_F(ServerTest, FurtherPagesOfferOtherNames) {
-  constexpr size_t pages = 3, namesInPage = 10;
-  device.Begin();
+TEST_F(NamesTest, PlayersWhoChooseTheirOwnNameKeepIt) {
+  const std::string name = ChooseName(device, 2, 3);
+  EXPECT_EQ(ChooseName(device, 2, 3), name);
+}
+
+TEST_F(NamesTest, PreviousNamesAreFree) {
+  const std::string name = ChooseName(device, 2, 3);
+  ChooseName(device, 3, 2);
+  EXPECT_EQ(ChooseName(otherPlayer, 2, 3), name);
+}
+
+TEST_F(NamesTest, EachPageOffersOtherNames) {
+  constexpr size_t pages = 3, namesPerPage = 10;
   std::set<std::string> names;
   for (size_t page = 1; page <= pages; ++page) {
-    const Value offered = device.Call("nameReserve", Value::Map{{"page", int(page)}});
+    const Value offered = device.Call("nameReserve", {{"page", page}});
     for (auto& name : offered["results"].AsList()) names.insert(name["display"].AsText());
   }
-  EXPECT_EQ(names.size(), pages * namesInPage);
+  EXPECT_EQ(names.size(), pages * namesPerPage);
 }
 
 // Most players are the first player of their own server.
@@ -35,10 +44,10 @@ TEST(Names, DifferForTheFirstPlayersOfSeveralServers) {
   std::set<std::string> names;
   for (const char* folder : {"/a", "/b", "/c", "/d"}) {
     server::GameServer server;
-    server.Start(0, engine::Files::DataFolder() + folder);
+    server.Start(/*port=*/0, engine::Files::DataFolder() + folder);
     Device device(server, "phone");
     device.Begin();
-    names.insert(device.Call("nameReserve", engine::Value::Map{{"page", 1}})["results"][0]["display"].AsText());
+    names.insert(device.Call("nameReserve", {{"page", 1}})["results"][0]["display"].AsText());
   }
   EXPECT_GT(names.size(), 1u);
 }

@@ -1,35 +1,38 @@
 #include <algorithm>
-#include "tests/server/Device.h"
+#include <functional>
+#include "tests/server/ServerTest.h"
 
 namespace {
 
-TEST_F(ServerTest, NewsAreInThePlayersLanguageFromTheStart) {
-  const Value profile = device.Begin();
-  EXPECT_EQ(profile["language"].AsText(), "en");
-  EXPECT_EQ(profile["country"].AsText(), "US");
-  const auto text = [this] { return device.Call("newsGet")["results"][0]["body"].AsText(); };  // text of the latest item
-  const std::string english = text();
-  Device german(server, "tablet");
-  EXPECT_NE(german.Begin(/*age=*/30, "de")["news"][0]["body"].AsText(), english);
+struct NewsTest : PlayerTest {
+  static Value LatestNews(Device& player) { return player.Call("newsGet")["results"][0]; }
+};
 
-  device.Call("sessionSetLanguage", Value::Map{{"lang", "de"}});
-  EXPECT_NE(text(), english);
-  EXPECT_FALSE(device.Call("newsGet")["results"][0].Has("languages")) << "the game gets the texts of all languages";
-  device.Call("sessionSetLanguage", Value::Map{{"lang", "en"}});
-  EXPECT_EQ(text(), english);
+TEST_F(NewsTest, AreInThePlayersLanguage) {
+  const Value english = LatestNews(device)["body"];
+  Device germanPlayer(server, "tablet");
+  const Value german = germanPlayer.Begin("de")["news"][0]["body"];
+  EXPECT_NE(german, english);
+
+  device.Call("sessionSetLanguage", {{"lang", "de"}});
+  EXPECT_EQ(LatestNews(device)["body"], german);
+  device.Call("sessionSetLanguage", {{"lang", "en"}});
+  EXPECT_EQ(LatestNews(device)["body"], english);
 }
 
-TEST_F(ServerTest, TheLatestNewsComesFirst) {
-  const Value news = device.Begin()["news"];
-  EXPECT_GT(news.Count(), 1);
+TEST_F(NewsTest, AreSentInOneLanguage) { EXPECT_FALSE(LatestNews(device).Has("languages")); }
+
+TEST_F(NewsTest, BeginWithTheLatest) {
+  const Value news = device.Call("newsGet")["results"];
+  EXPECT_GT(news.Count(), 1u);
   EXPECT_TRUE(std::ranges::is_sorted(news.AsList(), std::greater(), [](const Value& item) { return item["dateUTC"].AsLong(); }));
 }
 
-TEST_F(ServerTest, ReadNewsAreMarked) {
-  const Value news = device.Begin()["news"][0];
-  EXPECT_FALSE(news["viewed"].AsLong());
-  device.Call("newsRead", Value::Map{{"newsID", news["id"]}});
-  EXPECT_TRUE(device.Call("sessionInit")["news"][0]["viewed"].AsLong());
+TEST_F(NewsTest, AreMarkedOnceRead) {
+  const Value latest = LatestNews(device);
+  EXPECT_FALSE(latest["viewed"].AsLong());
+  device.Call("newsRead", {{"newsID", latest["id"]}});
+  EXPECT_TRUE(LatestNews(device)["viewed"].AsLong());
 }
 
 }  // namespace

@@ -1,5 +1,5 @@
 #include "engine/core/Text.h"
-#include "tests/server/Device.h"
+#include "tests/server/ServerTest.h"
 
 namespace {
 

@@ -13,33 +13,17 @@
 class PersistentPlayer {
  public:
   using Value = engine::Value;
-  static constexpr int64_t goldInPack = 500, rareCasePrice = 200;  // gold
-  static constexpr int64_t cashPerGold = 17, cashInCase = 9;
 
+  // port: see ServerClient. number: determines the device and the player's random decisions
   PersistentPlayer(std::function<int()> port, int number)
       : device(std::move(port), "phone " + std::to_string(number)), number(number), random(unsigned(number)) {}
 
-  // Repeats a call until there is an answer, and starts a new session if the server has lost the old one, like the game.
-  Value Call(const std::string& name, const Value& parameters = Value::Map{}) {
-    for (;;) {
-      const std::string body = device.Sealed(parameters);
-      Value answer = device.Send(name, body);
-      while (device.error == ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE) {
-        ++repeatedCalls;
-        std::this_thread::sleep_for(std::chrono::milliseconds(5));
-        answer = device.Send(name, body);
-      }
-      if (device.error != ErrorCode::SERVER_REQUIRES_INIT || name == "sessionInit") {
-        EXPECT_EQ(device.error, ErrorCode::SUCCESS) << name << ": " << device.message;
-        return answer;
-      }
-      Call("sessionInit");  // the server has lost the session
-    }
-  }
+  // ---- what the player does
   void Begin() {
-    Call("sessionInit", Value::Map{{"l", "en"}});
-    Call("sessionGuest", Value::Map{{"age", 30}, {"consentedToTerms", 1}, {"seenUnderageShopMessage", -1}});
+    StartSession();
+    Call("sessionGuest", {{"age", Device::playersAge}});
   }
+  // Makes a random change, if it is possible now: not every player has a case to open.
   void ChangeSomething() {
     ++changes;
     ++totalChanges;
@@ -48,11 +32,28 @@ class PersistentPlayer {
       case 1: return BuyCase();
       case 2: return OpenCase();
       case 3: return ChooseName();
-      case 4: Call("sessionInit", Value::Map{{"l", "en"}}); return;
-      default: return ExchangeGold();  // two in seven, since it is always possible
+      case 4: return StartSession();
+      default: return ExchangeGold();  // more often, since it is always possible
     }
   }
-  void CheckProfile() {  // compares what the server has stored with what it should have
+  // Repeats a call until the server answers, like the game. If the server has lost the session, begins a new one.
+  Value Call(const std::string& call, const Value::Map& parameters = {}) {
+    for (;;) {
+      Value answer = SendUntilAnswered(call, device.Sealed(parameters));
+      const bool hasLostSession = device.error == ErrorCode::SERVER_REQUIRES_INIT && call != "sessionInit";
+      if (!hasLostSession) {
+        EXPECT_EQ(device.error, ErrorCode::SUCCESS) << call << ": " << device.message;
+        return answer;
+      }
+      StartSession();
+    }
+  }
+
+  // ---- checks
+  std::string name;  // the name that the player has chosen; "" before
+
+  // Compares what the server has stored with what the player should have.
+  void CheckProfile() {
     const Value profile = Call("sessionWhoAmI");
     EXPECT_EQ(profile["items"]["c_Cash"].AsLong(), cash) << number;
     EXPECT_EQ(profile["items"]["c_Gold"].AsLong(), gold) << number;
@@ -62,18 +63,28 @@ class PersistentPlayer {
     }
   }
 
-  Device device;
-  int changes = 0;  // number of changes so far, successful or not
+  // ---- statistics
+  int changes = 0;                                  // number of calls of ChangeSomething
+  static inline std::atomic<int> totalChanges = 0;  // the same for all players together
   int repeatedCalls = 0;
 
-  // What the server should have stored for this player.
-  int cases = 0;
-  int64_t cash = 0;
-  int64_t gold = 100;
-  std::string name;
-  static inline std::atomic<int> totalChanges = 0;  // number of changes that all players together have made
-
  private:
+  // Sends the same bytes each time, by which the server recognises a repeated call.
+  Value SendUntilAnswered(const std::string& call, const std::string& body) {
+    Value answer = device.Send(call, body);
+    while (device.error == ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE) {
+      ++repeatedCalls;
+      std::this_thread::sleep_for(std::chrono::milliseconds(5));
+      answer = device.Send(call, body);
+    }
+    return answer;
+  }
+
+  // ---- changes
+  static constexpr int64_t goldInPack = 500, rareCasePrice = 200;  // gold
+  static constexpr int64_t cashPerGold = 17, cashInCase = 9;
+
+  void StartSession() { Call("sessionInit", {{"l", "en"}}); }
   void BuyGold() {
     const std::string payment = std::to_string(number) + " pays " + std::to_string(changes);
     const Value bought = Call("storePurchase", Device::Purchase("1ra32_kovrarun_goldpack_tier05", payment));
@@ -82,9 +93,8 @@ class PersistentPlayer {
   }
   void BuyCase() {
     if (gold < rareCasePrice) return;
-    const Value bought = Call("caseSetPending",
-        Value::Map{{"caseID", "Store_Rare"}, {"caseType", "StoreCase"}, {"caseCategory", "instant"},
-            {"items", Value::Map{{"c_Gold", -rareCasePrice}}}});
+    const Value bought =
+        Call("caseSetPending", With(InstantCase("Store_Rare", "StoreCase"), {{"items", Value::Map{{"c_Gold", -rareCasePrice}}}}));
     gold -= rareCasePrice;
     ++cases;
     EXPECT_EQ(bought["items"]["c_Gold"].AsLong(), gold);
@@ -93,25 +103,31 @@ class PersistentPlayer {
   void OpenCase() {
     if (!cases) return;
     const std::string first = Call("caseGetAll")["pendingCases"].AsMap().begin()->first;
-    const Value opened =
-        Call("caseClaimInstant", Value::Map{{"pendingCaseID", first}, {"items", Value::Map{{"c_Cash", cashInCase}}}});
+    const Value opened = Call("caseClaimInstant", {{"pendingCaseID", first}, {"items", Value::Map{{"c_Cash", cashInCase}}}});
     cash += cashInCase;
     --cases;
     EXPECT_EQ(opened["items"]["c_Cash"].AsLong(), cash);
     EXPECT_EQ(int(opened["pendingCases"].Count()), cases);
   }
-  void ChooseName() {  // players compete for the same names
-    name = Call("profileSetName", Value::Map{{"firstID", 1}, {"lastID", 1 + number % 3}})["displayName"].AsText();
+  void ChooseName() {
+    const int lastName = 1 + number % 3;  // the same for every third player, so that players compete for names
+    name = Call("profileSetName", {{"firstID", 1}, {"lastID", lastName}})["displayName"].AsText();
   }
   void ExchangeGold() {
     const int64_t spent = std::min(gold, 1 + int64_t(random() % 5));
-    const Value exchanged =
-        Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Gold", -spent}, {"c_Cash", cashPerGold * spent}}}});
-    cash += cashPerGold * spent;
+    const int64_t gained = cashPerGold * spent;
+    const Value exchanged = Call("profileUpdateInventory", {{"items", Value::Map{{"c_Gold", -spent}, {"c_Cash", gained}}}});
     gold -= spent;
+    cash += gained;
     EXPECT_EQ(exchanged["items"]["c_Cash"].AsLong(), cash);
   }
 
+  Device device;
   const int number;
   std::minstd_rand random;
+
+  // What the server should have stored for this player, besides the name
+  int64_t cash = 0;
+  int64_t gold = 100;  // of a new player
+  int cases = 0;
 };

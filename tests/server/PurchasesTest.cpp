@@ -1,4 +1,4 @@
-#include "tests/server/Device.h"
+#include "tests/server/ServerTest.h"
 
 namespace {
 

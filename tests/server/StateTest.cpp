@@ -3,7 +3,7 @@
 #include <sys/resource.h>
 #include <csignal>
 #include "server/Database.h"
-#include "tests/server/Device.h"
+#include "tests/server/ServerTest.h"
 
 using engine::Files;
 

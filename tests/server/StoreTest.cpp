@@ -1,5 +1,5 @@
 #include <set>
-#include "tests/server/Device.h"
+#include "tests/server/ServerTest.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 #include <string>
-#include "tests/server/Device.h"
+#include "tests/server/ServerTest.h"
 
 // A test with a player who has a car, and can drive versus races.
 struct VersusRaces : PlayerTest {
@@ -30,8 +30,8 @@ struct VersusRaces : PlayerTest {
     Answers answers;
     answers.search = FindOpponents(player, carID, versus);
     const Value raceID = answers.search["raceID"];
-    answers.start =
-        player.Call("raceStart", Value::Map{{"raceID", raceID}, {"carID", carID}, {"raceLevel", anyLevel}, {"opponents", nullptr}});
+    answers.start = player.Call(
+        "raceStart", Value::Map{{"raceID", raceID}, {"carID", carID}, {"raceLevel", Device::anyLevel}, {"opponents", nullptr}});
     answers.end = EndRace(player, raceID, result);
     return answers;
   }

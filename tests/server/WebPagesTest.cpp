@@ -1,6 +1,6 @@
 #include <set>
 #include "game/data/sheets/common/ExternalLinks.h"
-#include "tests/server/Device.h"
+#include "tests/server/ServerTest.h"
 
 namespace {
 
