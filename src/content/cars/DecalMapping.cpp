@@ -1,4 +1,6 @@
 #include "content/cars/DecalMapping.h"
+#include <algorithm>
+#include <cmath>
 
 namespace content {
 
@@ -13,15 +15,20 @@ static bool IsOfFlank(const Triangle& t) {
   return t.layer != cabinLayer && !IsMappedFromAbove(t) && std::abs(NormalOf(t).x) > cosineOf45Degrees;
 }
 
-// Measures the car.
-DecalMapping::DecalMapping(const std::vector<Triangle>& car) {
+// ---- measuring the car
+
+// Returns the faces of flanks, nose and tail. Only they are on shellLayer alone; the deck is also on deckLayer, and mirrors, wings
+// and bumpers are on others. Tanks have no shell, so all their faces count.
+static std::vector<const Triangle*> UprightSkinOf(const std::vector<Triangle>& car) {
   const bool hasShell = std::ranges::any_of(car, [](const Triangle& t) { return t.layer == shellLayer; });
-  // The faces to measure: flanks, nose and tail. Only they are on shellLayer alone; the deck is also on deckLayer, and mirrors,
-  // wings and bumpers are on others. Tanks have no shell, so all their faces count.
   std::vector<const Triangle*> skin;
   for (const Triangle& t : car)
     if (IsLacquer(t.finish) && (!hasShell || t.layer == shellLayer)) skin.push_back(&t);
+  return skin;
+}
 
+DecalMapping::DecalMapping(const std::vector<Triangle>& car) {
+  const std::vector<const Triangle*> skin = UprightSkinOf(car);
   for (const Triangle* t : skin)
     for (const Vertex& v : t->corners) {
       front = std::max(front, v.position.z);
@@ -43,24 +50,31 @@ DecalMapping::DecalMapping(const std::vector<Triangle>& car) {
   }
 }
 
+// ---- unfolding it
+
 Vector2 DecalMapping::PlaceOnSheet(const Triangle& face, Vector3 corner) const {
-  const float middleZ = (front + back) / 2, halfLength = (front - back) / 2;
-  float along = corner.z - middleZ;                  // m
-  float across = corner.x / halfWidth * shoulderAt;  // 0 in the car's middle, shoulderAt at its full width
+  const float along = corner.z - MiddleZ() + UnfoldedBy(face, corner);  // m ahead of the car's middle
+  const float x = .5f - along / HalfLength() * (.5f - noseAt);          // noseAt at the nose, .5 in the car's middle
+  return {x, AcrossSheet(face, corner)};
+}
+
+float DecalMapping::AcrossSheet(const Triangle& face, Vector3 corner) const {
+  if (!IsOfFlank(face)) return corner.x / halfWidth * shoulderAt;                       // seen from above
+  const float depth = Clamp01((shoulder - corner.y) / std::max(shoulder - sill, .1f));  // 0 at the shoulder, 1 at the sill
+  return std::copysign(LerpUnclamped(flankStart, sillAt, depth), corner.x);
+}
+
+// Nose and tail are unfolded, so that they continue the pictures of bonnet and boot. Returns by how many metres this moves a corner
+// forwards: 0 for other faces, and negative on the tail.
+float DecalMapping::UnfoldedBy(const Triangle& face, Vector3 corner) const {
   const Vector3 normal = NormalOf(face);
-  const bool isUpright = !IsMappedFromAbove(face) && std::abs(normal.z) > std::abs(normal.y);
-  if (IsOfFlank(face)) {
-    const float depth = Clamp01((shoulder - corner.y) / std::max(shoulder - sill, .1f));  // 0 at the shoulder, 1 at the sill
-    across = std::copysign(LerpUnclamped(flankStart, sillAt, depth), corner.x);
-  } else if (isUpright) {
-    // Nose and tail are unfolded, so that they continue the pictures of bonnet and boot. Windscreen and rear glass are upright,
-    // too, but are mapped from above.
-    const bool isNose = normal.z > 0 && along > halfLength / 2, isTail = normal.z < 0 && along < -halfLength / 2;
-    if (isNose) along += std::max(noseTop - corner.y, 0.f);
-    if (isTail) along -= std::max(tailTop - corner.y, 0.f);
-  }
-  const float x = .5f - along / halfLength * (.5f - noseAt);  // noseAt at the nose, .5 in the car's middle
-  return {x, across};
+  const bool isUpright = std::abs(normal.z) > std::abs(normal.y);
+  if (!isUpright || IsMappedFromAbove(face) || IsOfFlank(face)) return 0;
+  // Windscreen and rear glass are upright, too, but lie closer to the car's middle.
+  const float fromMiddle = corner.z - MiddleZ();
+  const bool isNose = normal.z > 0 && fromMiddle > HalfLength() / 2, isTail = normal.z < 0 && fromMiddle < -HalfLength() / 2;
+  if (isNose) return std::max(noseTop - corner.y, 0.f);
+  return isTail ? -std::max(tailTop - corner.y, 0.f) : 0;
 }
 
 }  // namespace content

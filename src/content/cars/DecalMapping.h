@@ -8,10 +8,8 @@ namespace content {
 // along the car, from 0 ahead of the nose to 1 behind the tail. y is 0 in the car's middle, positive on its right and negative on
 // its left. Features have the same coordinates on every car; on a car of usual size, 1 is about 6.2 m in both directions.
 //
-// From this place, paint.frag calculates the position in a decal's picture: u across the car and v along it. Its numbers follow
-// from the constants below, so both files have to change together. There are two kinds of pictures: one covers the car from sill to
-// sill, over the roof; on the other one, both flanks show the same. The decals' data rows name the kind (uvMap), and the piece of
-// the sheet that their picture covers (uv).
+// From this place, paint.frag calculates the position in a decal's picture (see DecalPainting). Its formulas contain the constants
+// below as numbers, so both files have to change together.
 class DecalMapping {
  public:
   static constexpr float noseAt = .125f;                     // x; the tail is as far from the other end
@@ -24,6 +22,12 @@ class DecalMapping {
   Vector2 PlaceOnSheet(const Triangle& face, Vector3 corner) const;  // for Vertex::uv
 
  private:
+  float AcrossSheet(const Triangle& face, Vector3 corner) const;
+  float UnfoldedBy(const Triangle& face, Vector3 corner) const;
+
+  float HalfLength() const { return (front - back) / 2; }
+  float MiddleZ() const { return (front + back) / 2; }
+
   // Measured by the constructor:
   float front = -1e9f, back = 1e9f;     // z of the car's ends
   float halfWidth = .1f;                // m

@@ -1,4 +1,5 @@
 #include "content/cars/DecalPainting.h"
+#include <cmath>
 #include "content/cars/DecalMapping.h"
 #include "content/pictures/Lettering.h"
 
@@ -45,19 +46,14 @@ DecalFace DecalFace::At(Vector2 origin, float scale, float degrees) const {
 
 // ---- the picture
 
-namespace {
-
-// Where a face lies on its decal sheet: all in u (across the car) and v (along it).
+// Where a face lies on its decal sheet, as (u, v): u runs across the car, v from its nose to its tail, both from 0 to 1.
 struct FacePlace {
   Vector2 origin;
   Vector2 right, down;  // the directions that point right and down on the face
 };
 
-}  // namespace
-
 // Returns the transform from metres on a face to pixels of its picture. It has three steps: from metres to the whole decal sheet
-// (u, v), then to the piece of the sheet that this picture covers (0 to 1), then to pixels. piece: scale (x, y) and offset (z, w)
-// from the sheet to that piece
+// (u, v), then to the piece of the sheet that this picture covers (0 to 1), then to pixels. piece: see DecalPainting
 static Affine FaceToPicture(int width, int height, Vector4 piece, const FacePlace& place) {
   const Vector2 pieceScale(piece.x, piece.y), pieceOffset(piece.z, piece.w);
   const Vector2 originInPiece = place.origin * pieceScale + pieceOffset;
@@ -70,21 +66,21 @@ DecalPainting::DecalPainting(int width, int height, Vector4 piece, bool isMirror
     : drawing(width, height, 1), piece(piece), isMirrored(isMirrored) {
   constexpr float flankStart = DecalMapping::flankStart;
   const Vector2 across(1, 0), back(0, 1);
-  const auto face = [&](float u, Vector2 right, Vector2 down, float noseDirection = 1) {
+  const auto faceAt = [&](float u, Vector2 right, Vector2 down) {
     constexpr float middle = .5f;  // v, halfway between nose and tail
-    return DecalFace{&drawing, FaceToPicture(width, height, piece, {{u, middle}, right, down}), noseDirection};
+    return DecalFace{&drawing, FaceToPicture(width, height, piece, {{u, middle}, right, down})};
   };
-  // The top is seen with the nose at the foot, the left flank with the nose on the right, and the right flank with the nose on the
-  // left. paint.frag has the formulas for u, in which y is the place across the car sheet (see DecalMapping). On mirrored sheets, u
-  // is .75 + y on the deck and .665 - |y| on the flanks; on others, it is .5 - y.
+  // paint.frag has the formulas for u, in which y is the place across the car sheet (see DecalMapping). On mirrored sheets, u is
+  // .75 + y on the deck and .665 - |y| on the flanks; on others, it is .5 - y.
   if (isMirrored) {
     constexpr float middleLine = .75f, shoulder = .665f - flankStart;
-    top = face(middleLine, across, -back);
-    flanks = {face(shoulder, -back, -across)};
+    top = faceAt(middleLine, across, -back);
+    flanks = {faceAt(shoulder, -back, -across)};
   } else {
     constexpr float middleLine = .5f, leftShoulder = middleLine - flankStart, rightShoulder = middleLine + flankStart;
-    top = face(middleLine, across, -back);
-    flanks = {face(leftShoulder, -back, -across), face(rightShoulder, back, across, /*noseDirection=*/-1)};
+    top = faceAt(middleLine, across, -back);
+    flanks = {faceAt(leftShoulder, -back, -across), faceAt(rightShoulder, back, across)};
+    flanks[1].noseDirection = -1;
   }
 }
 
@@ -93,22 +89,30 @@ float DecalPainting::MetersBelowShoulder(float pixelX) const {
   return (pixelX - flanks[0].toPixels.origin.x) / flanks[0].toPixels.y.x;
 }
 
-Owned<Texture> DecalPainting::ToTexture() const {
-  // Texture filtering mixes the colour of transparent pixels into the edges of shapes. So transparent pixels get the average colour
-  // of all half transparent pixels.
-  Vector4 edgeSum(0);  // sum of the half transparent pixels
+// Returns the colour of a pixel of a drawing, which is premultiplied by alpha. Those of textures aren't.
+static Color WithoutPremultiplication(Vector4 pixel) {
+  const float factor = pixel.a > 0 ? 1 / pixel.a : 0;
+  return {pixel.r * factor, pixel.g * factor, pixel.b * factor, pixel.a};
+}
+
+// Returns the average colour of all half transparent pixels, weighted by their alpha.
+static Color EdgeColorOf(const Drawing& drawing) {
+  Vector4 sum(0);
   for (const Vector4& pixel : drawing.pixels)
-    if (pixel.a > 0 && pixel.a < 1) edgeSum += pixel;
+    if (pixel.a > 0 && pixel.a < 1) sum += pixel;
+  return WithoutPremultiplication(sum);
+}
+
+Owned<Texture> DecalPainting::ToTexture() const {
+  // Texture filtering mixes the colour of transparent pixels into the edges of shapes. So they get the colour of these edges.
+  Color transparent = EdgeColorOf(drawing);
+  transparent.a = 0;
   Owned<Texture> picture = Texture::Create(drawing.pixelWidth, drawing.pixelHeight);
   picture->wrap = TextureWrap::Clamp;
   for (int y = 0; y < drawing.pixelHeight; ++y)
     for (int x = 0; x < drawing.pixelWidth; ++x) {
       const Vector4 pixel = drawing.pixels[size_t(y * drawing.pixelWidth + x)];
-      // The drawing's colours are premultiplied by alpha, those of textures aren't, so they are divided by alpha. For edgeSum,
-      // this division gives the average colour of the edges.
-      const Vector4 source = pixel.a > 0 ? pixel : edgeSum;
-      const float factor = source.a > 0 ? 1 / source.a : 0;
-      const Color color{source.r * factor, source.g * factor, source.b * factor, pixel.a};
+      const Color color = pixel.a > 0 ? WithoutPremultiplication(pixel) : transparent;
       picture->At(x, drawing.pixelHeight - 1 - y) = color.Packed();  // textures begin with the bottom row
     }
   return picture;

@@ -18,9 +18,9 @@ struct DecalFace {
   void Fill(const Path& path, const Paint& paint) const;
   void Outline(const Path& path, float thickness, const Paint& paint) const;  // draws the line round a shape, and closes it
   void Stroke(const Path& path, float thickness, const Paint& paint) const;   // draws a line, and leaves it open
-  void Clip(const Path& path) const { drawing->Clip(ToPixels(path)); }        // see Drawing::Clip
   // height: m, of the letters; lean: see Lettering
   void Write(std::string_view word, Vector2 middle, float height, const Paint& paint, float lean = 0) const;
+
   // Returns a moved, scaled and turned coordinate system on this face, in which the nose always points right.
   DecalFace At(Vector2 origin, float scale, float degrees = 0) const;
   DecalFace FacingRight() const { return At({0, 0}, 1); }
@@ -31,18 +31,22 @@ struct DecalFace {
   float Scale() const;  // pixels per metre
 };
 
-// A decal's picture. It covers a piece of a decal sheet, see DecalMapping.
+// A decal's picture. It shows the car's skin, unfolded to a flat sheet, or a piece of this sheet. There are two kinds of sheets: a
+// whole one has both flanks, with the top of the car between them; a mirrored one has a single flank, which the car shows on both
+// sides.
 class DecalPainting {
  public:
-  // piece: scale (x, y) and offset (z, w) from the sheet to the picture; isMirrored: whether both flanks show the same picture
+  // width, height: pixels; piece: scale (x, y) and offset (z, w) from the whole sheet to the piece that the picture shows
   DecalPainting(int width, int height, Vector4 piece, bool isMirrored);
   DecalPainting(const DecalPainting&) = delete;  // the faces refer to `drawing`
   DecalPainting EmptyCopy() const { return {drawing.pixelWidth, drawing.pixelHeight, piece, isMirrored}; }
 
   Drawing drawing;
-  DecalFace top;  // the car from above, with its nose pointing down: at y = 2.3. The bonnet ends at 0.8. Origin: the car's middle
-  // One flank if both show the same, else the left and the right one. Origin: the car's middle. The nose lies at x = 2.3, wheels at
-  // 1.33, the shoulder at y = 0, the sill at 0.74.
+
+  // The car from above, with its nose pointing down: at y = 2.3. The bonnet ends at 0.8. Origin: the car's middle.
+  DecalFace top;
+  // The flank of a mirrored sheet, or the left and the right flank. Origin: the car's middle. The nose lies at x = 2.3, wheels at
+  // 1.33 and -1.33, the shoulder at y = 0, the sill at 0.74. On the right flank, the nose points left, so x has the opposite sign.
   std::vector<DecalFace> flanks;
 
   float PixelsAcross() const { return top.toPixels.x.x; }  // pixels per metre across the car
@@ -58,8 +62,8 @@ class DecalPainting {
 // A decal with a paint function of its own. Decals.cpp generates all others from the words in their names.
 struct DecalArt {
   std::string_view name;
-  int width;  // width of the picture in pixels
-  int height;
+  int width;   // pixels
+  int height;  // pixels
   void (*paint)(DecalPainting& decal);
 };
 namespace decals {

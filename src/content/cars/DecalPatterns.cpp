@@ -1,43 +1,54 @@
 // Full wraps with patterns, which fit any car. Lengths are in metres on the car, see DecalPainting.h; they are chosen by their
-// look.
+// look. Areas are given by two opposite corners, and reach beyond the car's ends.
+#include <cmath>
+#include <utility>
 #include "content/cars/DecalShapes.h"
 #include "content/tracks/Dice.h"
 
 namespace content::decals {
 
-// ---- black wraps. Most have some silver, to stay visible on dark paint.
-
-// Returns how densely the pattern covers a point of a face, from 0 to 1.
+// Returns how densely a pattern covers a point of a face, from 0 to 1.
 using Density = float (*)(Vector2 point);
 
-// Returns a triangle of a grid. size: length of the grid's edges; left: where the triangle's base begins; inset: m by which the
-// triangle is smaller on all sides
-static Path GridTriangle(float left, float y, float size, float height, bool isUp, float inset) {
+// ---- triangles. Some are silver, to stay visible on dark paint.
+
+static constexpr float triangleWidth = .26f, triangleHeight = triangleWidth * .866f;  // their sides are equally long
+
+enum class TriangleKind { PointsDown, PointsUp };
+
+// Returns a triangle of a grid. corner: of its field, on the upper left; inset: how much smaller it is on all sides
+static Path GridTriangle(Vector2 corner, TriangleKind kind, float inset) {
+  const float top = corner.y, bottom = corner.y + triangleHeight;
   // While its sides move in by the inset, the triangle's tip moves in by twice as much, and the ends of its base by √3 times.
-  const float baseY = isUp ? y + height - inset : y + inset;
-  const float tipY = isUp ? y + inset * 2 : y + height - inset * 2;
+  const bool pointsUp = kind == TriangleKind::PointsUp;
+  const float baseY = pointsUp ? bottom - inset : top + inset;
+  const float tipY = pointsUp ? top + inset * 2 : bottom - inset * 2;
   const float baseInset = inset * 1.7f;
-  return Path::Polygon({{left + baseInset, baseY}, {left + size - baseInset, baseY}, {left + size / 2, tipY}});
+  return Path::Polygon(
+      {{corner.x + baseInset, baseY}, {corner.x + triangleWidth - baseInset, baseY}, {corner.x + triangleWidth / 2, tipY}});
+}
+
+static Color PickTriangleInk(Dice& dice) {
+  if (dice.Chance(.16f)) return inkSilver;
+  return dice.Chance(.35f) ? Ink(0x3A3D44) : inkBlack;
 }
 
 static void CoverWithTriangles(const DecalFace& face, Vector2 low, Vector2 high, Density density, Dice& dice) {
-  constexpr float size = .26f, height = size * .866f;  // width and height of the triangles in m; their sides are equally long
-  const auto pickInk = [&] {
-    if (dice.Chance(.16f)) return inkSilver;
-    return dice.Chance(.35f) ? Ink(0x3A3D44) : inkBlack;
+  const auto paint = [&](Vector2 corner, TriangleKind kind) {
+    const float localDensity = density(corner);
+    if (!dice.Chance(localDensity)) return;
+    const float inset = .012f + .06f * (1 - localDensity) * dice.Value();  // triangles are smaller where the pattern is sparse
+    const Color ink = PickTriangleInk(dice);
+    face.Fill(GridTriangle(corner, kind, inset), ink);
   };
   int row = 0;
-  for (float y = low.y; y < high.y; y += height, ++row)
-    for (float x = low.x; x < high.x; x += size)
-      for (bool isUp : {false, true}) {
-        const float indent = row % 2 ? size / 2 : 0;
-        const float left = x + indent + (isUp ? size / 2 : 0);
-        const float localDensity = density({left, y});
-        if (!dice.Chance(localDensity)) continue;
-        const float inset = .012f + .06f * (1 - localDensity) * dice.Value();  // triangles are smaller where the pattern is sparse
-        const Color ink = pickInk();
-        face.Fill(GridTriangle(left, y, size, height, isUp, inset), ink);
-      }
+  for (float y = low.y; y < high.y; y += triangleHeight, ++row) {
+    const float indent = row % 2 ? triangleWidth / 2 : 0;
+    for (float x = low.x; x < high.x; x += triangleWidth) {
+      paint({x + indent, y}, TriangleKind::PointsDown);
+      paint({x + indent + triangleWidth / 2, y}, TriangleKind::PointsUp);
+    }
+  }
 }
 
 static void PaintTriangles(DecalPainting& decal) {
@@ -49,12 +60,14 @@ static void PaintTriangles(DecalPainting& decal) {
       decal.top, {-1.1f, -2.8f}, {1.1f, 2.8f}, [](Vector2 point) { return Clamp01(.58f - point.y * .34f); }, dice);
 }
 
+// ---- dots
+
 static void CoverWithDots(const DecalFace& face, Vector2 low, Vector2 high, Density density) {
-  constexpr float step = .088f;  // m
+  constexpr float step = .088f;
   int row = 0;
   for (float y = low.y; y < high.y; y += step / 2, ++row) {
-    Path dots, middles;  // the middles of large dots are silver, to stay visible on dark paint
     const float indent = row % 2 ? step / 2 : 0;
+    Path dots, middles;  // the middles of large dots are silver, to stay visible on dark paint
     for (float x = low.x + indent; x < high.x; x += step) {
       const float localDensity = density({x, y});
       if (localDensity > .05f) dots.Append(Path::Circle(x, y, step * .56f * localDensity));
@@ -71,38 +84,47 @@ static void PaintHalftone(DecalPainting& decal) {
   CoverWithDots(decal.top, {-1, -2.8f}, {1, 2.8f}, [](Vector2 point) { return Clamp01(.5f - point.y * .2f); });
 }
 
-// Paints a disc with two black quarters, as on the dolls of crash tests.
+// ---- targets and scales, as on cars for crash tests
+
+// Returns the lower right quarter of a disc. With a negative radius, it is the upper left one.
+static Path QuarterDisc(Vector2 center, float radius) {
+  // Two curves approximate the arc. They meet at 45 degrees.
+  constexpr float cosineOf45 = .707f, firstControl = .57f, secondControl = .75f;
+  const Vector2 middle(center.x + radius * cosineOf45, center.y + radius * cosineOf45);
+  return Path()
+      .Move(center.x, center.y)
+      .Line(center.x + radius, center.y)
+      .Curve(center.x + radius, center.y + radius * firstControl, middle.x, middle.y)
+      .Curve(center.x + radius * firstControl * secondControl, center.y + radius, center.x, center.y + radius);
+}
+
+// Paints a yellow disc with two black quarters.
 static void PaintTarget(const DecalFace& face, Vector2 center, float radius) {
   face.Fill(Path::Circle(center.x, center.y, radius * 1.12f), inkBlack);
   face.Fill(Path::Circle(center.x, center.y, radius), Ink(0xFFC40A));
-  // Fills the lower right quarter of the disc, then the upper left one. Two curves approximate the quarter's arc: they meet at 45
-  // degrees (.707), and the other factors are their control points.
-  for (float r : {radius, -radius})
-    face.Fill(Path()
-                  .Move(center.x, center.y)
-                  .Line(center.x + r, center.y)
-                  .Curve(center.x + r, center.y + r * .57f, center.x + r * .707f, center.y + r * .707f)
-                  .Curve(center.x + r * .57f * .75f, center.y + r, center.x, center.y + r),
-        inkBlack);
+  face.Fill(QuarterDisc(center, radius), inkBlack);
+  face.Fill(QuarterDisc(center, -radius), inkBlack);
 }
 
 static constexpr int scaleMarks = 60;
-static constexpr float scaleStart = -3, markDistance = .1f;  // m
+static constexpr float scaleStart = -3, markDistance = .1f;
+
+// Returns the length of a mark: halves and whole metres have longer ones.
+static float MarkLength(int mark) {
+  if (mark % 10 == 0) return .13f;
+  return mark % 5 == 0 ? .09f : .05f;
+}
 
 static void PaintCalibratedFlank(const DecalFace& flank) {
-  // A scale like on a ruler: a mark each 10 cm, with longer ones at halves and whole metres
+  // A scale along the sill, like on a ruler
   flank.Fill(Path::Rectangle(scaleStart, .6f, 6, .2f), inkBlack);
-  for (int i = 0; i < scaleMarks; ++i) {
-    float markLength = .05f;
-    if (i % 10 == 0) markLength = .13f;
-    else if (i % 5 == 0) markLength = .09f;
-    flank.Fill(Path::Rectangle(scaleStart + markDistance * float(i), .6f, .016f, markLength), inkWhite);
-  }
+  for (int i = 0; i < scaleMarks; ++i)
+    flank.Fill(Path::Rectangle(scaleStart + markDistance * float(i), .6f, .016f, MarkLength(i)), inkWhite);
 
   for (float x : {-.62f, .55f}) PaintTarget(flank, {x, .3f}, .17f);    // on the door
   for (float x : {-2.1f, 2.06f}) PaintTarget(flank, {x, .34f}, .12f);  // at the ends
 
-  // A ruler with an arrow at each end; letters would be mirrored on one side
+  // A dimension line between the targets on the door. It has no number, which would be mirrored on one side.
   flank.Fill(Path::Rectangle(-.36f, .29f, .66f, .02f), inkBlack);
   for (auto [tip, length] : {std::pair(-.4f, .09f), {.34f, -.09f}})
     flank.Fill(Path::Polygon({{tip, .3f}, {tip + length, .26f}, {tip + length, .34f}}), inkBlack);
@@ -114,7 +136,6 @@ static void PaintCalibratedFlank(const DecalFace& flank) {
   for (float x : {.4f, 2.08f}) PaintTarget(flank, {x, 1.5f}, .16f);
 }
 
-// Paints targets and scales, as on cars for crash tests.
 static void PaintCalibrate(DecalPainting& decal) {
   for (const DecalFace& flank : decal.flanks) PaintCalibratedFlank(flank);
   const DecalFace& top = decal.top;
@@ -122,13 +143,15 @@ static void PaintCalibrate(DecalPainting& decal) {
   for (float x : {-.62f, .62f}) PaintTarget(top, {x, 1.95f}, .1f);
 
   for (float x : {-.74f, .72f}) top.Fill(Path::Rectangle(x, -3, .02f, 6), inkBlack);  // scales along both sides
-  constexpr float longMark = .08f, shortMark = .04f;                                  // m; aligned at their left ends
+  constexpr float longMark = .08f, shortMark = .04f;                                  // aligned at their left ends
   for (int i = 0; i < scaleMarks; ++i)
     for (float left : {-.72f, .72f - longMark})
       top.Fill(Path::Rectangle(left, scaleStart + markDistance * float(i), i % 5 ? shortMark : longMark, .014f), inkBlack);
 
   for (float y : {-.4f, -1.95f}) PaintTarget(top, {0, y}, .2f);  // on roof and boot
 }
+
+// ---- arrows
 
 // Paints a black centre stripe with gaps in the shape of arrows, through which the paint shows.
 static void PaintCenterReverse(DecalPainting& decal) {
@@ -149,15 +172,15 @@ static void PaintCenterReverse(DecalPainting& decal) {
 // ---- drips: the nose is dipped in paint, which runs back from there
 
 struct Drip {
-  float across;  // m
+  float across;  // see DripShapes
   float end;     // position of the drip's tip along the car: m ahead of its middle
-  float width;   // m
+  float width;
 };
 
 enum class DrippingFace { Flank, Top };
 
-// Makes shapes for dripping paint, so that PaintDrips needs the same formulas for both kinds of faces. across, along: position of a
-// shape in m; `along` grows towards the nose, which is down on the car's top and to the right on a flank. Drips run back from there
+// Makes shapes in coordinates that both kinds of faces share: `along` grows towards the nose, which is down on the car's top and to
+// the right on a flank; `across` is the other direction.
 struct DripShapes {
   DrippingFace face;
 
@@ -172,16 +195,19 @@ struct DripShapes {
   }
 };
 
-static void PaintDrips(const DecalFace& face, DrippingFace kind, Dice& dice, Color ink, Color edge) {
-  const bool isTop = kind == DrippingFace::Top;
-  // Range of the drips' positions in m. On the flanks, it includes an area that is only visible in lists of decals.
-  const float from = isTop ? -1.2f : -4;
-  const float to = isTop ? 1.2f : 2.6f;
+// Returns drips side by side. from, to: range of their positions across the car
+static std::vector<Drip> MakeDrips(float from, float to, Dice& dice) {
   std::vector<Drip> drips;
   for (float position = from; position < to; position += .15f) {
-    const float end = dice.Between(-.62f, .55f), shift = dice.Between(0, .04f);
-    drips.push_back({position + shift, end, dice.Between(.07f, .115f)});
+    const float end = dice.Between(-.62f, .55f), shift = dice.Between(0, .04f), width = dice.Between(.07f, .115f);
+    drips.push_back({.across = position + shift, .end = end, .width = width});
   }
+  return drips;
+}
+
+static void PaintDrips(const DecalFace& face, DrippingFace kind, Dice& dice, Color ink, Color edge) {
+  // On the flanks, the drips also cover an area that is only visible in lists of decals.
+  const std::vector<Drip> drips = kind == DrippingFace::Top ? MakeDrips(-1.2f, 1.2f, dice) : MakeDrips(-4, 2.6f, dice);
 
   // m ahead of the car's middle: the nose is covered up to `dipped`, and the drips begin within that area, at `start`
   constexpr float dipped = .72f, start = 1.2f;
@@ -204,7 +230,7 @@ static void PaintBlackDrips(DecalPainting& decal) {
   PaintDrips(decal.top, DrippingFace::Top, dice, inkBlack, inkSilver);
 }
 
-// Paints white drips, only on the flanks.
+// Paints white drips, which are only on the flanks.
 static void PaintWhiteDrips(DecalPainting& decal) {
   Dice dice(5);
   for (const DecalFace& flank : decal.flanks) PaintDrips(flank, DrippingFace::Flank, dice, inkWhite, Ink(0x3A3D44));
@@ -216,20 +242,23 @@ static void PaintWhiteDrips(DecalPainting& decal) {
       if (std::abs(float(x) - middle) < shoulder) drawing.pixels[size_t(y * drawing.pixelWidth + x)] = Vector4(0);
 }
 
-// Covers an area with the squares of a chessboard. scale: returns how much of its field the square at a position fills, from 0 to 1
+// ---- a chessboard
+
+// Covers an area with black and white squares. scale: returns how much of its field the square at a position fills, from 0 to 1
 template <class F> static void CoverWithSquares(const DecalFace& face, Vector2 low, Vector2 high, F scale) {
-  constexpr float step = .155f;  // m
-  for (bool isWhite : {false, true}) {
-    Path squares;
-    for (int row = 0; low.y + step * float(row) < high.y; ++row)
-      for (int i = 0; low.x + step * float(i) < high.x; ++i) {
-        const Vector2 center = low + step * Vector2(float(i) + .5f, float(row) + .5f);
-        const float size = step * scale(center);
-        if ((row + i) % 2 == int(isWhite) && size > .015f)
-          squares.Append(Path::Rectangle(center.x - size / 2, center.y - size / 2, size, size));
-      }
-    face.Fill(squares, isWhite ? inkWhite : inkBlack);
-  }
+  constexpr float step = .155f;
+  constexpr float minSize = .015f;
+  Path black, white;
+  for (int row = 0; low.y + step * float(row) < high.y; ++row)
+    for (int i = 0; low.x + step * float(i) < high.x; ++i) {
+      const Vector2 center = low + step * Vector2(float(i) + .5f, float(row) + .5f);
+      const float size = step * scale(center);
+      if (size <= minSize) continue;
+      Path& squares = (row + i) % 2 ? white : black;
+      squares.Append(Path::Rectangle(center.x - size / 2, center.y - size / 2, size, size));
+    }
+  face.Fill(black, inkBlack);
+  face.Fill(white, inkWhite);
 }
 
 // Covers the car with squares that shrink towards the nose. This decal has a picture of each flank, unlike the others here.

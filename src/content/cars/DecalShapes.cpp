@@ -22,18 +22,18 @@ Tongue Mirrored(const Tongue& tongue) {
 }
 
 Path PathOf(const Tongue& tongue, float outset) {
+  constexpr float widestAt = .45f;  // 0 at the tongue's root, 1 at its tip
   constexpr float tipOutset = 3;    // factor for the outset at the pointed tip, where the edge would otherwise look thinner
-  constexpr float widestAt = .45f;  // where the tongue is widest: 0 at its root, 1 at its tip
-  // Factor by which control points lie outside of a shape, since curves don't reach them.
-  constexpr float controlWidth = 1.3f;
   const Vector2 spine = tongue.tip - tongue.root;
-  const Vector2 direction = Normalized(spine);
-  const Vector2 sideways(-direction.y, direction.x);
-  const Vector2 tip = tongue.tip + direction * outset * tipOutset;
+  const Vector2 direction = Normalized(spine), sideways(-direction.y, direction.x);
   const Vector2 root = tongue.root - direction * outset;
   const Vector2 middle = tongue.root + spine * widestAt + sideways * tongue.bend;
+  const Vector2 tip = tongue.tip + direction * outset * tipOutset;
+
+  // The outline leads from one corner of the root over the tip to the other corner. Curves don't reach their control points, so
+  // these lie further out than the tongue is wide.
+  constexpr float controlWidth = 1.3f;
   const float halfWidth = tongue.width / 2 + outset;
-  // From one corner of the root over the tip to the other corner, with control points beside the middle.
   const Vector2 from = root + sideways * halfWidth, to = root - sideways * halfWidth;
   const Vector2 firstControl = middle + sideways * halfWidth * controlWidth;
   const Vector2 secondControl = middle - sideways * halfWidth * controlWidth;
@@ -52,15 +52,16 @@ void PaintTongues(const DecalFace& face, const std::vector<Tongue>& tongues, con
 
 void PaintWaves(const DecalFace& face, Vector2 low, Vector2 high, float radius, Color ink, Color line) {
   constexpr int rings = 5;  // number of rings in each disc, in alternating colours
-  int row = 0;
+  const auto paintDisc = [&](float x, float y) {
+    for (int ring = 0; ring < rings; ++ring) {
+      const float scale = 1 - float(ring) / rings;
+      face.Fill(Path::Circle(x, y, radius * scale), ring % 2 ? ink : line);
+    }
+  };
+  bool isIndented = false;
   for (float y = low.y; y < high.y + radius; y += radius * .5f) {
-    const float indent = row % 2 ? radius : 0;
-    for (float x = low.x + indent; x < high.x; x += radius * 2)
-      for (int ring = 0; ring < rings; ++ring) {
-        const float scale = 1 - float(ring) / rings;
-        face.Fill(Path::Circle(x, y, radius * scale), ring % 2 ? ink : line);
-      }
-    ++row;
+    for (float x = low.x + (isIndented ? radius : 0); x < high.x; x += radius * 2) paintDisc(x, y);
+    isIndented = !isIndented;
   }
 }
 
