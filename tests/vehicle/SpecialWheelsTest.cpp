@@ -11,7 +11,7 @@ TEST(TankWheels, TreadsMoveAsFarAsTheTank) {
   const Ref<Vehicle> tank = VehicleBuilder::Build("Car=tdMissileTreaded", forRaces);
   const Ref<TankWheels> wheels = tank->object->Get<TankWheels>(Scope::Descendants);
   for (Ref<TankTread> tread : {wheels->leftTread, wheels->rightTread}) {
-    tread->AnimateTread(content::trackStep / 4);  // a quarter of the texture's length
+    tread->AnimateTread(content::Car::trackStep / 4);  // a quarter of the texture's length
     const Vector4 textureScaleAndOffset = tread->treadRenderer->GetPropertyBlock().GetVector("_MainTex_ST");
     const float textureOffset = textureScaleAndOffset.w;  // vertical
     EXPECT_NEAR(textureOffset, .25f, .01f);

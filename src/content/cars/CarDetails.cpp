@@ -4,14 +4,14 @@
 namespace content {
 
 Tool FaceDetails::MakePressTool(Finish finish, float depth, Finish wallFinish) const {
-  constexpr float frontReach = .62f, rearReach = .45f;  // metal is pressed only within this distance in m from the end of the car
+  constexpr float frontReach = .62f, rearReach = .45f;  // only metal within this distance in m from the end of the car is pressed
   Tool tool;
-  if (face == Face::Rear) {
-    tool.axis = {0, 0, -1};
-    tool.minPosition = -(shell.tail + rearReach);
-  } else {
+  if (face == Face::Front) {
     tool.axis = {0, 0, 1};
     tool.minPosition = shell.nose - frontReach;
+  } else {
+    tool.axis = {0, 0, -1};
+    tool.minPosition = -(shell.tail + rearReach);  // along the axis, so it grows towards the rear
   }
   tool.finish = finish;
   tool.wallFinish = wallFinish;
@@ -33,10 +33,10 @@ void FaceDetails::Press(const std::vector<Vector2>& polygon, Finish finish, floa
   constexpr float edge = .9f;  // fraction of the half width beyond which points follow the flank
   Tool tool = MakePressTool(finish, depth, wallFinish);
   tool.minCosine = .12f;  // lower than a tool's usual limit, so that it also presses the rounded corner towards the flank
-  for (Vector2 fraction : polygon) {
-    Vector2 point = PointOnFace(fraction.x, fraction.y);
-    if (fraction.x > edge) point.x = FollowFlank(point, fraction.x);
-    tool.outline.push_back(point);
+  for (Vector2 corner : polygon) {
+    const Vector2 point = PointOnFace(corner.x, corner.y);
+    const float x = corner.x > edge ? FollowFlank(point, corner.x) : point.x;
+    tool.outline.push_back({x, point.y});
   }
   sheet.Apply(tool);
 }

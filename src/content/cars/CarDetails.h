@@ -4,17 +4,18 @@
 
 namespace content {
 
-// Everything that is cut into a car's shell or set on it, in the order of assembly. AddFrontDetails is in FrontDetails.cpp, and so
-// on. Where a function is in another file, a comment names this file.
-void AddFrontDetails(CarShell& shell);
-void AddTailDetails(CarShell& shell);
-void AddSideDetails(CarShell& shell);
-void AddLids(CarShell& shell);
-void AddCabin(CarShell& shell);
-void AddInterior(CarShell& shell);
-void AddMirrors(CarShell& shell);
+// Everything that is cut into a car's shell or set on it, in the order of assembly.
+void AddFrontDetails(CarShell& shell);      // FrontDetails.cpp: grille, headlamps, bumper seam
+void AddTailDetails(CarShell& shell);       // TailDetails.cpp: tail lamps, licence plate, diffuser
+void AddSideDetails(CarShell& shell);       // SideDetails.cpp: doors, trim, air intakes
+void AddLids(CarShell& shell);              // Lids.cpp: bonnet, boot, a pickup's bed
+void AddCabin(CarShell& shell);             // Cabin.cpp: windows, pillars, roof
+void AddRoofParts(CarShell& shell);         // RoofParts.cpp: air scoop, fin, buttresses
+void AddGlassTrim(CarShell& shell);         // Cabin.cpp: louvres, wiper
+void AddInterior(CarShell& shell);          // Interior.cpp
+void AddMirrors(CarShell& shell);           // Mirrors.cpp
 void AddCargo(CarShell& shell);             // Fittings.cpp
-void AddCasemate(CarShell& shell);          // WarRig.cpp
+void AddCasemate(CarShell& shell);          // WarRig.cpp: the armoured body of a truck
 void AddSkirtsAndBumpers(CarShell& shell);  // Fittings.cpp
 void AddWing(CarShell& shell);              // Wings.cpp
 void AddExhausts(CarShell& shell);          // Fittings.cpp
@@ -31,18 +32,18 @@ class CarDetails {
   SheetMetal& sheet;
 };
 
-// Base for the details of the nose or the tail. On such a face, x is a fraction of the car's half width, y one of the face's
-// height.
+// Base for the details of the nose or the tail. Points on such a face are (x, y): x is 0 in the car's middle and 1 at the flank, y
+// is 0 at the lower edge and 1 at the upper one. All other lengths are in metres.
 class FaceDetails : public CarDetails {
  public:
   FaceDetails(CarShell& shell, Face face) : CarDetails(shell), face(face) {}
 
  protected:
   Vector2 PointOnFace(float x, float y) const { return shell.PointOnFace(face, x, y); }
-  // Presses a shape into the face. depth: m; negative raises the shape. wallFinish: of the edge between the shape and the face
+  // Presses a shape into the face. depth: negative raises the shape; wallFinish: of the edge between the shape and the face
   void Press(const std::vector<Vector2>& polygon, Finish finish, float depth, Finish wallFinish = Finish::Gap);
-  void PressRound(Vector2 center, float radius, Finish finish, float depth, Finish wallFinish = Finish::Gap);  // radius: m
-  // Assigns the part to everything within an outline. sideView: points (z, y) in m
+  void PressRound(Vector2 center, float radius, Finish finish, float depth, Finish wallFinish = Finish::Gap);
+  // Assigns the part to everything within an outline. sideView: points (z, y) in metres
   void AssignPart(CarPart part, const std::vector<Vector2>& sideView);
 
  private:

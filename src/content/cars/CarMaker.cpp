@@ -6,24 +6,26 @@
 namespace content {
 
 Car CarFromSheet(const SheetMetal& sheet) {
-  Car car;
-  car.pieces = MakePieces(sheet);
-  float height = 0, front = -Infinity, rear = Infinity;
-  float halfWidth = 0;  // of the right half, which the left one mirrors
+  float front = -Infinity, rear = Infinity;
+  float height = 0, halfWidth = 0;  // measured from the origin: on the ground, in the car's middle
   for (const Triangle& triangle : sheet.triangles)
     for (const Vertex& vertex : triangle.corners) {
-      height = std::max(height, vertex.position.y);
-      halfWidth = std::max(halfWidth, vertex.position.x);
       front = std::max(front, vertex.position.z);
       rear = std::min(rear, vertex.position.z);
+      height = std::max(height, vertex.position.y);
+      halfWidth = std::max(halfWidth, vertex.position.x);
     }
-  car.centerZ = (front + rear) * .5f;
+
+  Car car;
+  car.pieces = MakePieces(sheet);
   car.length = front - rear;
   car.width = halfWidth * 2;
   car.height = height;
+  car.centerZ = (front + rear) * .5f;
   return car;
 }
 
+// Builds the right half of a car, and mirrors it. CarDetails.h lists the steps.
 static Car BuildCar(const CarShape& shape, const PartStyles& styles) {
   constexpr float maxError = .005f;  // how far simplification may move the car's surfaces, in m
 
@@ -34,18 +36,20 @@ static Car BuildCar(const CarShape& shape, const PartStyles& styles) {
   AddSideDetails(shell);
   AddLids(shell);
   AddCabin(shell);
+  AddRoofParts(shell);
+  AddGlassTrim(shell);
   AddInterior(shell);
   AddMirrors(shell);
   AddCargo(shell);
-  AddCasemate(shell);  // the armoured body of war rigs
+  AddCasemate(shell);
   AddSkirtsAndBumpers(shell);
   AddWing(shell);
   AddExhausts(shell);
 
   shell.sheet.Simplify(maxError);
-  shell.AddLampMarkers();  // has to run before Mirror: it adds the left lamps' markers, too
+  shell.AddLampMarkers();  // before Mirror, since they need the centre of the right lamps alone
   shell.sheet.Mirror();
-  WriteOnPlate(shell);  // comes after Mirror, which would make the text unreadable
+  WriteOnPlate(shell);  // after Mirror, which would reverse the text
   return shell.Assemble();
 }
 

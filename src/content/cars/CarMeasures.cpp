@@ -1,11 +1,12 @@
 #include "content/cars/CarMeasures.h"
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 #include "engine/core/Hermite.h"
 
 namespace content {
 
-// ---- profiles
+// ---- lines along the body
 
 float BodyLine::operator()(float z) const {
   if (z >= positions.front()) return values.front();
@@ -21,30 +22,14 @@ float BodyLine::Slope(int i) const {
   const auto step = [&](int k) { return (values[k + 1] - values[k]) / (positions[k] - positions[k + 1]); };
   if (i == 0) return step(0);
   if (i == last) return step(last - 1);
-  const float a = step(i - 1), b = step(i);
-  return a * b <= 0 ? 0 : 2 * a * b / (a + b);  // the harmonic mean
+  const float before = step(i - 1), after = step(i);
+  const bool isPeakOrLow = before * after <= 0;
+  return isPeakOrLow ? 0 : 2 * before * after / (before + after);  // the harmonic mean
 }
 
 // ---- from the car's shape
 
-CarMeasures::CarMeasures(const CarShape& carShape) : shape(carShape) {
-  constexpr float axleDistance = 2.25f;  // distance between the rear axles of trucks, relative to the wheels' radius
-  frontAxle = shape.wheelBase * .5f;
-  rearAxle = -frontAxle;
-  nose = frontAxle + shape.frontOverhang;
-  tail = nose - shape.length;
-  maxHalfWidth = shape.width * .5f;
-  rearRadius = shape.wheelRadius * shape.rearWheelScale;
-  axles = {{frontAxle, shape.wheelRadius}, {rearAxle, rearRadius}};
-  for (int i = 1; i <= shape.extraAxles; i++) axles.push_back({rearAxle + i * rearRadius * axleDistance, rearRadius});
-
-  MakeRoomForArches();
-  MakeProfiles();
-  MakeOutline();
-  for (size_t i = 0; i < outline.size(); i++) columns.push_back(MakeSkinColumn(*this, i));
-}
-
-void CarMeasures::MakeRoomForArches() {
+static CarShape WithRoomForArches(CarShape shape, const CarMeasures::Axle& rear, float tail) {
   // Height of an arch, relative to the wheel's radius. It isn't written as 1 + archScale, whose rounding would change existing
   // cars.
   constexpr float archTop = 2.055f;
@@ -53,15 +38,51 @@ void CarMeasures::MakeRoomForArches() {
     shoulder = std::max(shoulder, radius * archTop + metalAboveArch);
   };
   raiseOverArch(shape.shoulder[CarShape::AtFrontAxle], shape.wheelRadius);
-  raiseOverArch(shape.shoulder[CarShape::AtRearAxle], rearRadius);
+  raiseOverArch(shape.shoulder[CarShape::AtRearAxle], rear.radius);
 
   // Where the rear wheel stands close to the tail, the bumper leans less, so that its foot keeps clear of the arch.
-  constexpr float minGap = .04f, roomForFullLean = .2f;
-  const float room = rearAxle - rearRadius * archScale - minGap - tail;  // m between arch and tail
+  constexpr float minGap = .04f, roomForFullLean = .2f;                              // m
+  const float room = rear.z - rear.radius * CarMeasures::archScale - minGap - tail;  // m between arch and tail
   shape.tailLean = std::min(shape.tailLean, room / roomForFullLean);
+  return shape;
 }
 
-void CarMeasures::MakeProfiles() {
+static std::vector<Vector2> OutlineNormals(const std::vector<Vector2>& outline) {
+  std::vector<Vector2> normals;
+  for (size_t i = 0; i < outline.size(); i++) {
+    const Vector2 previous = outline[i ? i - 1 : 0], next = outline[std::min(i + 1, outline.size() - 1)];
+    normals.push_back(Normalized(Vector2(previous.y - next.y, next.x - previous.x)));
+  }
+  normals.front() = {0, 1};
+  normals.back() = {0, -1};
+  return normals;
+}
+
+CarMeasures::CarMeasures(const CarShape& originalShape)
+    : frontAxle(originalShape.wheelBase * .5f),
+      rearAxle(-frontAxle),
+      nose(frontAxle + originalShape.frontOverhang),
+      tail(nose - originalShape.length),
+      maxHalfWidth(originalShape.width * .5f),
+      rearRadius(originalShape.wheelRadius * originalShape.rearWheelScale),
+      shape(WithRoomForArches(originalShape, {rearAxle, rearRadius}, tail)),
+      axles(MakeAxles()),
+      shoulderHeight(LineThrough(shape.shoulder)),
+      centerHeight(LineThrough(shape.centerline)),
+      relativeWidth(LineThrough(shape.plan)),
+      outline(MakeOutline()),
+      outlineNormals(OutlineNormals(outline)),
+      columns(MakeColumns()) {}
+
+std::vector<CarMeasures::Axle> CarMeasures::MakeAxles() const {
+  constexpr float distance = 2.25f;  // between the rear axles of trucks, relative to the wheels' radius
+  std::vector<Axle> result{{frontAxle, shape.wheelRadius}, {rearAxle, rearRadius}};
+  for (int i = 1; i <= shape.extraAxles; i++) result.push_back({rearAxle + i * rearRadius * distance, rearRadius});
+  return result;
+}
+
+// Returns a line through the values that a shape has for the six places along the car.
+BodyLine CarMeasures::LineThrough(const std::array<float, CarShape::Places>& values) const {
   std::array<float, CarShape::Places> positions;
   positions[CarShape::AtNose] = nose - shape.noseCurveLength * .5f;
   positions[CarShape::AtFrontAxle] = frontAxle;
@@ -69,16 +90,13 @@ void CarMeasures::MakeProfiles() {
   positions[CarShape::AtDoor] = (shape.cowl + rearAxle) * .5f - .1f;
   positions[CarShape::AtRearAxle] = rearAxle;
   positions[CarShape::AtTail] = tail + .05f;
-  shoulderHeight = {positions, shape.shoulder};
-  centerHeight = {positions, shape.centerline};
-  plan = {positions, shape.plan};
+  return {positions, values};
 }
 
-float CarMeasures::HalfWidth(float z) const { return maxHalfWidth * plan(z); }
-
 float CarMeasures::DeckHeight(float x, float z) const {
-  const float shoulderX = HalfWidth(z) - .10f;
-  const float inward = Clamp(1 - x / shoulderX, .0f, 1.0f);  // 0 at the shoulder, 1 in the car's middle
+  constexpr float shoulderInset = .10f;  // m from the car's side to the edge of the deck
+  const float shoulderX = HalfWidth(z) - shoulderInset;
+  const float inward = Clamp01(1 - x / shoulderX);  // 0 at the shoulder, 1 in the car's middle
   const float rise = centerHeight(z) - shoulderHeight(z);
   // If the car's middle is higher than the shoulders, the deck is a crown; otherwise it is a valley between the wings.
   constexpr float crownSharpness = 2.4f, valleyWidth = .62f;
@@ -107,43 +125,39 @@ float CarMeasures::BottomHeight(float z) const {
 // Each end of a car seen from above is a rounded rectangle, a superellipse: (x / halfWidth)^squareness + (z / length)^squareness =
 // 1. Returns one of its points. fraction: 0 in the car's middle, 1 at its side
 Vector2 CarMeasures::PointOfEnd(const EndCurve& curve, float fraction) const {
-  const auto& [end, curveLength, squareness] = curve;
-  const float z = end - curveLength, halfWidth = HalfWidth(z);
-  const float bulge = std::min(.3f, .055f / std::abs(curveLength)) * fraction * fraction;  // no car's face is quite flat
-  return {halfWidth * fraction, z + curveLength * (1 - bulge) * std::pow(1 - std::pow(fraction, squareness), 1 / squareness)};
+  const auto& [flankEnd, length, squareness] = curve;
+  const float reach = std::pow(1 - std::pow(fraction, squareness), 1 / squareness);   // relative to the length
+  const float bulge = std::min(.3f, .055f / std::abs(length)) * fraction * fraction;  // no car's face is quite flat
+  return {HalfWidth(flankEnd) * fraction, flankEnd + length * (1 - bulge) * reach};
 }
 
-void CarMeasures::MakeOutline() {
+std::vector<Vector2> CarMeasures::MakeOutline() const {
   constexpr float maxStep = .112f;  // m between two points of the flank
   // Places of the points at each end of the car: 0 is its middle, 1 its side.
-  const float fractions[cornerColumns] = {0, .2f, .4f, .57f, .70f, .80f, .88f, .94f, .98f};
-  for (float fraction : fractions) outline.push_back(PointOfEnd({nose, shape.noseCurveLength, shape.noseSquareness}, fraction));
-  const float from = nose - shape.noseCurveLength, to = tail + shape.tailCurveLength;
-  const int steps = int(std::ceil((from - to) / maxStep));
-  for (int i = 0; i <= steps; i++) {
-    const float z = LerpUnclamped(from, to, float(i) / steps);
-    outline.push_back({HalfWidth(z), z});
-  }
-  for (size_t i = cornerColumns; i-- > 0;)
-    outline.push_back(PointOfEnd({tail, -shape.tailCurveLength, shape.tailSquareness}, fractions[i]));
+  constexpr std::array<float, cornerColumns> fractions{0, .2f, .4f, .57f, .70f, .80f, .88f, .94f, .98f};
+  const EndCurve noseCurve{FlankFront(), shape.noseCurveLength, shape.noseSquareness};
+  const EndCurve tailCurve{FlankRear(), -shape.tailCurveLength, shape.tailSquareness};
 
-  for (size_t i = 0; i < outline.size(); i++) {
-    const Vector2 previous = outline[i ? i - 1 : 0], next = outline[std::min(i + 1, outline.size() - 1)];
-    outlineNormals.push_back(Normalized(Vector2(previous.y - next.y, next.x - previous.x)));
+  std::vector<Vector2> points;
+  for (float fraction : fractions) points.push_back(PointOfEnd(noseCurve, fraction));
+  const int steps = int(std::ceil((FlankFront() - FlankRear()) / maxStep));
+  for (int i = 0; i <= steps; i++) {
+    const float z = LerpUnclamped(FlankFront(), FlankRear(), float(i) / steps);
+    points.push_back({HalfWidth(z), z});
   }
-  outlineNormals.front() = {0, 1};
-  outlineNormals.back() = {0, -1};
+  for (float fraction : std::views::reverse(fractions)) points.push_back(PointOfEnd(tailCurve, fraction));
+  return points;
 }
 
 Vector2 CarMeasures::InsetOutline(size_t i, const Insets& insets) const {
   constexpr float minScale = .1f;  // the curves at the car's ends keep at least this fraction of their length
-  Vector2 point = outline[i];
-  const float halfWidth = HalfWidth(point.y);
-  const float from = nose - shape.noseCurveLength, to = tail + shape.tailCurveLength;  // the straight part between the ends
-  point.x *= 1 - insets.side / halfWidth;
-  if (point.y > from) point.y = from + (point.y - from) * std::max(minScale, 1 - insets.front / shape.noseCurveLength);
-  if (point.y < to) point.y = to + (point.y - to) * std::max(minScale, 1 - insets.rear / shape.tailCurveLength);
-  return point;
+  const float frontScale = std::max(minScale, 1 - insets.front / shape.noseCurveLength);
+  const float rearScale = std::max(minScale, 1 - insets.rear / shape.tailCurveLength);
+  const float z = outline[i].y;
+  const float x = outline[i].x * (1 - insets.side / HalfWidth(z));
+  if (z > FlankFront()) return {x, FlankFront() + (z - FlankFront()) * frontScale};
+  if (z < FlankRear()) return {x, FlankRear() + (z - FlankRear()) * rearScale};
+  return {x, z};
 }
 
 CarMeasures::ColumnRange CarMeasures::ColumnsBetween(float front, float rear) const {
@@ -153,6 +167,12 @@ CarMeasures::ColumnRange CarMeasures::ColumnsBetween(float front, float rear) co
 }
 
 // ---- points on the skin
+
+std::vector<CarMeasures::Column> CarMeasures::MakeColumns() const {
+  std::vector<Column> result;
+  for (size_t i = 0; i < outline.size(); i++) result.push_back(MakeSkinColumn(*this, i));
+  return result;
+}
 
 Vector3 CarMeasures::FlankPoint(size_t column, float height) const {
   const Column& wall = columns[column];
@@ -173,13 +193,14 @@ float CarMeasures::FlankX(float z, float y) const {
 }
 
 Vector2 CarMeasures::PointOnFace(Face face, float widthFraction, float heightFraction) const {
+  constexpr float besideMiddle = .3f;                             // x where the height of the face's upper edge is measured
   const float z = face == Face::Rear ? tail + .1f : nose - .15f;  // where the face has its full width and height
-  return {widthFraction * HalfWidth(z), LerpUnclamped(BottomHeight(z), DeckHeight(.3f, z), heightFraction)};
+  return {widthFraction * HalfWidth(z), LerpUnclamped(BottomHeight(z), DeckHeight(besideMiddle, z), heightFraction)};
 }
 
 // ---- bumpers
 
-float CarMeasures::InnerTyreX() const { return HalfWidth(rearAxle) - shape.tyreWidth - .02f; }
+float CarMeasures::InnerTyreX() const { return HalfWidth(rearAxle) - shape.tyreWidth - tyreInset; }
 
 float CarMeasures::BumperCutHeight(Vector2 point) const {
   const float cutTop = rearRadius * 1.6f;  // the camera behind the car doesn't see more of the tyre
@@ -192,14 +213,18 @@ float CarMeasures::BumperCutHeight(Vector2 point) const {
 static constexpr float seamArchHeight = .42f, seamLampHeight = .84f;  // m; the seam runs from the wheel arch to the lamp
 
 float CarMeasures::SeamZ(float y) const {
-  const float archZ = std::min(frontAxle + shape.wheelRadius + .05f, nose - .24f);
-  const float lampZ = nose - std::min(.30f, shape.noseCurveLength * .6f);
-  return LerpUnclamped(archZ, std::max(lampZ, archZ), (y - seamArchHeight) / (seamLampHeight - seamArchHeight));
+  constexpr float aheadOfTyre = .05f, minBumperLength = .24f, maxLampDepth = .30f;  // m
+  const float archZ = std::min(frontAxle + shape.wheelRadius + aheadOfTyre, nose - minBumperLength);
+  const float lampZ = nose - std::min(maxLampDepth, shape.noseCurveLength * .6f);
+  const float progress = (y - seamArchHeight) / (seamLampHeight - seamArchHeight);
+  return LerpUnclamped(archZ, std::max(lampZ, archZ), progress);
 }
 
-// The seam reaches at most to the usual height of lamps. On trucks, the lamps are higher, but up there the seam would end in front
-// of the nose.
-float CarMeasures::SeamTopHeight() const { return std::min(shoulderHeight(SeamZ(.7f)) - .03f, seamLampHeight); }
+float CarMeasures::SeamTopHeight() const {
+  constexpr float typicalHeight = .7f, belowShoulder = .03f;  // m
+  const float top = shoulderHeight(SeamZ(typicalHeight)) - belowShoulder;
+  return std::min(top, seamLampHeight);  // the lamps of trucks are higher, but up there the seam would end in front of the nose
+}
 
 float CarMeasures::FlankXAtSeam(float y) const { return FlankX(SeamZ(std::min(y, seamLampHeight)), y); }
 

@@ -19,28 +19,32 @@ struct BodyLine {
 };
 
 // The measures of the right half of a car's body, which follow from its shape. Lengths in metres; z is measured from the middle of
-// the wheelbase. Points seen from above are (x, z), points seen from the side (z, y).
+// the wheelbase, and grows towards the nose. Points seen from above are (x, z), points seen from the side (z, y).
 class CarMeasures {
  public:
-  explicit CarMeasures(const CarShape& carShape);
+  explicit CarMeasures(const CarShape& originalShape);
+
+  // ---- size, wheels and heights
 
   struct Axle {
     float z;
     float radius;  // radius of the axle's wheels
   };
   static constexpr float archScale = 1.055f;  // radius of a wheel arch, relative to its wheel
+  static constexpr float tyreInset = .02f;    // distance from the flank to the tyre's outer side
 
-  // Don't change these measures: the outline and the columns have been calculated from them.
-  CarShape shape;
-  std::vector<Axle> axles;  // front, rear, then further ones
-  float frontAxle, rearAxle;
-  float nose, tail;  // z of the ends
-  float maxHalfWidth;
-  float rearRadius;         // radius of the rear wheels
-  BodyLine shoulderHeight;  // height of the flanks' upper edge
-  BodyLine centerHeight;    // height of the body along the car's centre line
+  // The constructor calculates each of these from the ones above it.
+  const float frontAxle, rearAxle;  // z
+  const float nose, tail;           // z of the ends
+  const float maxHalfWidth;
+  const float rearRadius;         // radius of the rear wheels
+  const CarShape shape;           // the original shape, with enough room for the wheel arches
+  const std::vector<Axle> axles;  // front, rear, then further ones
+  const BodyLine shoulderHeight;  // height of the flanks' upper edge
+  const BodyLine centerHeight;    // height of the body along the car's centre line
+  const BodyLine relativeWidth;   // half width, relative to maxHalfWidth
 
-  float HalfWidth(float z) const;
+  float HalfWidth(float z) const { return maxHalfWidth * relativeWidth(z); }
   float DeckHeight(float x, float z) const;  // height of bonnet, boot and the plane under the cabin
   Vector3 DeckNormal(float x, float z) const;
   float BottomHeight(float z) const;  // height of the lower edge, from the front lip over the sill to the rear valance
@@ -53,8 +57,8 @@ class CarMeasures {
   // ---- the outline seen from above, from the nose to the tail
 
   static constexpr size_t cornerColumns = 9;  // points from the middle of each end to the start of the flank
-  std::vector<Vector2> outline;
-  std::vector<Vector2> outlineNormals;  // normal at each point of the outline
+  const std::vector<Vector2> outline;
+  const std::vector<Vector2> outlineNormals;  // normal at each point of the outline
 
   struct Insets {  // m
     float side, front, rear;
@@ -73,11 +77,11 @@ class CarMeasures {
   static constexpr int wallRows = 10;  // points from the sill to the shoulder
   static constexpr int ledgeRow = 3;   // the upper edge of the rear bumper
   static constexpr int foldRow = 5;    // the shoulder line, which is a fold on most cars
-  std::vector<Column> columns;
+  const std::vector<Column> columns;
 
   Vector3 FlankPoint(size_t column, float height) const;  // the point of a column at this height
   float FlankX(float z, float y) const;                   // the flank's distance from the car's middle, at any place
-  // Returns a point on the front or rear face. widthFraction: of the half width; heightFraction: of the face's height
+  // Returns a point on the front or rear face, as (x, y). widthFraction: of the half width; heightFraction: of the face's height
   Vector2 PointOnFace(Face face, float widthFraction, float heightFraction) const;
 
   // ---- the rear bumper
@@ -95,17 +99,20 @@ class CarMeasures {
   float FlankXAtSeam(float y) const;                          // the flank's distance from the car's middle at the seam
 
  private:
-  void MakeRoomForArches();
-  void MakeProfiles();
-  void MakeOutline();
+  std::vector<Axle> MakeAxles() const;
+  BodyLine LineThrough(const std::array<float, CarShape::Places>& values) const;
+
+  // The ends of the flank, between the rounded corners
+  float FlankFront() const { return nose - shape.noseCurveLength; }
+  float FlankRear() const { return tail + shape.tailCurveLength; }
   struct EndCurve {
-    float end;         // z of the nose or the tail
-    float length;      // m; negative for the tail
+    float flankEnd;    // z where the curve begins
+    float length;      // m from there to the end of the car: positive at the nose, negative at the tail
     float squareness;  // 2 is an ellipse
   };
   Vector2 PointOfEnd(const EndCurve& curve, float fraction) const;
-
-  BodyLine plan;  // half width relative to the widest place
+  std::vector<Vector2> MakeOutline() const;
+  std::vector<Column> MakeColumns() const;
 };
 
 // Returns the column above a point of the outline.

@@ -1,10 +1,10 @@
-// Turns triangles into meshes in the colours of their finish, and joins these to whole cars with wheels.
-#include <glm/gtc/matrix_transform.hpp>
+// Turns the triangles of a car into pieces: a mesh for each finish of each part, in the colours of that finish.
+#include <algorithm>
+#include <cmath>
+#include <map>
 #include "content/LinearColor.h"
-#include "content/cars/CarMeshes.h"
 #include "content/cars/DecalMapping.h"
-#include "content/cars/Wheels.h"
-#include "engine/render/DrawnMesh.h"
+#include "content/cars/SheetMetal.h"
 
 namespace content {
 
@@ -47,13 +47,14 @@ static constexpr FinishLook finishLooks[] = {
 static_assert(std::size(finishLooks) == size_t(Finish::Count));
 static_assert(std::ranges::is_sorted(finishLooks, {}, &FinishLook::finish), "the looks are found by their index");
 
-// Returns the texture position for cracks in the glass: x runs along the car, y from the left sill over the roof to the right one.
+// Returns the texture position for cracks in the glass: x runs along the car, y from the left sill over the roof to the right sill.
+// The texture fits a car of usual size.
 static Vector2 CrackPosition(Vector3 position, Vector3 normal) {
-  constexpr float length = 4.6f, girth = 4;        // size in m of a usual car, along both directions of the texture
-  constexpr float halfWidth = .95f, flankTop = 1;  // m of a usual car
-  constexpr float roofToFlank = halfWidth + flankTop;
+  constexpr float length = 4.6f;                   // m
+  constexpr float girth = 4;                       // m from sill to sill over the roof
+  constexpr float halfWidth = .95f, flankTop = 1;  // m
   const bool isOnFlank = std::abs(normal.x) > .7f;
-  const float fromMiddle = isOnFlank ? roofToFlank - position.y : std::abs(position.x);
+  const float fromMiddle = isOnFlank ? halfWidth + flankTop - position.y : std::abs(position.x);
   return {position.z / length + .5f, .5f + std::copysign(fromMiddle, position.x) / girth};
 }
 
@@ -95,66 +96,6 @@ std::vector<CarPiece> MakePieces(const SheetMetal& sheet) {
     pieces.push_back({key.first, key.second, std::move(mesh)});
   }
   return pieces;
-}
-
-void AppendPiece(
-    Mesh& target, const CarPiece& piece, const Matrix4& transform, Color tint, Lamps lamps, std::optional<float> height) {
-  const glm::mat3 normalMatrix = glm::transpose(glm::inverse(glm::mat3(transform)));
-  const bool isLamp = piece.finish == Finish::LampFront || piece.finish == Finish::LampRear;
-  const uint32_t first = uint32_t(target.vertices.size());
-  for (Vertex vertex : piece.mesh->vertices) {
-    vertex.position = Vector3(transform * Vector4(vertex.position, 1));
-    vertex.normal = Normalized(normalMatrix * vertex.normal);
-    if (height) vertex.detail.w = *height;
-    if (piece.finish == Finish::Paint || piece.IsOfRim()) vertex.color = tint.Packed();
-    if (isLamp && lamps == Lamps::On) vertex.surface = float(Surface::Glow);
-    target.vertices.push_back(vertex);
-  }
-  for (uint32_t corner : piece.mesh->triangles) target.triangles.push_back(first + corner);
-}
-
-// height: see AppendPiece
-static void AppendPieces(Mesh& target, const std::vector<CarPiece>& pieces, const Car& car, const Matrix4& transform, Lamps lamps,
-    std::optional<float> height = {}) {
-  for (const CarPiece& piece : pieces)
-    AppendPiece(target, piece, transform, piece.IsOfRim() ? car.rimPaint : car.paint, lamps, height);
-}
-
-// Returns the pieces that all wheels of a car consist of, see Wheels.h.
-static std::vector<CarPiece> WheelPieces(const Car& car) {
-  std::vector<CarPiece> pieces = MakeRim(car.rimFamily), tyre = MakeTyre(car.sidewall);
-  std::ranges::move(tyre, std::back_inserter(pieces));
-  return pieces;
-}
-
-static void AddWheel(Mesh& target, const std::vector<CarPiece>& pieces, const Car& car, const Wheel& wheel, Matrix4 transform) {
-  // Wheel pieces lie flat, with the outer face at +y; here that face must point away from the car.
-  transform = glm::rotate(transform, wheel.center.x > 0 ? -Pi / 2 : Pi / 2, Vector3Forward);
-  transform = glm::scale(transform, Vector3(wheel.radius * 2, wheel.width / modelTyreWidth, wheel.radius * 2));
-  AppendPieces(target, pieces, car, transform, Lamps::Off, /*height=*/wheel.radius);
-}
-
-Owned<Mesh> MakeWheel(const Car& car, size_t index) {
-  Owned<Mesh> wheel(new Mesh);
-  AddWheel(*wheel, WheelPieces(car), car, car.wheels.at(index), Matrix4(1));
-  return wheel;
-}
-
-Owned<Mesh> MakeWholeCar(const Car& car, float steer, Lamps lamps) {
-  Owned<Mesh> mesh(new Mesh);
-  AppendPieces(*mesh, car.pieces, car, Matrix4(1), lamps);
-  AppendPieces(*mesh, car.tracks, car, Matrix4(1), lamps);
-  const std::vector<CarPiece> wheelPieces = WheelPieces(car);
-  for (size_t i = 0; i < car.wheels.size(); ++i) {
-    Matrix4 transform = glm::translate(Matrix4(1), car.wheels[i].center);
-    const bool isSteered = i == Car::FrontLeft || i == Car::FrontRight;
-    if (isSteered) transform = glm::rotate(transform, steer * Deg2Rad, Vector3Up);
-    AddWheel(*mesh, wheelPieces, car, car.wheels[i], transform);
-  }
-  mesh->Changed();
-  SetShadowShape(*mesh, *mesh);  // the shadow has the shape of the mesh itself, simplified
-  AddLods(*mesh);
-  return mesh;
 }
 
 }  // namespace content

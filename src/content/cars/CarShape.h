@@ -1,13 +1,17 @@
 #pragma once
-
 #include <array>
 #include <cstdint>
 #include <string>
 #include "content/cars/CarMaker.h"
 
-// The measures that distinguish one car from another. Lengths in metres; z is measured from the middle of the wheelbase.
+// The measures and features that distinguish one car from another.
 namespace content {
-enum class SideLine { Round, Crisp, Modern, Wasp, Keel };  // cross-sections of the flank; SkinColumns.cpp describes them
+
+// ---- looks of single features
+
+// Cross-sections of the flank; SkinColumns.cpp describes them.
+enum class SideLine { Round, Crisp, Modern, Wasp, Keel };
+
 // New styles of lamps, tails and wings go to the end, since random cars choose among the first ones (see CarTraits.cpp).
 enum class LampStyle {
   Round,
@@ -23,7 +27,6 @@ enum class LampStyle {
   Strip,   // one light across the whole nose
   Stack    // three lights above each other
 };
-enum class Grille { Bar, Mouth, Split, Smile, Slots, Oval, Fangs, None };
 enum class Tail {
   Rounds,   // two round lamps on each side
   Blocks,   // a block with two lights
@@ -34,19 +37,57 @@ enum class Tail {
   Rings,    // two rings of different size on each side
   Triple    // three upright bars on each side
 };
-enum class NoseTrim { None, Splitter, Blades, Lamps };
-// What rises from the bonnet. Shaker: an air scoop; Blower: an engine that sticks out of it; Tower: an even higher one.
-enum class Dome { None, Long, Twin, Shaker, Blower, Tower };
-enum class Vents { None, Slits, Louvres, Mouth };        // openings in the bonnet; Mouth: one wide opening
-enum class ExhaustLayout { Twin, Quad, Middle, Large };  // exhaust pipes
-enum class Diffuser { Strip, Fins, Deep };
-enum class SillTrim { None, Pipe, Fin, Band, Scoop };  // above the side skirts; Pipe: an exhaust, Band: a strip of carbon
 enum class WingKind { None, Lip, Ducktail, Pedestal, Racing, Tall };
-// Differences between wings of the same kind. OtherFinish: carbon instead of paint, or the reverse; Deep: longer from front to back
-enum class WingVariant { Plain, OtherFinish, Double, Deep, Bowed };
-enum class Cargo { None, Box, Tank, Casemate };  // load of a truck; Casemate: an armoured body
+
+// Differences between wings of the same kind
+enum class WingVariant {
+  Plain,
+  OtherFinish,  // carbon instead of paint, or the reverse
+  Double,
+  Deep,  // longer from front to back
+  Bowed
+};
+
+enum class Grille { Bar, Mouth, Split, Smile, Slots, Oval, Fangs, None };
+enum class NoseTrim { None, Splitter, Blades, Lamps };
 enum class Bumper { None, Chrome, Black };
 
+// What rises from the bonnet
+enum class Dome {
+  None,
+  Long,    // one wide bulge
+  Twin,    // two narrow bulges
+  Shaker,  // an air scoop
+  Blower,  // an engine that sticks out of the bonnet
+  Tower    // an even higher engine
+};
+
+// Openings in the bonnet
+enum class Vents { None, Slits, Louvres, Mouth };
+
+// Trim above the side skirts
+enum class SillTrim {
+  None,
+  Pipe,  // an exhaust
+  Fin,
+  Band,  // a strip of carbon
+  Scoop
+};
+
+enum class Diffuser { Strip, Fins, Deep };
+enum class ExhaustLayout { Twin, Quad, Middle, Large };
+
+// Load of a truck
+enum class Cargo {
+  None,
+  Box,
+  Tank,
+  Casemate  // an armoured body
+};
+
+// ---- the whole shape
+
+// Lengths in metres; z is measured from the middle of the wheelbase, and grows towards the nose.
 struct CarShape {
   // Size
   float length = 4.5f;
@@ -85,9 +126,9 @@ struct CarShape {
   // Cabin
   float cowl = .72f;         // z of the windscreen's lower edge
   float header = .02f;       // z of the windscreen's upper edge
-  float roofEnd = -.78f;     // z
+  float roofEnd = -.78f;     // z of the rear glass's upper edge
   float deckStart = -1.62f;  // z of the rear glass's lower edge
-  float glassInset = .11f;   // how far the glass's lower edge lies inside the car's side, in m
+  float glassInset = .11f;   // how far the glass's lower edge lies inside the car's side
   float roofHalfWidth = .56f;
   float pillar = .24f;          // fraction of the side glass that the rear pillar takes
   float roofDrop = .05f;        // how far the roof's end lies below its top
@@ -142,7 +183,7 @@ struct CarShape {
   float bed = 0;              // length of a pickup's open bed
   Cargo cargo = Cargo::None;  // stands on the deck behind the cab
 
-  float MirrorZ() const { return cowl - .34f; }
+  float MirrorZ() const { return cowl - .34f; }  // beside the driver, at the front of the door
   bool operator==(const CarShape&) const = default;
 };
 
@@ -151,4 +192,5 @@ inline bool IsTarget(const std::string& id) { return id.starts_with("td"); }
 
 // Returns the shape of a car with its original parts. tier: 1 to 5; the higher, the closer the car sits to the road
 CarShape ShapeOf(const std::string& id, CarClass carClass, int tier);
+
 }  // namespace content

@@ -3,6 +3,7 @@
 #include "content/cars/CarShell.h"
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include "content/LinearColor.h"
 #include "content/cars/PartLooks.h"
 
@@ -28,6 +29,8 @@ void CarShell::Build() {
   BuildUnderside();
 }
 
+// ---- markers
+
 void CarShell::AddMarker(const std::string& name, CarPart part, Vector3 position) {
   if (position.x == 0) {
     markers.push_back({name, part, position});
@@ -37,41 +40,46 @@ void CarShell::AddMarker(const std::string& name, CarPart part, Vector3 position
   markers.push_back({name + "L", part == CarPart::DoorR ? CarPart::DoorL : part, position * Vector3(-1, 1, 1)});
 }
 
-void CarShell::AddLampMarkers() {
-  for (bool isRear : {false, true}) {
-    Vector3 sum(0);
-    float totalWeight = 0;
-    for (const Triangle& triangle : sheet.triangles) {
-      if (triangle.finish != (isRear ? Finish::LampRear : Finish::LampFront)) continue;
-      const float weight = Magnitude(triangle.Normal());  // twice its area
-      sum += triangle.Centre() * weight;
-      totalWeight += weight;
-    }
-    // Hidden headlamps have no lit faces, but still need a light position. Tail lamps are always visible.
-    const Vector2 hiddenLamp = PointOnFace(Face::Front, .70f, .70f);
-    const Vector3 position = totalWeight > 0 ? sum / totalWeight : Vector3(hiddenLamp, nose - .15f);
-    AddMarker(isRear ? "lampRear" : "lampFront", isRear ? CarPart::Rear : CarPart::Front, position);
+// Returns the centre of all faces with this finish; none if there are no such faces.
+static std::optional<Vector3> CenterOfFaces(const SheetMetal& sheet, Finish finish) {
+  Vector3 sum(0);
+  float totalWeight = 0;
+  for (const Triangle& triangle : sheet.triangles) {
+    if (triangle.finish != finish) continue;
+    const float weight = Magnitude(triangle.Normal());  // twice its area
+    sum += triangle.Centre() * weight;
+    totalWeight += weight;
   }
+  if (totalWeight == 0) return {};
+  return sum / totalWeight;
 }
+
+void CarShell::AddLampMarkers() {
+  // Hidden headlamps have no lit faces. Their light comes from the place of usual lamps.
+  const Vector3 hiddenHeadlamp(PointOnFace(Face::Front, .70f, .70f), nose - .15f);
+  AddMarker("lampFront", CarPart::Front, CenterOfFaces(sheet, Finish::LampFront).value_or(hiddenHeadlamp));
+  AddMarker("lampRear", CarPart::Rear, CenterOfFaces(sheet, Finish::LampRear).value());  // every car has visible tail lamps
+}
+
+// ---- the finished car
 
 Car CarShell::Assemble() const {
   constexpr float mirrorReach = .145f;  // distance in m from the car's side to the mirror's outer end
   Car car = CarFromSheet(sheet);
   // Collisions with walls and traffic leave room for the mirrors.
   car.width = std::max(car.width, 2 * (HalfWidth(shape.MirrorZ()) + mirrorReach));
+  car.markers = markers;
+  car.paint = LinearToSrgb(shape.paint);
 
-  constexpr float tyreInset = .02f;  // how far the tyre's outer side lies within the wheel arch, in m
   for (auto [z, radius] : axles) {
     // Wheels stand out together with the arch, but not quite as far.
     const float archX = HalfWidth(z) + shape.flare * .9f + shape.overfender * .8f;
     const float wheelX = archX - tyreInset - shape.tyreWidth * .5f;
     for (float x : {-wheelX, wheelX}) car.wheels.push_back({{x, radius, z}, radius, shape.tyreWidth});
   }
-  car.markers = markers;
   car.rimFamily = shape.rim;
   car.rimPaint = LinearToSrgb(shape.rimPaint);
   car.sidewall = shape.chromeTrim ? Sidewall::White : Sidewall::Black;
-  car.paint = LinearToSrgb(shape.paint);
   return car;
 }
 

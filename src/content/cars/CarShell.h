@@ -6,24 +6,24 @@
 
 namespace content {
 
-// The right half of a car's body: the sheet from which it is made, with its measures. CarDetails.h lists what is cut into it and
-// set on it.
+// The right half of a car's body: its measures, and the sheet from which it is made. To make a car, call Build, add the details of
+// CarDetails.h, mirror the sheet, and call Assemble.
 class CarShell : public CarMeasures {
  public:
   CarShell(const CarShape& originalShape, const PartStyles& styles);  // CarMeasures::shape includes the styles' parts
-  void Build();          // the painted skin from sill to bonnet, the underside, and the holes for the wheels
-  Car Assemble() const;  // returns the whole car, with its wheels and markers
 
+  void Build();  // adds the painted skin from sill to bonnet, the underside, and the holes for the wheels
   SheetMetal sheet;
 
   // Adds the place of a light, a flame or a hinge (see Marker): one on the car's centre line, or a pair, of which `position` is the
   // right one.
   void AddMarker(const std::string& name, CarPart part, Vector3 position);
-  // Adds markers at the centre of the lamps' lit faces.
-  void AddLampMarkers();
+  void AddLampMarkers();  // places them by the lit faces in the sheet, which must not be mirrored yet
+
+  Car Assemble() const;  // returns the whole car, with its wheels and markers
 
  private:
-  // ---- in ShellSkin.cpp
+  // ---- the painted skin, in ShellSkin.cpp
   void BuildSkin();
   // whether the shoulder is a sharp edge; on round cars, the light runs softly over it
   bool HasFold() const { return shape.side != SideLine::Round; }
@@ -35,7 +35,7 @@ class CarShell : public CarMeasures {
   void Stitch(const std::vector<Vector3>& edge, const std::vector<Vector3>& deckRow, Face end);
   void SmoothDeck();
 
-  // ---- in ShellFloor.cpp
+  // ---- the floor and the wheel arches, in ShellFloor.cpp
   void BuildFloor();
   struct Arch;
   void CutArch(const Axle& axle);

@@ -2,27 +2,38 @@
 #include <algorithm>
 #include <string>
 #include <vector>
-#include "content/cars/CarBuilds.h"
+#include "content/cars/CarShape.h"
 
 namespace content {
 
 // Colours of paints, as linear RGB
 namespace paints {
-inline const Vector3 red(.56f, .012f, .010f), yellow(.86f, .46f, .010f), white(.78f, .78f, .76f), black(.010f, .010f, .012f),
-    orange(.80f, .16f, .008f), blue(.010f, .10f, .50f), navy(.010f, .022f, .095f), silver(.42f, .44f, .47f),
-    gray(.085f, .092f, .105f), green(.008f, .13f, .045f), lime(.32f, .58f, .020f), violet(.14f, .022f, .26f),
-    sand(.46f, .36f, .23f), teal(.010f, .24f, .27f), wine(.17f, .008f, .018f), sky(.20f, .42f, .62f), cream(.72f, .62f, .42f),
-    olive(.085f, .10f, .06f);
+inline const Vector3 red(.56f, .012f, .010f);
+inline const Vector3 wine(.17f, .008f, .018f);
+inline const Vector3 orange(.80f, .16f, .008f);
+inline const Vector3 yellow(.86f, .46f, .010f);
+inline const Vector3 cream(.72f, .62f, .42f);
+inline const Vector3 sand(.46f, .36f, .23f);
+inline const Vector3 olive(.085f, .10f, .06f);
+inline const Vector3 lime(.32f, .58f, .020f);
+inline const Vector3 green(.008f, .13f, .045f);
+inline const Vector3 teal(.010f, .24f, .27f);
+inline const Vector3 sky(.20f, .42f, .62f);
+inline const Vector3 blue(.010f, .10f, .50f);
+inline const Vector3 navy(.010f, .022f, .095f);
+inline const Vector3 violet(.14f, .022f, .26f);
+inline const Vector3 white(.78f, .78f, .76f);
+inline const Vector3 silver(.42f, .44f, .47f);
+inline const Vector3 gray(.085f, .092f, .105f);
+inline const Vector3 black(.010f, .010f, .012f);
 }  // namespace paints
 
 // Features by which a car differs from its base shape.
 enum class Extra {
-  // Nose. HighNose, LowNose and LowestNose exclude each other.
+  // Nose
   PointedNose,  // without a bumper bar
-  HighNose,
   LowNose,
-  LowestNose,
-  Raked,  // leans forwards: a lower nose and a higher tail; can be combined with the three above
+  Raked,  // leans forwards: a lower nose and a higher tail
   RallyLamps,
 
   // Bumpers
@@ -52,17 +63,14 @@ enum class Extra {
   Bubble,  // a narrow, high cabin
 
   // Tail
-  HighTail,
   LowTail,
   Fin,
   FourExhausts,
 };
 
-// The differences of one car from its base shape. Lengths in metres, added to those of the base shape. Cars in KnownCars.cpp have
-// measures of their own, which replace these.
+// The differences of one car from its base shape. Lengths in metres, added to those of the base shape.
 struct CarTraits {
-  const char* id;         // null for cars that aren't listed
-  const CarShape* build;  // the base shape; see CarBuilds.h
+  const CarShape* base;  // one of BaseShapes.h
   float length = 0;
   float height = 0;
   float cabinShift = 0;      // forwards
@@ -80,5 +88,8 @@ struct CarTraits {
 
 // Returns the traits of a car: those of the table, or for a car that isn't listed, traits that follow from its class and id.
 CarTraits TraitsOf(const std::string& id, CarClass carClass);
+
+// Replaces measures of cars with a well-known shape, which are listed in KnownCars.cpp; leaves other cars as they are.
+void ApplyKnownShape(const std::string& id, CarShape& shape);
 
 }  // namespace content

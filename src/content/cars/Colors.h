@@ -1,11 +1,12 @@
 #pragma once
+#include <optional>
 #include <string>
 #include "engine/core/Color.h"
 
 namespace content {
 
-// Returns the colour in the name of a paint or a rim, such as "paint_gloss_bluedark" or "rimSolidGlossWhite"; alpha 0: no colour.
-engine::Color ColorNamed(const std::string& name);
+// Returns the colour in the name of a paint or a rim, such as "paint_gloss_bluedark" or "rimSolidGlossWhite".
+std::optional<engine::Color> ColorNamed(const std::string& name);
 
 // A paint's colours, seen head-on and at a glancing angle.
 struct PaintColors {

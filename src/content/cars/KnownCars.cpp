@@ -1,4 +1,4 @@
-// Measures and features of cars with a well-known shape. They replace those that the car's base shape (CarBuilds.cpp) and its
+// Measures and features of cars with a well-known shape. They replace those that the car's base shape (BaseShapes.cpp) and its
 // traits (CarTraits.cpp) give it; measures that a car doesn't list stay as they are. They don't come from blueprints, but were
 // chosen so that players recognise the car. The order is that of CarTraits.cpp.
 //
@@ -7,9 +7,9 @@
 // the middle between the axles.
 #include <algorithm>
 #include <iterator>
-#include "content/cars/CarBuilds.h"
+#include "content/cars/CarTraits.h"
 
-namespace content::builds {
+namespace content {
 namespace {
 
 struct KnownCar {
@@ -394,4 +394,4 @@ void ApplyKnownShape(const std::string& id, CarShape& shape) {
   if (known != std::end(knownCars)) known->reshape(shape);
 }
 
-}  // namespace content::builds
+}  // namespace content

@@ -41,8 +41,7 @@ static void AddDoor(SceneObject& model, const Car& car, CarPart part, const char
   if (!bounds) return;
   Owned<Mesh> paint(new Mesh), unpainted(new Mesh);
   for (const CarPiece& piece : car.pieces)
-    if (isOfThisDoor(piece))
-      AppendPiece(IsPainted(piece.finish) ? *paint : *unpainted, piece, Matrix4(1), Color::Hex(0xFFFFFF), Lamps::On);
+    if (isOfThisDoor(piece)) AppendPiece(IsPainted(piece.finish) ? *paint : *unpainted, piece, Matrix4(1), {.lamps = Lamps::On});
   for (Mesh* mesh : {paint.get(), unpainted.get()})
     for (Vertex& vertex : mesh->vertices) vertex.position -= bounds->center;
   Ref<SceneObject> door = SceneObject::Create(name, &model);
@@ -61,7 +60,7 @@ static void AddPieces(SceneObject& model, const Car& car, Row<DCar> row, Slot sl
   };
   for (const CarPiece& piece : car.pieces)
     if (ReplaceableSlot(row, piece.part) == slot && !SwingsWithDoor(piece))
-      AppendPiece(meshFor(piece), piece, Matrix4(1), Color::Hex(0xFFFFFF), Lamps::On);
+      AppendPiece(meshFor(piece), piece, Matrix4(1), {.lamps = Lamps::On});
   for (Mesh* mesh : {paint.get(), window.get(), unpainted.get()})
     for (Vertex& vertex : mesh->vertices) vertex.position += offset;
   AddPiece(model, "shell[paint]", std::move(paint), MeshUse::Mergeable);
@@ -180,8 +179,7 @@ static void AddShadowShape(SceneObject& model, const Car& car, Row<DCar> row, Sl
   Mesh whole;
   for (const auto* pieces : {&car.pieces, &car.tracks})
     for (const CarPiece& piece : *pieces)
-      if (isWing == (ReplaceableSlot(row, piece.part) == Slot::Wing))
-        AppendPiece(whole, piece, glm::translate(Matrix4(1), offset), Color(), Lamps::Off);
+      if (isWing == (ReplaceableSlot(row, piece.part) == Slot::Wing)) AppendPiece(whole, piece, glm::translate(Matrix4(1), offset));
   whole.Changed();
   Owned<Mesh> mesh(new Mesh);
   if (isWing) mesh->shadow = whole.SimplifiedShape(.03f);  // wings are thin

@@ -143,7 +143,7 @@ CarPiece TankBuilder::MakeTrack(float side) const {
   constexpr float endColumn = .75f;                           // the texture's columns from here on show the links' ends
   constexpr int linksPerBend = 8;
   constexpr float straightLength = 2 * bendZ, loopLength = 2 * straightLength + 2 * Pi * radius;
-  const float textureSteps = std::round(loopLength / trackStep);  // whole steps, so that the texture's ends meet
+  const float textureSteps = std::round(loopLength / Car::trackStep);  // whole steps, so that the texture's ends meet
   std::vector<TrackPoint> points;
   // z: of the bend's centre; firstAngle: radians from the top over the front; straights: length of those before the bend
   const auto addBend = [&](float z, float firstAngle, float straights) {

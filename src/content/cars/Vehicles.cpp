@@ -65,7 +65,7 @@ static const ResourceMaker tankWheels("Vehicle/TankWheels", [](const std::string
   const auto addTread = [&](const CarPiece& track) {
     Owned<Mesh> mesh(new Mesh);
     const Matrix4 transform = glm::translate(Matrix4(1), Vector3(0, 0, WheelbaseMiddleZ(tank)));
-    AppendPiece(*mesh, track, transform, Color(), Lamps::Off);
+    AppendPiece(*mesh, track, transform);
     const Ref<MeshRenderer> renderer = AddPiece(*controller, "track", std::move(mesh));
     renderer->SetSharedMaterial(Resources::Load<Material>("Vehicle/Material/material_track"));
     renderer->object->tag = VehicleMaterials::IGNORE_MATERIAL_TAG;

@@ -263,7 +263,7 @@ BossTrim MakeBossTrim() {
   const Vector3 toAxleHeight(0, -trim.wheels[Car::FrontLeft].radius, 0);
   BossTrim result{Owned<Mesh>(new Mesh), rig.ChimneyTop() + toAxleHeight};
   for (const CarPiece& piece : trim.pieces)
-    AppendPiece(*result.mesh, piece, glm::translate(Matrix4(1), toAxleHeight), Color::Hex(0x6E100E), Lamps::On);
+    AppendPiece(*result.mesh, piece, glm::translate(Matrix4(1), toAxleHeight), {.tint = Color::Hex(0x6E100E), .lamps = Lamps::On});
   return result;
 }
 

@@ -57,8 +57,7 @@ static Color ColorWithoutMetal(const std::string& rim) {
   for (const auto& [car, color] : colors)
     if (HasWord(rim, car)) return Color::Hex(color);
   if (HasWord(rim, "Custom")) return silver;  // a rim that belongs to a car without a colour above
-  const Color color = ColorNamed(rim);
-  return color.a == 0 ? silver : color;
+  return ColorNamed(rim).value_or(silver);
 }
 
 // A word in a rim's name that stands for a metal or a paint.
@@ -72,7 +71,7 @@ static RimMetal MetalNamed(const MetalWord& metal, bool isMatte) {
   const Color softBlack = Color::Hex(0x45474C);                                             // pure black would look like a hole
   RimMetal result;
   // "metal_Gold" is the gold of metallic paints, "Gold" that of plain ones; see Colors.cpp.
-  result.color = ColorNamed((metal.isBare ? "metal_" : "") + std::string(metal.word));
+  result.color = ColorNamed((metal.isBare ? "metal_" : "") + std::string(metal.word)).value();
   const bool isBlack = result.color.g < .1f && result.color.r < .1f;
   if (isMatte && isBlack) result.color = softBlack;
   result.grain = isMatte ? mattePaint : glossPaint;
@@ -127,7 +126,7 @@ static Owned<SceneObject> MakeWheelPart(const std::string& path, const char* obj
   Owned<Mesh> mesh(new Mesh);
   for (const CarPiece& piece : pieces) {
     const bool isIncluded = finishes.size() ? std::ranges::find(finishes, piece.finish) != finishes.end() : !IsOfBrake(piece);
-    if (isIncluded) AppendPiece(*mesh, piece, Matrix4(1), Color(), Lamps::Off, /*height=*/wheelRadius);
+    if (isIncluded) AppendPiece(*mesh, piece, Matrix4(1), {.shadingHeight = wheelRadius});
   }
   return ModelOf(path, objectName, std::move(mesh));
 }
@@ -141,7 +140,7 @@ static const ResourceMaker rims("Vehicle/Model/Rims/*", [](const std::string& pa
     if (IsOfBrake(piece)) continue;
     const size_t first = mesh->vertices.size();
     const RimMetal& metal = piece.finish == Finish::RimEdge ? metals.edge : metals.spokes;
-    AppendPiece(*mesh, piece, Matrix4(1), metal.color, Lamps::Off, /*height=*/wheelRadius);
+    AppendPiece(*mesh, piece, Matrix4(1), {.tint = metal.color, .shadingHeight = wheelRadius});
     if (piece.IsOfRim())
       for (size_t i = first; i < mesh->vertices.size(); ++i) mesh->vertices[i].detail = Vector4(metal.grain, wheelRadius);
   }

@@ -64,7 +64,7 @@ static Owned<Mesh> MakeBurntTruck(const Car& truck) {
   Owned<Mesh> mesh(new Mesh);
   for (const CarPiece& piece : truck.pieces) {
     const size_t first = mesh->vertices.size();
-    AppendPiece(*mesh, piece, Matrix4(1), truck.paint, Lamps::Off);
+    AppendPiece(*mesh, piece, Matrix4(1), {.tint = truck.paint});
     for (size_t i = first; i < mesh->vertices.size(); ++i) Burn(mesh->vertices[i], RemainsOf(piece.finish));
   }
   RemoveTank(*mesh);

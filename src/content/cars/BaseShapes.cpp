@@ -1,9 +1,15 @@
+// Lengths are in metres, and chosen by eye. `cowl`, `header`, `roofEnd` and `deckStart` are positions along the car, ahead of the
+// middle between the axles. `shoulder`, `centerline` and `plan` have a value for each CarShape::Place: nose, front axle, cowl, door,
+// rear axle and tail. Measures that a shape doesn't list have the defaults of CarShape.
+#include "content/cars/BaseShapes.h"
+
+namespace content::baseShapes {
+
 // Each group of measures in CarShape begins a line.
-#include "content/cars/CarBuilds.h"
-
-namespace content::builds {
-
 // clang-format off
+
+// ---- everyday cars
+
 const CarShape hatchback{
     .length = 3.98f, .width = 1.78f, .height = 1.38f, .wheelBase = 2.52f, .frontOverhang = .78f,
     .wheelRadius = .33f, .tyreWidth = .24f,
@@ -30,6 +36,20 @@ const CarShape saloon{
     .cowl = .82f, .header = .26f, .roofEnd = -1, .deckStart = -1.42f, .glassInset = .09f, .roofHalfWidth = .57f, .pillar = .14f,
     .dome = Dome::Long};
 
+const CarShape cruiser{
+    .length = 4.88f, .width = 1.94f, .height = 1.42f, .wheelBase = 2.96f, .frontOverhang = .97f,
+    .wheelRadius = .35f, .tyreWidth = .24f,
+    .sill = .21f, .chin = .24f, .tailChin = .36f,
+    .shoulder = {.82f, .9f, .92f, .92f, .97f, 1}, .centerline = {.88f, .97f, 1.01f, .96f, .97f, .92f},
+    .plan = {.96f, .99f, .98f, .975f, 1, .96f},
+    .noseCurveLength = .26f, .noseSquareness = 4.2f, .tailCurveLength = .26f, .tailSquareness = 4, .noseLean = .3f,
+    .tailLean = .6f,
+    .cowl = .7f, .header = .34f, .roofEnd = -.98f, .deckStart = -1.46f, .glassInset = .1f, .roofHalfWidth = .62f, .pillar = .2f,
+    .flare = 0, .side = SideLine::Round, .chromeTrim = true,
+    .bumper = Bumper::Chrome, .bumperHeight = .14f};
+
+// ---- sports cars
+
 const CarShape fastback{  // the defaults of CarShape describe a fastback, except for these measures
     .roofEnd = -.66f, .deckStart = -1.92f, .pillar = .34f};
 
@@ -50,41 +70,6 @@ const CarShape wedge{
     .cowl = 1, .header = .24f, .roofEnd = -.52f, .deckStart = -1.38f, .roofHalfWidth = .51f, .pillar = .36f, .splitGlass = false,
     .side = SideLine::Crisp, .sideIntake = true,
     .midEngine = true};
-
-const CarShape muscleNotchback{
-    .length = 4.66f, .width = 1.95f, .height = 1.33f, .wheelBase = 2.84f, .frontOverhang = .94f,
-    .wheelRadius = .345f, .rearWheelScale = 1.06f, .tyreWidth = .28f,
-    .chin = .24f, .tailChin = .36f,
-    .shoulder = {.8f, .87f, .89f, .88f, .98f, .92f}, .centerline = {.84f, .91f, .97f, .92f, .97f, .94f},
-    .plan = {.95f, .985f, .955f, .935f, 1, .95f},
-    .noseCurveLength = .2f, .noseSquareness = 5, .tailCurveLength = .16f, .tailSquareness = 6, .noseLean = .3f, .tailLean = .55f,
-    .cowl = .54f, .header = .0f, .roofEnd = -1.02f, .deckStart = -1.52f, .glassInset = .12f, .roofHalfWidth = .57f,
-    .pillar = .26f, .splitGlass = false,
-    .side = SideLine::Crisp,
-    .bumper = Bumper::Chrome, .dome = Dome::Long};
-
-const CarShape modernMuscle{
-    .length = 4.8f, .width = 1.97f, .height = 1.36f, .wheelBase = 2.8f, .frontOverhang = .98f,
-    .wheelRadius = .375f, .tyreWidth = .31f,
-    .shoulder = {.84f, .93f, .96f, .95f, 1.05f, 1}, .centerline = {.87f, .97f, 1.03f, .99f, 1.04f, 1.02f},
-    .plan = {.95f, .985f, .955f, .94f, 1, .95f},
-    .noseCurveLength = .3f, .noseSquareness = 4, .tailCurveLength = .24f, .tailSquareness = 4.5f, .noseLean = .4f,
-    .tailLean = .7f,
-    .cowl = .62f, .header = .06f, .roofEnd = -1, .deckStart = -1.64f, .glassInset = .13f, .roofHalfWidth = .57f, .pillar = .3f,
-    .side = SideLine::Crisp,
-    .dome = Dome::Long};
-
-const CarShape cruiser{
-    .length = 4.88f, .width = 1.94f, .height = 1.42f, .wheelBase = 2.96f, .frontOverhang = .97f,
-    .wheelRadius = .35f, .tyreWidth = .24f,
-    .sill = .21f, .chin = .24f, .tailChin = .36f,
-    .shoulder = {.82f, .9f, .92f, .92f, .97f, 1}, .centerline = {.88f, .97f, 1.01f, .96f, .97f, .92f},
-    .plan = {.96f, .99f, .98f, .975f, 1, .96f},
-    .noseCurveLength = .26f, .noseSquareness = 4.2f, .tailCurveLength = .26f, .tailSquareness = 4, .noseLean = .3f,
-    .tailLean = .6f,
-    .cowl = .7f, .header = .34f, .roofEnd = -.98f, .deckStart = -1.46f, .glassInset = .1f, .roofHalfWidth = .62f, .pillar = .2f,
-    .flare = 0, .side = SideLine::Round, .chromeTrim = true,
-    .bumper = Bumper::Chrome, .bumperHeight = .14f};
 
 const CarShape racer{
     .length = 4.3f, .width = 1.9f, .height = 1.06f, .wheelBase = 2.48f, .frontOverhang = .94f,
@@ -113,6 +98,40 @@ const CarShape hyper{
     .darkTail = true, .diffuser = Diffuser::Fins,
     .midEngine = true};
 
+// ---- muscle cars
+
+const CarShape muscleNotchback{
+    .length = 4.66f, .width = 1.95f, .height = 1.33f, .wheelBase = 2.84f, .frontOverhang = .94f,
+    .wheelRadius = .345f, .rearWheelScale = 1.06f, .tyreWidth = .28f,
+    .chin = .24f, .tailChin = .36f,
+    .shoulder = {.8f, .87f, .89f, .88f, .98f, .92f}, .centerline = {.84f, .91f, .97f, .92f, .97f, .94f},
+    .plan = {.95f, .985f, .955f, .935f, 1, .95f},
+    .noseCurveLength = .2f, .noseSquareness = 5, .tailCurveLength = .16f, .tailSquareness = 6, .noseLean = .3f, .tailLean = .55f,
+    .cowl = .54f, .header = .0f, .roofEnd = -1.02f, .deckStart = -1.52f, .glassInset = .12f, .roofHalfWidth = .57f,
+    .pillar = .26f, .splitGlass = false,
+    .side = SideLine::Crisp,
+    .bumper = Bumper::Chrome, .dome = Dome::Long};
+
+static CarShape MakeMuscleFastback() {
+  CarShape shape = muscleNotchback;
+  shape.roofEnd = -.84f; shape.deckStart = -1.94f; shape.pillar = .38f;
+  return shape;
+}
+const CarShape muscleFastback = MakeMuscleFastback();
+
+const CarShape modernMuscle{
+    .length = 4.8f, .width = 1.97f, .height = 1.36f, .wheelBase = 2.8f, .frontOverhang = .98f,
+    .wheelRadius = .375f, .tyreWidth = .31f,
+    .shoulder = {.84f, .93f, .96f, .95f, 1.05f, 1}, .centerline = {.87f, .97f, 1.03f, .99f, 1.04f, 1.02f},
+    .plan = {.95f, .985f, .955f, .94f, 1, .95f},
+    .noseCurveLength = .3f, .noseSquareness = 4, .tailCurveLength = .24f, .tailSquareness = 4.5f, .noseLean = .4f,
+    .tailLean = .7f,
+    .cowl = .62f, .header = .06f, .roofEnd = -1, .deckStart = -1.64f, .glassInset = .13f, .roofHalfWidth = .57f, .pillar = .3f,
+    .side = SideLine::Crisp,
+    .dome = Dome::Long};
+
+// ---- high vehicles
+
 const CarShape pickup{
     .length = 5.3f, .width = 2.02f, .height = 1.88f, .wheelBase = 3.3f, .frontOverhang = .9f,
     .wheelRadius = .44f, .tyreWidth = .32f,
@@ -137,6 +156,14 @@ const CarShape offRoader{
     .side = SideLine::Crisp, .cladding = true,
     .bumper = Bumper::Black, .bumperHeight = .18f};
 
+static CarShape MakeVan() {
+  CarShape shape = offRoader;
+  shape.width = 2.1f; shape.height = 2.3f;
+  shape.roofHalfWidth = .86f; shape.pillar = .66f; shape.roofDrop = 0; shape.splitGlass = false;
+  return shape;
+}
+const CarShape van = MakeVan();
+
 const CarShape truck{
     .length = 9.4f, .width = 2.36f, .height = 2.85f, .wheelBase = 6.3f, .frontOverhang = 1.15f,
     .wheelRadius = .52f, .tyreWidth = .36f, .extraAxles = 1,
@@ -152,29 +179,4 @@ const CarShape truck{
 
 // clang-format on
 
-// ---- variants with another roof
-
-static CarShape MakeMuscleFastback() {
-  CarShape fastback = muscleNotchback;
-  fastback.roofEnd = -.84f;
-  fastback.deckStart = -1.94f;
-  fastback.pillar = .38f;
-  return fastback;
-}
-
-const CarShape muscleFastback = MakeMuscleFastback();
-
-static CarShape MakeVan() {
-  CarShape van = offRoader;
-  van.pillar = .66f;
-  van.width = 2.1f;
-  van.height = 2.3f;
-  van.roofHalfWidth = .86f;
-  van.roofDrop = 0;
-  van.splitGlass = false;
-  return van;
-}
-
-const CarShape van = MakeVan();
-
-}  // namespace content::builds
+}  // namespace content::baseShapes
