@@ -18,7 +18,7 @@ struct ListedCar {
 };
 }  // namespace
 
-// Returns the cars in the order of car.tsv.
+// Returns the cars of players in the order of car.tsv, then those of the traffic.
 static std::span<const ListedCar> ListedCars() {
   using namespace baseShapes;
   using namespace paints;
@@ -232,6 +232,9 @@ static std::span<const ListedCar> ListedCars() {
       {"crownOffroad", {.base = &cruiser, .length = -.10f, .height = .04f, .cabinShift = .06f, .rearGlassReach = -.04f,
           .lamp = LampStyle::Round, .grille = Grille::Bar, .tail = Tail::Rounds, .wing = WingKind::None,
           .rim = RimFamily::SteelDisc, .paint = sand, .extras = {Lifted, Cladding, WideArches}}},
+      {"miniOffroad", {.base = &hatchback, .length = -.14f, .height = .02f, .cabinShift = -.08f, .rearGlassReach = -.10f,
+          .lamp = LampStyle::Round, .grille = Grille::Bar, .tail = Tail::Towers, .wing = WingKind::None,
+          .rim = RimFamily::SixBlocks, .paint = red, .extras = {Lifted, Cladding, WideArches, RoundFlanks}}},
       {"civilianHatch", {.base = &hatchback, .length = -.06f, .height = .06f,
           .lamp = LampStyle::Round, .grille = Grille::Bar, .tail = Tail::Towers, .wing = WingKind::None,
           .rim = RimFamily::SteelDisc, .paint = white, .extras = {BlackBumpers}}},
@@ -250,9 +253,6 @@ static std::span<const ListedCar> ListedCars() {
       {"civilianVan", {.base = &van, .length = -.10f, .height = -.10f,
           .lamp = LampStyle::Square, .grille = Grille::Bar, .tail = Tail::Towers, .wing = WingKind::None,
           .rim = RimFamily::SteelDisc, .paint = white}},
-      {"miniOffroad", {.base = &hatchback, .length = -.14f, .height = .02f, .cabinShift = -.08f, .rearGlassReach = -.10f,
-          .lamp = LampStyle::Round, .grille = Grille::Bar, .tail = Tail::Towers, .wing = WingKind::None,
-          .rim = RimFamily::SixBlocks, .paint = red, .extras = {Lifted, Cladding, WideArches, RoundFlanks}}},
   };
   // clang-format on
   return cars;

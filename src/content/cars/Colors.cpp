@@ -9,13 +9,14 @@ using namespace engine;
 
 namespace content {
 
-// ---- words in the names of paints. In each table, the first match counts, so longer words precede the words that they contain.
+// ---- words in the names of paints
 
 struct ColorWord {
   const char* word;
   uint32_t color;
 };
 
+// The first match in a table counts, so longer words precede the words that they contain.
 // clang-format off
 
 // Colours of particular paints and tones
@@ -29,7 +30,7 @@ static constexpr ColorWord paintColors[] = {
     {"mercedesgreen", 0x8CC81E}, {"mercedesjupiter", 0x8C0E1C}, {"deepbluepearl", 0x14307C}, {"gunmetal", 0x4A4E54},
     {"jetblack", 0x0C0C0E}, {"pearlwhite", 0xEDEBE4}, {"solidred", 0xC01A1C}, {"supersilver", 0xB8BCC0},
 
-    // The usual paint of one car, which is named after the car. The names of special paints contain the car, too.
+    // The usual paint of one car, named after the car. It follows the special paints, whose names contain the car, too.
     {"fordfocus", 0x1E96E8}, {"subarublue", 0x1440A8}, {"challengersrt", 0xE8641A}, {"iceram", 0xDCE8F0}, {"supraqd", 0xF07818},
     {"escort", 0xE8E4DA}, {"skyliner35", 0x3A4E78}, {"tdvehicles", 0x5A5E50}, {"vorlantruck", 0x3A3C3E}, {"flipcar", 0x6E5A48},
 
@@ -61,7 +62,7 @@ static constexpr ColorWord basicColors[] = {
     {"violet", 0x5A2A9C}, {"purple", 0x6C2AB8}, {"blue", 0x1A5CD0},
 };
 
-// Colours of pearl paints
+// Colours of pearl paints, whose names contain one or two of these words
 static constexpr ColorWord pearlColors[] = {
     {"blue", 0x1450D8}, {"green", 0x10A848}, {"purple", 0x6A22C4}, {"purrrple", 0xC03CD8}, {"red", 0xD4142C}, {"orange", 0xF4761A},
     {"teal", 0x0AA8A4}, {"violet", 0x8A34DC}, {"yellow", 0xF2C414}, {"black", 0x14161C}, {"white", 0xE4E6E8},

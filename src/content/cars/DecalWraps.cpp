@@ -125,7 +125,7 @@ static void PaintSamurai(DecalPainting& decal) {
 
 static constexpr Color vividPink = Ink(0xFF2E7E), vividBlue = Ink(0x14C8E8), vividYellow = Ink(0xFFD21E);
 
-// Covers a whole face with rays in turning colours, which begin at a star. rotation: in rays
+// Covers a whole face with rays in alternating colours, which begin at a star. rotation: 1 turns the burst by one ray
 static void PaintBurst(const DecalFace& face, Vector2 center, float rotation) {
   constexpr int rays = 36;
   constexpr float length = 9;  // m: beyond the face
@@ -174,8 +174,8 @@ static void PaintSplash(const DecalFace& face, const Splash& splash) {
       const float cosine = std::cos(angle), sine = std::sin(angle);
       const Vector2 dropDirection(direction.x * cosine - direction.y * sine, direction.x * sine + direction.y * cosine);
       const Vector2 tip = from + dropDirection * length;
-      const float radius = drops.Between(.025f, .06f);
-      face.Fill(PathOf({from, tip, .2f, drops.Between(-.05f, .05f)}, outset), color);
+      const float radius = drops.Between(.025f, .06f), bend = drops.Between(-.05f, .05f);
+      face.Fill(PathOf({.root = from, .tip = tip, .width = .2f, .bend = bend}, outset), color);
       face.Fill(Path::Circle(tip.x, tip.y, radius + outset), color);
       const Vector2 secondDrop = tip + dropDirection * drops.Between(.08f, .4f);
       face.Fill(Path::Circle(secondDrop.x, secondDrop.y, radius * .6f + outset), color);
