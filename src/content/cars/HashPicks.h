@@ -3,14 +3,16 @@
 
 namespace content {
 
-// Random choices that follow from a hash, so that a car's generated features are the same each time. The formula must not change,
-// or these cars would look different.
+// Random choices for cars, such as the digits on a plate. They follow from a hash, so they are the same each time. The formula must
+// not change, or existing cars would look different. Scenery uses Dice instead.
 class HashPicks {
  public:
   explicit HashPicks(uint32_t hash) : state(hash) {}
-  int Next(int count) {  // 0 to count - 1; count: up to 65536
-    state = state * 1664525u + 1013904223u;
-    return int(state >> 16) % count;
+
+  // Returns a number from 0 to count - 1. count: up to 65536
+  int Next(int count) {
+    state = state * 1664525u + 1013904223u;  // a linear congruential generator
+    return int(state >> 16) % count;         // its lower bits are less random
   }
 
  private:

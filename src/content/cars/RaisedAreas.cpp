@@ -23,8 +23,8 @@ std::vector<AreaSide> SidesOf(const std::vector<Vector2>& corners) {
   return sides;
 }
 
-// Returns the area's corners after all sides have moved inwards by this distance. With a and b, the inward directions of the two
-// sides at a corner, the corner moves by (a + b) / (1 + a·b) for each metre: this vector leads 1 m inwards from both sides.
+// Returns the area's corners after all sides have moved inwards by this distance in m. At a corner whose two sides move in the
+// directions a and b, the vector (a + b) / (1 + a·b) leads 1 m inwards from both sides.
 std::vector<Vector2> InsetCorners(const std::vector<AreaSide>& sides, float distance) {
   std::vector<Vector2> inset;
   for (size_t i = 0; i < sides.size(); i++) {
@@ -34,35 +34,43 @@ std::vector<Vector2> InsetCorners(const std::vector<AreaSide>& sides, float dist
   return inset;
 }
 
+// Raises a triangle of the area. The area's edge follows a quarter of a circle.
+void RaiseTriangle(Triangle& triangle, const AreaSide& nearest, float height, float edgeWidth) {
+  for (Vertex& v : triangle.corners) {
+    const float horizontal = 1 - Clamp01(nearest.InwardDistance(v.position) / edgeWidth);
+    const float vertical = std::sqrt(1 - horizontal * horizontal);
+    v.position.y += height * vertical;
+    v.normal = Normalized(v.normal * vertical - Vector3(nearest.inwards.x, 0, nearest.inwards.y) * horizontal);
+  }
+}
+
 }  // namespace
 
 void SheetMetal::RaiseArea(const std::vector<Vector2>& corners, float height, float edgeWidth) {
   const std::vector<AreaSide> sides = SidesOf(corners);
-  Tool cut;
+  Tool cut;  // without depth, so it only splits triangles
   cut.axis = {0, 1, 0};
-  // Two strips along the edge give it corners at which it can be rounded. The outer one is narrow, as the edge is steepest there.
-  for (auto [from, to] : {std::pair(0.f, .25f), {.25f, 1.f}}) {
-    const std::vector<Vector2> outer = InsetCorners(sides, edgeWidth * from), inner = InsetCorners(sides, edgeWidth * to);
+
+  // Two strips along the edge give it corners at which it can be rounded. The outer strip is narrow, as the edge is steepest there.
+  const std::vector<Vector2> middle = InsetCorners(sides, edgeWidth * .25f), inner = InsetCorners(sides, edgeWidth);
+  const auto cutStrip = [&](const std::vector<Vector2>& from, const std::vector<Vector2>& to) {
     for (size_t i = 0; i < corners.size(); i++) {
       const size_t next = (i + 1) % corners.size();
-      cut.outline = {outer[i], outer[next], inner[next], inner[i]};  // only splits triangles, since the tool has no depth
+      cut.outline = {from[i], from[next], to[next], to[i]};
       Apply(cut);
     }
-  }
+  };
+  cutStrip(corners, middle);
+  cutStrip(middle, inner);
 
   for (Triangle& t : triangles) {
-    if (!(t.layer & cut.layers) || Normalized(t.Normal()).y < cut.minCosine) continue;
+    const bool isDeck = t.layer & cut.layers && Normalized(t.Normal()).y >= cut.minCosine;
+    if (!isDeck) continue;
     const Vector3 center = t.Centre();
     const AreaSide& nearest =
         *std::ranges::min_element(sides, {}, [&](const AreaSide& side) { return side.InwardDistance(center); });
-    if (nearest.InwardDistance(center) <= 0) continue;  // outside the area
-    for (Vertex& v : t.corners) {
-      // The edge follows a quarter of a circle.
-      const float horizontal = 1 - Clamp01(nearest.InwardDistance(v.position) / edgeWidth);
-      const float vertical = std::sqrt(1 - horizontal * horizontal);
-      v.position.y += height * vertical;
-      v.normal = Normalized(v.normal * vertical - Vector3(nearest.inwards.x, 0, nearest.inwards.y) * horizontal);
-    }
+    const bool isInside = nearest.InwardDistance(center) > 0;
+    if (isInside) RaiseTriangle(t, nearest, height, edgeWidth);
   }
 }
 
