@@ -31,10 +31,13 @@ static Car BuildCar(const CarShape& shape, const PartStyles& styles) {
 
   CarShell shell(shape, styles);
   shell.Build();
+  AddGrille(shell);
+  AddHeadlamps(shell);
   AddFrontDetails(shell);
   AddTailDetails(shell);
   AddSideDetails(shell);
-  AddLids(shell);
+  AddBonnet(shell);
+  AddBoot(shell);
   AddCabin(shell);
   AddRoofParts(shell);
   AddGlassTrim(shell);
@@ -42,7 +45,9 @@ static Car BuildCar(const CarShape& shape, const PartStyles& styles) {
   AddMirrors(shell);
   AddCargo(shell);
   AddCasemate(shell);
-  AddSkirtsAndBumpers(shell);
+  AddSkirts(shell);
+  AddSillTrim(shell);
+  AddBumpers(shell);
   AddWing(shell);
   AddExhausts(shell);
 

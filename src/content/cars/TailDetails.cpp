@@ -180,7 +180,7 @@ TailDetails::PlateEdges TailDetails::MeasurePlate() const {
   float lower = ledge;
   if (shape.bumper != Bumper::None) {
     const float faceHeight = shell.DeckHeight(0, shell.tail) - shell.BottomHeight(shell.tail);  // m
-    constexpr float barBottom = .25f;  // the bumper bar's lower edge (see Fittings.cpp) and a small gap above the bar
+    constexpr float barBottom = .25f;  // the bumper bar's lower edge (see Bumpers.cpp) and a small gap above the bar
     lower = std::max(ledge, barBottom + shape.bumperHeight / faceHeight);
   }
   return {lower, lower + height};
