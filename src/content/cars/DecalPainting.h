@@ -70,6 +70,8 @@ namespace decals {
 std::span<const DecalArt> PictureWraps();  // DecalWraps.cpp
 std::span<const DecalArt> PatternWraps();  // DecalPatterns.cpp
 std::span<const DecalArt> CarDecals();     // DecalsOfCars.cpp
+std::span<const DecalArt> TigerDecals();
+std::span<const DecalArt> BlossomDecals();
 std::span<const DecalArt> BirdDecals();
 std::span<const DecalArt> OffroadDecals();
 }  // namespace decals

@@ -1,0 +1,27 @@
+#pragma once
+#include <string_view>
+#include <vector>
+#include "content/cars/DecalPainting.h"
+
+// Decals that are generated from the words in their names; Decals.cpp lists these words.
+namespace content::decals {
+
+// Returns the colours in a name, in their order: "multi_red_white_blue", "whiteRed".
+std::vector<Color> InksIn(std::string_view name);
+
+// ---- stripes along the car (StripeDecals.cpp). They don't change along the car, so the picture can have any height
+
+// middle: position of the stripes' middle, from 0 to 1 across the picture
+void PaintStripes(DecalPainting& decal, std::string_view name, float middle);
+// Paints lines whose colour changes from one to the next, and which get thinner. They fill the picture.
+void PaintGradient(DecalPainting& decal, std::string_view name);
+
+// ---- patterns along the flanks (FlankDecals.cpp). They lie on the sheet on which both flanks show the same, so they are painted
+// once
+
+// Paints rows of squares. middle: position of the rows' middle, from 0 to 1 across the picture
+void PaintChecks(DecalPainting& decal, std::string_view name, float middle);
+// Paints a stripe that is full at the nose, and breaks up into ever thinner slanted bars towards the rear.
+void PaintFadingStripe(DecalPainting& decal, std::string_view name);
+
+}  // namespace content::decals
