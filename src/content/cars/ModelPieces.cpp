@@ -9,12 +9,12 @@ using namespace engine;
 
 namespace content {
 
-// Renderers only refer to their mesh, so this list owns the meshes of all models.
 struct ModelMesh {
   Ref<SceneObject> model;
   Owned<Mesh> mesh;
 };
 
+// Owns the meshes of all generated models.
 static Static<std::vector<ModelMesh>> modelMeshes;
 
 Mesh* KeepMesh(Ref<SceneObject> model, Owned<Mesh> mesh) {
@@ -24,9 +24,9 @@ Mesh* KeepMesh(Ref<SceneObject> model, Owned<Mesh> mesh) {
   return modelMeshes.emplace_back(ModelMesh{model, std::move(mesh)}).mesh.get();
 }
 
-// Once a second, drops the meshes of destroyed models.
-static const EveryFrame dropMeshes([] {
-  if (Clock::frame % 60 == 0) std::erase_if(modelMeshes, [](const ModelMesh& kept) { return !kept.model; });
+static const EveryFrame dropMeshesOfDestroyedModels([] {
+  constexpr int interval = 60;  // frames
+  if (Clock::frame % interval == 0) std::erase_if(modelMeshes, [](const ModelMesh& kept) { return !kept.model; });
 });
 
 Ref<MeshRenderer> AddPiece(SceneObject& model, const char* name, Owned<Mesh> mesh, MeshUse use) {
@@ -42,14 +42,15 @@ Ref<MeshRenderer> AddPiece(SceneObject& model, const char* name, Owned<Mesh> mes
 }
 
 Ref<Projector> AddSoftShadow(SceneObject& model, Vector2 size, float centerZ) {
-  constexpr float height = .3f;                             // m; from higher up the shadow would fall on the bonnets of low cars
-  constexpr float reach = 2;                                // m downwards, for cars that jump
-  constexpr float relativeLength = 1.45f, widening = 1.1f;  // the shadow is longer than the car, and wider still
+  constexpr float height = .3f;            // m; from higher up, the shadow would fall on the bonnets of low cars
+  constexpr float reach = 2;               // m downwards, for cars that jump
+  constexpr float relativeLength = 1.45f;  // length of the shadow, relative to the car
+  constexpr float relativeAspect = 1.1f;   // ratio of the shadow's width to its length, relative to the car
   const Ref<Projector> shadow = SceneObject::Create("Shadow", &model)->Add<Projector>();
   shadow->object->Transform()->SetLocalPosition({0, height, centerZ});
-  shadow->object->Transform()->SetLocalEulerAngles({90, 0, 0});
-  shadow->orthographicSize = size.y * relativeLength / 2;  // half the shadow's length
-  shadow->aspectRatio = size.x / size.y * widening;
+  shadow->object->Transform()->SetLocalEulerAngles({90, 0, 0});  // looks down
+  shadow->orthographicSize = size.y * relativeLength / 2;
+  shadow->aspectRatio = size.x / size.y * relativeAspect;
   shadow->farClipPlane = reach;
   return shadow;
 }

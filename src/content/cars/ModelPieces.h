@@ -2,13 +2,13 @@
 #include "engine/core/Scene.h"
 #include "engine/render/Projector.h"
 
-// Meshes and shadows of models. A piece is a part of a model with one mesh (and not a piece of a track, as in content/tracks).
+// Meshes and shadows of generated models.
 namespace content {
 
 // Prefix in the names of parts' models, such as "Vehicle/Model/Rims/model_rimDefault".
 inline constexpr const char* modelPrefix = "model_";
 
-// Keeps a mesh for as long as its model exists. Returns it, for the model's renderers and colliders.
+// Keeps a mesh at least until its model is destroyed. Returns the mesh, for the model's renderers, which don't own their meshes.
 engine::Mesh* KeepMesh(engine::Ref<engine::SceneObject> model, engine::Owned<engine::Mesh> mesh);
 
 enum class MeshUse {

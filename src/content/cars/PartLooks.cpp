@@ -1,11 +1,12 @@
 #include "content/cars/PartLooks.h"
-#include "engine/core/Text.h"
+#include "content/cars/LookChooser.h"
 
 namespace content {
 namespace {
 
 // Each kind of part has a table of looks, from the most aggressive to the plainest. A part whose name contains one of a look's
-// words gets that look, unless another part of the car already has it. Looks without words are only for the remaining parts.
+// words gets that look, unless another part of the car already has it. Looks without words are only for the remaining parts. `Fit`
+// changes a car's shape to the look.
 
 struct FrontLook {
   std::initializer_list<const char*> words;
@@ -19,7 +20,7 @@ struct FrontLook {
   }
 };
 
-const FrontLook fronts[] = {
+const FrontLook frontLooks[] = {
     {{"shark", "jaw", "fang", "hook"}, Grille::Fangs, NoseTrim::Blades},
     {{"fins", "blade"}, Grille::Mouth, NoseTrim::Blades},
     {{"aero", "speed", "fast"}, Grille::Smile, NoseTrim::Splitter},
@@ -49,7 +50,7 @@ struct SideLook {
 };
 
 constexpr float slimSkirt = .03f, deepSkirt = .075f;  // how far side skirts stand out, in m
-const SideLook sides[] = {
+const SideLook sideLooks[] = {
     {{}, deepSkirt, SillTrim::Fin},
     {{}, deepSkirt, SillTrim::Scoop},
     {{}, deepSkirt, SillTrim::Band},
@@ -75,7 +76,7 @@ struct RearLook {
   }
 };
 
-const RearLook rears[] = {
+const RearLook rearLooks[] = {
     {{"duals", "exhausts", "double"}, true, Diffuser::Deep, ExhaustLayout::Quad},
     {{}, true, Diffuser::Deep, ExhaustLayout::Large},
     {{}, true, Diffuser::Fins, ExhaustLayout::Middle},
@@ -102,7 +103,7 @@ struct HoodLook {
   }
 };
 
-const HoodLook hoods[] = {
+const HoodLook hoodLooks[] = {
     {{}, Dome::Shaker, Vents::Louvres}, {{}, Dome::Twin, Vents::Louvres}, {{}, Dome::Shaker, Vents::Slits},
     {{}, Dome::Long, Vents::Louvres}, {{}, Dome::Twin, Vents::Slits}, {{"scoop", "shaker"}, Dome::Shaker, Vents::None},
     {{"vent", "breathe", "sidecuts"}, Dome::None, Vents::Louvres}, {{"double", "dual", "corners"}, Dome::Twin, Vents::None},
@@ -123,7 +124,7 @@ struct WingLook {
   }
 };
 
-const WingLook wings[] = {
+const WingLook wingLooks[] = {
     {{"race", "fast", "speed", "sport"}, WingKind::Racing, WingVariant::Plain},
     {{"high", "tall", "up"}, WingKind::Tall, WingVariant::Plain},
     {{}, WingKind::Racing, WingVariant::OtherFinish},
@@ -141,8 +142,8 @@ const WingLook wings[] = {
     {{}, WingKind::Lip, WingVariant::Plain},
 };
 
-// Wings that fit any car. No car's own wing looks like them. Their indices follow those of `wings`.
-const WingLook universalWings[] = {
+// Wings that fit any car. No car's own wing looks like them.
+const WingLook universalWingLooks[] = {
     {{}, WingKind::Pedestal, WingVariant::Bowed},
     {{}, WingKind::Racing, WingVariant::Bowed},
     {{}, WingKind::Tall, WingVariant::OtherFinish},
@@ -155,92 +156,48 @@ const WingLook universalWings[] = {
     {{}, WingKind::Tall, WingVariant::Deep},
 };
 
-// ---- selecting and fitting looks
-
-template <class Look> bool IsNamed(const Look& look, const std::string& name) {
-  return std::ranges::any_of(look.words, [&](const char* word) { return name.find(word) != name.npos; });
-}
-
-// Chooses looks for a car's parts, each of them once.
-template <class Look> class LookChooser {
- public:
-  LookChooser(std::span<const Look> looks, const CarShape& car) : looks(looks), car(car) {
-    for (const Look& look : looks) {
-      CarShape fitted = car;
-      look.Fit(fitted);
-      isTaken.push_back(fitted == car);  // the car looks like this already
-    }
-  }
-
-  // Parts whose names match a look choose first; the others follow, beginning with those earned last. isFirstOriginal: the first
-  // part is the car's original one, and keeps its look
-  std::vector<int> Choose(const std::vector<EarnedPart>& parts, bool isFirstOriginal) {
-    std::vector<int> chosen(parts.size(), PartStyles::original);
-    std::vector<size_t> order;
-    for (size_t i = isFirstOriginal ? 1 : 0; i < parts.size(); ++i) order.push_back(i);
-    std::ranges::stable_sort(order, std::greater(), [&](size_t i) { return parts[i].level; });
-    for (const size_t i : order) chosen[i] = TakeLook([&](const Look& look) { return IsNamed(look, ToLower(parts[i].name)); });
-    for (const size_t i : order)
-      if (chosen[i] == PartStyles::original) chosen[i] = TakeLook([](const Look&) { return true; });
-    return chosen;
-  }
-
- private:
-  // Takes the first free look that is suitable, and returns its index.
-  template <class F> int TakeLook(const F& isSuitable) {
-    // The order of the first three looks depends on the car (by the seed of its licence number), so that not all cars end up alike.
-    constexpr size_t rotatedLooks = 3;
-    for (size_t rank = 0; rank < looks.size(); ++rank) {
-      const size_t i = rank < rotatedLooks ? (rank + size_t(car.plate)) % rotatedLooks : rank;
-      if (isTaken[i] || !isSuitable(looks[i])) continue;
-      isTaken[i] = true;
-      return int(i);
-    }
-    return PartStyles::original;
-  }
-
-  const std::span<const Look> looks;
-  const CarShape& car;
-  std::vector<bool> isTaken;  // whether a part already has this look, for each look
-};
-
-template <class Look, size_t count>
-std::vector<int> ChooseFrom(
-    const Look (&looks)[count], const CarShape& car, const std::vector<EarnedPart>& parts, bool isFirstOriginal = false) {
-  return LookChooser<Look>(looks, car).Choose(parts, isFirstOriginal);
-}
-
-template <class Look, size_t count> void FitLook(CarShape& shape, const Look (&looks)[count], int look) {
-  if (look != PartStyles::original) looks[look].Fit(shape);
-}
-
 }  // namespace
+
+// If the car has a wing of its own, this is the first of its wings, and keeps its look.
+static std::vector<int> ChooseWingLooks(const CarShape& car, std::span<const EarnedPart> wings) {
+  LookChooser chooser(wingLooks, car);
+  const bool hasOriginalWing = car.wing != WingKind::None && !wings.empty();
+  if (!hasOriginalWing) return chooser.Choose(wings);
+  std::vector<int> looks = chooser.Choose(wings.subspan(1));
+  looks.insert(looks.begin(), PartStyles::original);
+  return looks;
+}
 
 std::vector<int> ChooseLooks(const CarShape& car, CarPart kind, const std::vector<EarnedPart>& parts) {
   switch (kind) {
-    case CarPart::Front: return ChooseFrom(fronts, car, parts);
-    case CarPart::Side: return ChooseFrom(sides, car, parts);
-    case CarPart::Rear: return ChooseFrom(rears, car, parts);
-    case CarPart::Hood: return ChooseFrom(hoods, car, parts);
-    case CarPart::Wing: return ChooseFrom(wings, car, parts, /*isFirstOriginal=*/car.wing != WingKind::None);
+    case CarPart::Front: return LookChooser(frontLooks, car).Choose(parts);
+    case CarPart::Side: return LookChooser(sideLooks, car).Choose(parts);
+    case CarPart::Rear: return LookChooser(rearLooks, car).Choose(parts);
+    case CarPart::Hood: return LookChooser(hoodLooks, car).Choose(parts);
+    case CarPart::Wing: return ChooseWingLooks(car, parts);
     default: return std::vector<int>(parts.size(), PartStyles::original);
   }
 }
 
+// The indices of universal wings begin after those of `wingLooks`.
+static constexpr int firstUniversalWing = int(std::size(wingLooks));
+
 std::vector<int> UniversalWingLooks(size_t count) {
   std::vector<int> looks;
-  for (size_t i = 0; i < count; ++i) looks.push_back(int(std::size(wings) + i % std::size(universalWings)));
+  for (size_t i = 0; i < count; ++i) looks.push_back(firstUniversalWing + int(i % std::size(universalWingLooks)));
   return looks;
 }
 
+static const WingLook& WingLookAt(int index) {
+  return index < firstUniversalWing ? wingLooks[index] : universalWingLooks[index - firstUniversalWing];
+}
+
 CarShape WithParts(CarShape shape, const PartStyles& styles) {
-  FitLook(shape, fronts, styles.front);
-  FitLook(shape, sides, styles.side);
-  FitLook(shape, rears, styles.rear);
-  FitLook(shape, hoods, styles.hood);
-  constexpr int ownWings = int(std::size(wings));
-  if (styles.wing < ownWings) FitLook(shape, wings, styles.wing);
-  else FitLook(shape, universalWings, styles.wing - ownWings);
+  if (styles.front != PartStyles::original) frontLooks[styles.front].Fit(shape);
+  if (styles.side != PartStyles::original) sideLooks[styles.side].Fit(shape);
+  if (styles.rear != PartStyles::original) rearLooks[styles.rear].Fit(shape);
+  if (styles.hood != PartStyles::original) hoodLooks[styles.hood].Fit(shape);
+  if (styles.wing != PartStyles::original) WingLookAt(styles.wing).Fit(shape);
   return shape;
 }
 

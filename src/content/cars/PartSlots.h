@@ -3,17 +3,17 @@
 #include "content/cars/CarMaker.h"
 #include "game/data/cars/DPart.h"
 
-// Which parts the pieces of a car belong to, and what these parts look like.
+// Relates the parts in the game's data, which players select, to the parts of generated cars.
 namespace content {
 
-// Returns the slot of the part to which a piece of the car belongs. Pieces of a slot without selectable parts belong to the body.
+// Returns the slot in which a part of the car can be replaced. Slot Car stands for the body, to which all other parts belong.
 DPart::ePartType ReplaceableSlot(Row<DCar> car, CarPart part);
 
-// Returns the car whose id is in the name of a wing; empty for a universal wing.
+// Returns the car whose id is in the name of a wing. No car: a universal wing, which fits any car
 Row<DCar> CarOfWing(const std::string& wing);
 
-// Returns the index of a part's look, see PartLooks.h. car: none for wings that fit any car; part: its id, with or without its
-// paint
+// Returns a part's look, see PartLooks.h. car: the car to which the part belongs, none for universal wings; part: its id, with or
+// without its paint
 int LookOfPart(Row<DCar> car, DPart::ePartType slot, const std::string& part);
 
 }  // namespace content
