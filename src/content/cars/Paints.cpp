@@ -1,4 +1,4 @@
-// Materials for paints and other surfaces of cars, made from their names.
+// Materials of car paints, made from their names. CarMaterials.cpp makes all others.
 #include "content/PathParts.h"
 #include "content/cars/Colors.h"
 #include "content/cars/DecalMapping.h"
@@ -11,19 +11,20 @@ using namespace engine;
 
 namespace content {
 
-// ---- paints. Their names consist of words, such as "paint_metal_red"; HasWord finds any part of a name.
+// ---- materials. The names consist of words, such as "paint_metal_red"; HasWord finds any part of a name.
 
 static bool IsMetallic(const std::string& name) { return HasWord(name, "_metal_"); }
 static bool IsMatte(const std::string& name) {
   return HasWord(name, "_matte_") || HasWord(name, "_textured_") || HasWord(name, "camo");
 }
 
+// Returns the paint's second colour, which shows where the surface turns away.
 static Color GlanceColor(const std::string& name, const PaintColors& colors) {
-  if (IsMetallic(name)) return colors.base.Darker(.45f);  // metallic paint darkens where the surface turns away
+  if (IsMetallic(name)) return colors.base.Darker(.45f);
   return IsMatte(name) ? colors.base : colors.glance;
 }
 
-// Returns how soon a paint shows its second colour when it is seen at an angle, which painters call the flop. Higher: sooner
+// Returns how soon the second colour shows when the surface turns away, which painters call the flop. Higher: sooner
 static float Flop(const std::string& name) {
   if (HasWord(name, "_pearl_")) return 2;
   return IsMetallic(name) ? 1.2f : .5f;
@@ -33,6 +34,13 @@ static float Reflection(const std::string& name) {
   if (IsMatte(name)) return .1f;
   if (name.ends_with("_carbon")) return .4f;
   return name.ends_with("_chrome") ? 5 : 1;  // chrome mirrors more than paint can
+}
+
+static void SetPattern(Material& paint, const std::string& name) {
+  const float size = HasWord(name, "carbon") ? .6f : 2.2f;  // m
+  const float repetitions = DecalMapping::unit / size;
+  paint.SetTexture("_MainTex", Resources::Load<Texture>("Vehicle/Paint/Textures/" + name));
+  paint.SetVector("_MainTex_ST", {repetitions, repetitions, 0, 0});
 }
 
 // paint.frag explains the names of the material's values.
@@ -45,17 +53,14 @@ static const ResourceMaker paintMaterials("Vehicle/Paint/*", [](const std::strin
   paint->SetColor("_SpecColor", GlanceColor(name, colors));
   paint->SetFloat("_Flop", Flop(name));
   paint->SetFloat("_Reflection", Reflection(name));
-  if (HasWord(name, "_pattern_")) {
-    const float size = HasWord(name, "carbon") ? .6f : 2.2f;  // m
-    paint->SetTexture("_MainTex", Resources::Load<Texture>("Vehicle/Paint/Textures/" + name));
-    paint->SetVector("_MainTex_ST", {DecalMapping::unit / size, DecalMapping::unit / size, 0, 0});
-  }
+  if (HasWord(name, "_pattern_")) SetPattern(*paint, name);
   return paint;
 });
 
-// ---- patterns that are multiplied with the paint's colour. Each function returns the brightness of a pixel.
+// ---- patterns, which are multiplied with the paint's colour. Each function returns the brightness of a pixel. x runs across the
+// car, y along it.
 
-// Carbon fibre: threads that cross each other.
+// Returns a pixel of carbon fibre: threads that cross each other.
 static uint8_t CarbonWeave(int x, int y) {
   constexpr int width = 8;  // width of a thread in pixels
   // The threads are shifted by half their width, so that the mipmaps are even; otherwise, waves are visible from afar.
@@ -66,16 +71,17 @@ static uint8_t CarbonWeave(int x, int y) {
 
 static uint8_t WoodGrain(int x, int y) { return uint8_t(170 + 80 * Noise(float(x) * .02f, float(y) * .25f, 3)); }
 
-// Camouflage: spots in three shades, which consist of squares. grain: size of a square in pixels
-static uint8_t Camouflage(int x, int y, float grain) {
-  const float spots = Noise(std::floor(float(x) / grain) * grain * .03f, std::floor(float(y) / grain) * grain * .03f, 7);
+// Returns a pixel of spots in three shades. squareSize: size in pixels of the squares of which the spots consist
+static uint8_t Camouflage(int x, int y, float squareSize) {
+  const float left = std::floor(float(x) / squareSize) * squareSize, bottom = std::floor(float(y) / squareSize) * squareSize;
+  const float spots = Noise(left * .03f, bottom * .03f, 7);
   if (spots > .25f) return 255;
   return spots > -.1f ? 180 : 105;
 }
 static uint8_t RoundCamouflage(int x, int y) { return Camouflage(x, y, 1); }
 static uint8_t DigitalCamouflage(int x, int y) { return Camouflage(x, y, 8); }
 
-// Returns a pixel of burnt paint: clouds of soot, and scratches that run along the car.
+// Returns a pixel of the paint of a wreck: clouds of soot, and scratches that run along the car.
 static uint8_t BurntPaint(int x, int y) {
   const float clouds = Noise(float(x) * .022f, float(y) * .022f, 13), smallClouds = Noise(float(x) * .07f, float(y) * .07f, 14);
   const float soot = clouds + .5f * smallClouds;
@@ -83,10 +89,8 @@ static uint8_t BurntPaint(int x, int y) {
   return uint8_t(isScratched ? 40 : 45 + 185 * glm::smoothstep(-.8f, .55f, soot));
 }
 
-// Returns a pixel of soft lines across the car; a grid would look like a wireframe.
+// Returns a pixel of the soft lines across the ghost of a car. Unlike in the patterns, x runs along the car.
 static uint8_t GhostLines(int x, int) { return uint8_t(255 * std::pow(.5f + .5f * std::cos(float(x) * Pi / 128), 4.f)); }
-
-static uint32_t Grey(uint32_t value) { return value | value << 8 | value << 16 | 0xFF000000u; }
 
 using PatternFunction = uint8_t (*)(int x, int y);
 static PatternFunction PatternNamed(const std::string& name) {
@@ -100,63 +104,13 @@ static PatternFunction PatternNamed(const std::string& name) {
 static const ResourceMaker patterns(
     "Vehicle/Paint/Textures/*",
     [](const std::string& path) {
-      Owned<Texture> texture = Texture::Create(256, 256);
-      const PatternFunction pattern = PatternNamed(path);
-      for (int y = 0; y < 256; ++y)
-        for (int x = 0; x < 256; ++x) texture->At(x, y) = Grey(pattern(x, y));
-      return texture;
-    },
-    ResourceSource::OnAnyThread);
-
-// ---- other materials: their colours are in the vertices
-
-static const ResourceMaker materials("Vehicle/Material/*", [](const std::string& path) -> Owned<Material> {
-  Owned<Material> material = Material::Create("Surface");
-  material->name = BaseName(path);
-  if (material->name == "material_locked") material->SetColor("_Color", Color::Hex(0x14161A));
-  if (material->name == "material_track")
-    material->SetTexture("_MainTex", Resources::Load<Texture>("Vehicle/Material/Textures/Track"));
-  return material;
-});
-
-// Four links of a tank's track: plates with a ridge each, and gaps between them. The right part shows the links' ends from the
-// side.
-static const ResourceMaker links(
-    "Vehicle/Material/Textures/Track",
-    [](const std::string&) {
-      Owned<Texture> texture = Texture::Create(64, 64);
-      for (int y = 0; y < 64; ++y)
-        for (int x = 0; x < 64; ++x) {
-          const int along = y % 16;
-          const bool isEnd = x >= 48;
-          const bool isGap = along < 3;
-          const bool isRidge = !isEnd && along >= 8 && along < 12;
-          const bool isPin = isEnd && along >= 7 && along < 12 && x >= 53 && x < 60;
-          const bool isEdge = x % 24 < 2;
-          uint32_t value = isEdge ? 60 : 120;
-          if (isGap) value = 20;
-          else if (isRidge || isPin) value = 235;
-          texture->At(x, y) = Grey(value);
-        }
-      return texture;
-    },
-    ResourceSource::OnAnyThread);
-
-// The texture of broken windows, which VehicleMaterials adds to their material. Its path looks like that of a material, but an
-// exact path takes precedence over "Vehicle/Material/*".
-static const ResourceMaker cracks(
-    "Vehicle/Material/material_windowCracked",
-    [](const std::string&) {
       constexpr int size = 256;
-      constexpr float middle = size / 2;
       Owned<Texture> texture = Texture::Create(size, size);
+      const PatternFunction brightnessAt = PatternNamed(path);
       for (int y = 0; y < size; ++y)
         for (int x = 0; x < size; ++x) {
-          const float right = float(x) - middle, up = float(y) - middle;
-          const float angle = std::atan2(up, right), distance = std::hypot(right, up);
-          const bool isRay = std::abs(Noise(angle * 6, distance * .01f, 5)) < .05f;
-          const bool isRing = std::abs(Noise(angle * 2, distance * .06f, 9)) < .03f;
-          texture->At(x, y) = isRay || isRing ? 0xFFFFFFFFu : 0xFF606468u;
+          const uint32_t brightness = brightnessAt(x, y);
+          texture->At(x, y) = 0xFF000000u | brightness << 16 | brightness << 8 | brightness;
         }
       return texture;
     },
