@@ -190,7 +190,7 @@ Sprite Event(std::string_view kind, float, Color color) {
   for (const EventSprite& sprite : eventSprites)
     if (sprite.name == kind) return {.size = sprite.size, .paint = sprite.paint, .takesTextColor = sprite.coloring == Plain};
   if (kind == "border") return {.size = {256, 256}, .paint = [color](Drawing& d) { PaintBorder(d, color); }};
-  if (kind == "map") return {.kind = Sprite::Free, .size = {0, 0}, .detail = .5f, .paint = PaintMap};
+  if (kind == "map") return {.kind = Sprite::Free, .detail = .5f, .paint = PaintMap};
   const auto* sponsor = std::ranges::find(sponsors, kind, &Sponsor::name);
   if (sponsor == std::end(sponsors)) return {};
   return {.size = {240, 80}, .paint = [sponsor](Drawing& d) { PaintSponsor(d, *sponsor); }};

@@ -163,7 +163,7 @@ void PaintGold(Drawing& d, const GoldPack& pack) {
 Sprite Offer(const std::string& name) {
   for (const Background& background : backgrounds)
     if (background.name == name)
-      return {.kind = Sprite::Free, .size = {0, 0}, .paint = [&background](Drawing& d) { PaintBackground(d, background); }};
+      return {.kind = Sprite::Free, .paint = [&background](Drawing& d) { PaintBackground(d, background); }};
   for (const GoldPack& pack : goldPacks)
     if (pack.name == name) return {.size = {320, 224}, .paint = [&pack](Drawing& d) { PaintGold(d, pack); }};
   const std::vector<std::string> cases = CasesOf(name);

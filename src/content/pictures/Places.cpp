@@ -69,7 +69,7 @@ bool DrawPhoto(Drawing& d, const std::string& name, int blur = 1) {
 Sprite PlaceSprite(std::string_view kind, float corner, Color) {
   const Place* place = std::ranges::find(allPlaces, kind, &Place::name);
   if (place == std::end(allPlaces)) return {};
-  return {.kind = Sprite::Free, .size = {0, 0}, .paint = [place, corner](Drawing& d) {
+  return {.kind = Sprite::Free, .paint = [place, corner](Drawing& d) {
             if (!DrawPhoto(d, std::string(place->name))) {
               const Scheme air = SchemeOf(place->area, place->hour);
               d.Fill(Path::Rectangle(0, 0, d.width, d.height),
@@ -82,7 +82,7 @@ Sprite PlaceSprite(std::string_view kind, float corner, Color) {
 // Returns the background of all screens: the photo "rampage", downtown at dusk, out of focus, so that it doesn't compete with the
 // panels.
 Sprite Backdrop(std::string_view, float, Color) {
-  return {.kind = Sprite::Free, .size = {0, 0}, .detail = .25f, .paint = [](Drawing& d) {
+  return {.kind = Sprite::Free, .detail = .25f, .paint = [](Drawing& d) {
             if (!DrawPhoto(d, "rampage", /*blur=*/4))
               d.Fill(
                   Path::Rectangle(0, 0, d.width, d.height), Paint::Down(Color::Hex(0x3A4258), Color::Hex(0x141C29), 0, d.height));

@@ -53,7 +53,7 @@ static void PaintRim(Drawing& d, const std::string& name) {
 }
 
 static Sprite RimSprite(const std::string& name) {
-  return {.kind = Sprite::Free, .size = {0, 0}, .paint = [name](Drawing& d) { PaintRim(d, name); }};
+  return {.kind = Sprite::Free, .paint = [name](Drawing& d) { PaintRim(d, name); }};
 }
 static const SpriteFamily rims("rim", &RimSprite);
 

@@ -73,7 +73,7 @@ void PaintSwatch(Drawing& d, const PaintSample& sample) {
 }
 
 Sprite Swatch(const std::string& paint) {
-  return {.kind = Sprite::Free, .size = {0, 0}, .paint = [sample = SampleOf(paint)](Drawing& d) { PaintSwatch(d, sample); }};
+  return {.kind = Sprite::Free, .paint = [sample = SampleOf(paint)](Drawing& d) { PaintSwatch(d, sample); }};
 }
 
 const SpriteFamily swatchFamily("swatch", &Swatch);

@@ -76,7 +76,7 @@ Sprite Control(std::string_view kind, float, Color) {
   for (const ControlSymbol& symbol : symbols)
     if (symbol.name == kind) return {.size = {64, 64}, .paint = symbol.paint, .takesTextColor = true};
   if (kind == "edge")
-    return {.kind = Sprite::Free, .size = {0, 0}, .detail = .1f, .paint = [](Drawing& d) {
+    return {.kind = Sprite::Free, .detail = .1f, .paint = [](Drawing& d) {
               const float width = std::min(d.width, d.height) * .12f;
               d.Outline(Path::Rectangle(0, 0, d.width, d.height), /*thickness=*/width, white, /*blur=*/width);
             }};

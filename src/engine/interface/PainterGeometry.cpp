@@ -61,7 +61,7 @@ static Box FitIcon(const Sprite& icon, Box box) {
   return {center - size / 2.f, center + size / 2.f};
 }
 
-static PictureAtlas::ShownSize ShownSizeOf(Vector2 pixels, float scale) {
+static PictureAtlas::PictureSize ShownSizeOf(Vector2 pixels, float scale) {
   return {.width = std::max(1, int(std::lround(pixels.x))), .height = std::max(1, int(std::lround(pixels.y))), .scale = scale};
 }
 
@@ -81,7 +81,7 @@ void Painter::AddSprite(const std::string& name, Box box, Tint tint, const DrawC
   // be painted again for every size. Hollow sprites are always drawn in pieces, since the middle piece is left out.
   const bool isWhole = isUnscaled && !fill.hollow && IsCheaperInOnePiece(*sprite, pixels, context.scale);
   const PictureAtlas::Entry& entry = atlas.EntryOf(name, *sprite, ShownSizeOf(pixels, context.scale),
-      isWhole ? PictureAtlas::SpriteForm::Whole : PictureAtlas::SpriteForm::Sliced);
+      isWhole ? PictureAtlas::SpriteForm::Whole : PictureAtlas::SpriteForm::Compact);
   if (entry.ownTexture) mesh->ownTexture = entry.ownTexture;
 
   const Patch patch{.entry = entry,

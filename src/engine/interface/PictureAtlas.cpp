@@ -15,30 +15,37 @@ PictureAtlas::PictureAtlas() {
 }
 
 void PictureAtlas::Reserve() {
-  while (height < preparedHeight) Grow();
+  while (currentHeight < preparedHeight) Grow();
+}
+
+static GlObject CreateAtlasTexture(int width, int height) {
+  GlObject texture(GlObject::Texture);
+  glActiveTexture(GL_TEXTURE0);
+  glBindTexture(GL_TEXTURE_2D, texture);
+  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+  return texture;
+}
+
+static void CopyTexture(unsigned from, unsigned to, int width, int height) {
+  int callersFramebuffer = 0;
+  glGetIntegerv(GL_READ_FRAMEBUFFER_BINDING, &callersFramebuffer);
+  const GlObject framebuffer(GlObject::Framebuffer);
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer);
+  glFramebufferTexture2D(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, from, 0);
+  glBindTexture(GL_TEXTURE_2D, to);
+  glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, width, height);
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, unsigned(callersFramebuffer));
 }
 
 // Doubles the height and keeps the content. Texture coordinates stay valid; see TextureScale.
 void PictureAtlas::Grow() {
-  const GlObject oldTexture = std::exchange(texture, GlObject(GlObject::Texture));
-  const int oldHeight = height;
   constexpr int initialHeight = 512;  // pixels
-  height = oldHeight ? oldHeight * 2 : initialHeight;
-  glActiveTexture(GL_TEXTURE0);
-  glBindTexture(GL_TEXTURE_2D, texture);
-  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, size, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-  if (!oldHeight) return;
-
-  // Copies the content of the old texture.
-  int readFramebuffer = 0;  // the caller's framebuffer, which is bound again at the end
-  glGetIntegerv(GL_READ_FRAMEBUFFER_BINDING, &readFramebuffer);
-  const GlObject framebuffer(GlObject::Framebuffer);
-  glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer);
-  glFramebufferTexture2D(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, oldTexture, 0);
-  glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, size, oldHeight);
-  glBindFramebuffer(GL_READ_FRAMEBUFFER, unsigned(readFramebuffer));
+  const int oldHeight = currentHeight;
+  currentHeight = oldHeight ? oldHeight * 2 : initialHeight;
+  const GlObject oldTexture = std::exchange(texture, CreateAtlasTexture(size, currentHeight));
+  if (oldHeight) CopyTexture(oldTexture, texture, size, oldHeight);
 }
 
 void PictureAtlas::Clear() {
@@ -52,14 +59,15 @@ void PictureAtlas::Clear() {
 
 void PictureAtlas::ClearIfNearlyFull() {
   // Compared with the current height, so that the texture doesn't have to grow.
-  const bool isNearlyFull = packer.UsedHeight() >= height * 2 / 3;
+  const bool isNearlyFull = packer.UsedHeight() >= currentHeight * 2 / 3;
   if (!isNearlyFull) return;
   Clear();
-  if (height > preparedHeight) {  // gives back the memory that an unusually full screen needed
-    texture = GlObject();
-    height = 0;
-    Reserve();
-  }
+  if (currentHeight <= preparedHeight) return;
+
+  // Frees the memory that an unusually full screen needed.
+  texture = GlObject();
+  currentHeight = 0;
+  Reserve();
 }
 
 Vector2 PictureAtlas::TextureCoordinates(const Entry& entry, Vector2 fraction) {
@@ -67,71 +75,75 @@ Vector2 PictureAtlas::TextureCoordinates(const Entry& entry, Vector2 fraction) {
   return (Vector2(entry.x, entry.y) + Vector2(entry.width, entry.height) * fraction) / float(size);
 }
 
-// Copies a picture into the atlas, with a border of a pixel that repeats its edge: without it, smoothing would mix in neighbours.
-PictureAtlas::Entry PictureAtlas::Add(int w, int h, const std::vector<uint32_t>& pixels) {
-  if (!w || !h) return {};
-  const auto position = packer.Add(w + 2, h + 2);
-  if (!position) {
+// Returns a picture with a border of one pixel that repeats its edge.
+static std::vector<uint32_t> AddPixelBorder(const std::vector<uint32_t>& pixels, int width, int height) {
+  std::vector<uint32_t> result;
+  result.reserve(size_t((width + 2) * (height + 2)));
+  for (int y = -1; y <= height; ++y)
+    for (int x = -1; x <= width; ++x) {
+      const int nearestX = std::clamp(x, 0, width - 1);
+      const int nearestY = std::clamp(y, 0, height - 1);
+      result.push_back(pixels[size_t(nearestY * width + nearestX)]);
+    }
+  return result;
+}
+
+// Copies a picture into the atlas, with a border: without it, smoothing would mix in neighbouring pictures.
+PictureAtlas::Entry PictureAtlas::Add(int width, int height, const std::vector<uint32_t>& pixels) {
+  if (!width || !height) return {};
+  const auto corner = packer.Add(width + 2, height + 2);
+  if (!corner) {
     isFull = true;
     return {};
   }
-  while (packer.UsedHeight() > height) Grow();
-
-  std::vector<uint32_t> pixelsWithBorder;
-  pixelsWithBorder.reserve(size_t((w + 2) * (h + 2)));
-  for (int y = -1; y <= h; ++y)
-    for (int x = -1; x <= w; ++x) {
-      const int nearestY = std::clamp(y, 0, h - 1);
-      const int nearestX = std::clamp(x, 0, w - 1);
-      pixelsWithBorder.push_back(pixels[size_t(nearestY * w + nearestX)]);
-    }
+  while (packer.UsedHeight() > currentHeight) Grow();
 
   glActiveTexture(GL_TEXTURE0);
   glBindTexture(GL_TEXTURE_2D, texture);
-  glTexSubImage2D(GL_TEXTURE_2D, 0, position->x, position->y, w + 2, h + 2, GL_RGBA, GL_UNSIGNED_BYTE, pixelsWithBorder.data());
-  return {.x = position->x + 1, .y = position->y + 1, .width = w, .height = h};
+  glTexSubImage2D(GL_TEXTURE_2D, 0, corner->x, corner->y, width + 2, height + 2, GL_RGBA, GL_UNSIGNED_BYTE,
+      AddPixelBorder(pixels, width, height).data());
+  return {.x = corner->x + 1, .y = corner->y + 1, .width = width, .height = height};
 }
 
 // ---- sprites
 
-static constexpr int maxPixelsInAtlas = 40'000;  // larger pictures get a texture of their own
-static bool IsLargePicture(int width, int height) { return width * height > maxPixelsInAtlas; }
+static bool IsLargePicture(int width, int height) {
+  constexpr int maxPixelsInAtlas = 40'000;  // larger pictures get a texture of their own
+  return width * height > maxPixelsInAtlas;
+}
 
 // Returns true if only the corners are painted. What lies between them is stretched when the sprite is drawn.
 static bool IsStoredAsCorners(const Sprite& sprite, PictureAtlas::SpriteForm form) {
-  return sprite.kind == Sprite::Sliced && form == PictureAtlas::SpriteForm::Sliced;
+  return sprite.kind == Sprite::Sliced && form == PictureAtlas::SpriteForm::Compact;
 }
 
-static bool BelongsToAtlas(const Sprite& sprite, const PictureAtlas::ShownSize& painted, PictureAtlas::SpriteForm form) {
-  const bool isWhole = form == PictureAtlas::SpriteForm::Whole;
-  return isWhole || IsStoredAsCorners(sprite, form) || !IsLargePicture(painted.width, painted.height);
-}
+// Returns the width and height in pixels of a corner that keeps its size.
+static int CornerSize(const Sprite& sprite, float scale) { return int(std::ceil(sprite.border * scale)); }
 
-// The size in which a sprite is painted. It may be smaller than the shown size, to which the picture is stretched.
-static PictureAtlas::ShownSize PaintedSize(const Sprite& sprite, PictureAtlas::ShownSize size, PictureAtlas::SpriteForm form) {
+// Returns the size in which a sprite is painted. It may be smaller than the shown size, to which the picture is stretched.
+static PictureAtlas::PictureSize PaintedSize(
+    const Sprite& sprite, const PictureAtlas::PictureSize& shown, PictureAtlas::SpriteForm form) {
   if (IsStoredAsCorners(sprite, form)) {
-    size.width = size.height = 2 * int(std::ceil(sprite.border * size.scale)) + 2;  // the corners, with two pixels between them
-    return size;
-  }
-  if (sprite.kind == Sprite::Icon) size.scale = float(size.width) / sprite.size.x;  // icons have units of their own
-  if (sprite.kind == Sprite::Free) {  // few pixels suffice along an axis on which the sprite doesn't vary
-    if (sprite.size.x > 0) size.width = std::min(size.width, int(sprite.size.x));
-    if (sprite.size.y > 0) size.height = std::min(size.height, int(sprite.size.y));
+    const int side = 2 * CornerSize(sprite, shown.scale) + 2;  // the corners, with two pixels between them
+    return {.width = side, .height = side, .scale = shown.scale};
   }
 
-  float detail = sprite.detail;
+  PictureAtlas::PictureSize size = shown;
+  if (sprite.kind == Sprite::Icon) size.scale = float(size.width) / sprite.size.x;  // icons have units of their own
+  if (sprite.maxWidth > 0) size.width = std::min(size.width, sprite.maxWidth);
+  if (sprite.maxHeight > 0) size.height = std::min(size.height, sprite.maxHeight);
+
   // Masks paint sliced sprites as a whole. Large ones have details only at their corners, so half the resolution suffices.
   const bool isLargeMask = sprite.kind == Sprite::Sliced && IsLargePicture(size.width, size.height);
-  if (isLargeMask && detail >= 1) detail = .5f;
-  if (detail < 1) {
-    size.width = std::max(2, int(float(size.width) * detail));
-    size.height = std::max(2, int(float(size.height) * detail));
-    size.scale *= detail;
-  }
-  return size;
+  const float detail = isLargeMask ? .5f : sprite.detail;
+  if (detail >= 1) return size;
+  return {.width = std::max(2, int(float(size.width) * detail)),
+      .height = std::max(2, int(float(size.height) * detail)),
+      .scale = size.scale * detail};
 }
 
-// The packed colours of a picture. Noise of just below a step of the colour channels hides the bands of slow gradients.
+// Returns the colours of a picture in the format of the texture. Noise of just below a step of the colour channels hides the bands of
+// slow gradients.
 static std::vector<uint32_t> Dithered(const Drawing& drawing) {
   std::vector<uint32_t> pixels;
   pixels.reserve(drawing.pixels.size());
@@ -145,28 +157,63 @@ static std::vector<uint32_t> Dithered(const Drawing& drawing) {
   return pixels;
 }
 
-const PictureAtlas::Entry& PictureAtlas::EntryOf(
-    const std::string& name, const Sprite& sprite, const ShownSize& shown, SpriteForm form) {
-  const ShownSize painted = PaintedSize(sprite, shown, form);
-  const char formMark = form == SpriteForm::Whole ? '!' : ' ';  // both forms of a sprite can have the same size
-  const std::string key = name + formMark + std::to_string(painted.width) + ' ' + std::to_string(painted.height) + ' ' +
+static std::string SpriteKey(const std::string& name, const PictureAtlas::PictureSize& painted, PictureAtlas::SpriteForm form) {
+  const char formMark = form == PictureAtlas::SpriteForm::Whole ? '!' : ' ';  // both forms of a sprite can have the same size
+  return name + formMark + std::to_string(painted.width) + ' ' + std::to_string(painted.height) + ' ' +
       std::to_string(int(painted.scale * 1000));
+}
+
+const PictureAtlas::Entry& PictureAtlas::EntryOf(
+    const std::string& name, const Sprite& sprite, const PictureSize& shown, SpriteForm form) {
+  const PictureSize painted = PaintedSize(sprite, shown, form);
+  const std::string key = SpriteKey(name, painted, form);
   if (const auto cached = sprites.find(key); cached != sprites.end()) return cached->second;
-  if (!BelongsToAtlas(sprite, painted, form)) return LargeEntryOf(key, name, sprite, painted);
-  Drawing drawing(painted.width, painted.height, painted.scale);
-  sprite.paint(drawing);
-  Entry entry = Add(painted.width, painted.height, Dithered(drawing));
-  if (IsStoredAsCorners(sprite, form)) entry.border = (painted.width - 2) / 2;
-  return sprites.insert_or_assign(key, entry).first->second;
+
+  Entry entry;
+  const bool isLarge = IsLargePicture(painted.width, painted.height);
+  const bool hasOwnTexture = isLarge && form == SpriteForm::Compact && !IsStoredAsCorners(sprite, form);
+  if (hasOwnTexture) {
+    DeferredTexture& picture = LargePictureOf(name, sprite, painted);
+    entry = {.width = picture.Width(), .height = picture.Height(), .ownTexture = &picture};
+  } else {
+    Drawing drawing(painted.width, painted.height, painted.scale);
+    sprite.paint(drawing);
+    entry = Add(painted.width, painted.height, Dithered(drawing));
+    const bool fitted = entry.width > 0;
+    if (fitted && IsStoredAsCorners(sprite, form)) entry.border = CornerSize(sprite, painted.scale);
+  }
+  return sprites.emplace(key, entry).first->second;
 }
 
 // ---- large sprites
 
+// Returns the texture of a large sprite in about this size. Sizes that differ little share a texture.
+DeferredTexture& PictureAtlas::LargePictureOf(const std::string& name, const Sprite& sprite, const PictureSize& painted) {
+  const auto isSimilar = [](int a, int b) {
+    constexpr float tolerance = 1.1f;
+    return float(std::max(a, b)) < float(std::min(a, b)) * tolerance;
+  };
+  for (auto& picture : largeSprites[name])
+    if (isSimilar(picture->Width(), painted.width) && isSimilar(picture->Height(), painted.height)) return *picture;
+  return AddLargePicture(name, sprite, painted);
+}
+
+// Has a worker thread paint the sprite. But if the sprite is visible in another size, it is painted at once: otherwise it would
+// disappear until the thread has finished.
+DeferredTexture& PictureAtlas::AddLargePicture(const std::string& name, const Sprite& sprite, const PictureSize& painted) {
+  auto& pictures = largeSprites[name];
+  const bool isVisible =
+      std::ranges::any_of(pictures, [](auto& picture) { return !picture->IsUnfinished() && picture->LastShownFrame(); });
+  UnloadOldPictures();
+  const auto paint = [&sprite, painted] { return sprite.Rasterize(painted.width, painted.height, painted.scale); };
+  Owned<Texture> finished = isVisible ? paint() : nullptr;
+  pictures.emplace_back(new DeferredTexture(painted.width, painted.height, paint, std::move(finished)));
+  pictures.back()->filter = TextureFilter::Bilinear;
+  return *pictures.back();
+}
+
 // Unloads the large pictures that were shown longest ago. They are painted again when they are next needed.
 void PictureAtlas::UnloadOldPictures() {
-  const Vector2 screen = Screen::InterfaceSize();
-  constexpr float maxScreens = 6;
-  const int64_t maxPixels = int64_t(maxScreens * screen.x * screen.y);
   std::vector<DeferredTexture*> loaded;
   int64_t pixels = 0;
   for (auto& [name, sizes] : largeSprites)
@@ -175,6 +222,10 @@ void PictureAtlas::UnloadOldPictures() {
         loaded.push_back(picture.get());
         pixels += picture->Width() * picture->Height();
       }
+
+  constexpr float maxScreens = 6;  // the pictures may have as many pixels as this number of screens
+  const Vector2 screen = Screen::InterfaceSize();
+  const int64_t maxPixels = int64_t(maxScreens * screen.x * screen.y);
   std::ranges::sort(loaded, {}, &DeferredTexture::LastShownFrame);
   for (size_t i = 0; i < loaded.size() && pixels > maxPixels; ++i) {
     pixels -= loaded[i]->Width() * loaded[i]->Height();
@@ -182,45 +233,20 @@ void PictureAtlas::UnloadOldPictures() {
   }
 }
 
-DeferredTexture& PictureAtlas::LargePictureOf(const std::string& name, const Sprite& sprite, const ShownSize& painted) {
-  static constexpr float sizeTolerance = 1.1f;
-  const auto isNear = [](int a, int b) { return float(std::max(a, b)) < float(std::min(a, b)) * sizeTolerance; };
-  auto& pictures = largeSprites[name];
-  const auto match = std::ranges::find_if(pictures,
-      [&](auto& picture) { return isNear(picture->Width(), painted.width) && isNear(picture->Height(), painted.height); });
-  if (match != pictures.end()) return **match;
-
-  // A worker thread paints the picture. But if the sprite is visible in another size, the new size is painted at once: otherwise
-  // the sprite would disappear until the thread has finished.
-  const auto paint = [&sprite, painted] { return sprite.Rasterize(painted.width, painted.height, painted.scale); };
-  const bool isVisible =
-      std::ranges::any_of(pictures, [](auto& picture) { return !picture->IsUnfinished() && picture->LastShownFrame(); });
-  UnloadOldPictures();
-  Owned<Texture> finished = isVisible ? paint() : nullptr;
-  pictures.emplace_back(new DeferredTexture(painted.width, painted.height, paint, std::move(finished)));
-  pictures.back()->filter = TextureFilter::Bilinear;
-  return *pictures.back();
-}
-
-const PictureAtlas::Entry& PictureAtlas::LargeEntryOf(
-    const std::string& key, const std::string& name, const Sprite& sprite, const ShownSize& painted) {
-  DeferredTexture& picture = LargePictureOf(name, sprite, painted);
-  Entry& entry = sprites[key];
-  entry.width = picture.Width();
-  entry.height = picture.Height();
-  entry.ownTexture = &picture;
-  return entry;
-}
-
 // ---- characters
 
-const PictureAtlas::Entry& PictureAtlas::EntryOf(const Font& font, uint32_t glyph, const GlyphForm& form) {
-  uint64_t key = uint64_t(font.index);  // the upper 8 bits
+// Packs what identifies a painted character into 64 bits: 8 for the font, 24 for the glyph, 14 for the outline, 16 for the size, and
+// 2 for the shift.
+static uint64_t GlyphKey(const Font& font, uint32_t glyph, const PictureAtlas::GlyphForm& form) {
+  uint64_t key = uint64_t(font.index);
   key = key << 24 | uint64_t(glyph);
   key = key << 14 | uint64_t(form.outline);
   key = key << 16 | uint64_t(form.size);
-  key = key << 2 | uint64_t(form.shift);
-  auto [cached, isNew] = glyphs.try_emplace(key);
+  return key << 2 | uint64_t(form.shift);
+}
+
+const PictureAtlas::Entry& PictureAtlas::EntryOf(const Font& font, uint32_t glyph, const GlyphForm& form) {
+  const auto [cached, isNew] = glyphs.try_emplace(GlyphKey(font, glyph, form));
   Entry& entry = cached->second;
   if (!isNew) return entry;
   const auto inPixels = [](int quarters) { return float(quarters) / 4; };

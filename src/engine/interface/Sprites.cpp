@@ -8,6 +8,8 @@
 
 namespace engine {
 
+// ---- names
+
 using MakerOfFamily = std::function<Sprite(const std::string& name)>;  // name: what follows the slash
 
 static std::map<std::string, MakerOfFamily>& Families() {
@@ -15,9 +17,14 @@ static std::map<std::string, MakerOfFamily>& Families() {
   return families;
 }
 
+static std::map<std::string, std::string>& Aliases() {
+  static std::map<std::string, std::string> names;
+  return names;
+}
+
 // Takes a name such as "muscle12:D02030" apart, and lets its family make the sprite. Returns an empty sprite if the colour is
 // invalid.
-static Sprite MakeFromParts(Sprites::Maker maker, const std::string& name) {
+static Sprite MakeFromParts(SpriteFamily::Maker maker, const std::string& name) {
   const size_t colon = std::min(name.find(':'), name.size());
   const std::string kind = name.substr(0, colon);
   const size_t numberStart = kind.find_last_not_of("0123456789") + 1;  // kind.size() if there is no number
@@ -31,15 +38,11 @@ static Sprite MakeFromParts(Sprites::Maker maker, const std::string& name) {
   return maker(kind.substr(0, numberStart), number, color);
 }
 
-void Sprites::AddFamily(const std::string& family, Maker maker) {
+SpriteFamily::SpriteFamily(const std::string& family, Maker maker) {
   Families()[family] = [maker](const std::string& name) { return MakeFromParts(maker, name); };
 }
-void Sprites::AddFamily(const std::string& family, MakerById maker) { Families()[family] = maker; }
+SpriteFamily::SpriteFamily(const std::string& family, MakerById maker) { Families()[family] = maker; }
 
-static std::map<std::string, std::string>& Aliases() {
-  static std::map<std::string, std::string> names;
-  return names;
-}
 void Sprites::AddAlias(const std::string& name, const std::string& sprite) { Aliases()[name] = sprite; }
 
 static Sprite MakeSprite(const std::string& name) {
@@ -54,12 +57,21 @@ const Sprite* Sprites::Find(const std::string& name) {
   static std::recursive_mutex mutex;
   const std::lock_guard lock(mutex);
   if (auto alias = Aliases().find(name); alias != Aliases().end()) return Find(alias->second);
-  static std::unordered_map<std::string, Sprite> sprites;
-  auto [entry, isNew] = sprites.try_emplace(name);
+
+  static std::unordered_map<std::string, Sprite> sprites;  // those without `paint` are names that don't exist
+  const auto [entry, isNew] = sprites.try_emplace(name);
   Sprite& sprite = entry->second;  // keeps its address when further sprites are added
-  if (!isNew) return sprite.paint ? &sprite : nullptr;
-  sprite = MakeSprite(name);
+  if (isNew) sprite = MakeSprite(name);
   return sprite.paint ? &sprite : nullptr;
+}
+
+// ---- painting
+
+// Converts a colour that is multiplied by alpha to the format of textures.
+static uint32_t UnmultipliedPixel(const Vector4& color) {
+  const auto byte = [](float value) { return uint32_t(std::lround(Clamp01(value) * 255)); };
+  const auto channel = [&](float value) { return byte(color.a > 0 ? value / color.a : 0); };
+  return channel(color.r) | channel(color.g) << 8 | channel(color.b) << 16 | byte(color.a) << 24;
 }
 
 Owned<Texture> Sprite::Rasterize(int width, int height, float scale) const {
@@ -68,12 +80,8 @@ Owned<Texture> Sprite::Rasterize(int width, int height, float scale) const {
   Owned<Texture> texture = Texture::Create(width, height);
   texture->wrap = TextureWrap::Clamp;
   for (int y = 0; y < height; ++y)
-    for (int x = 0; x < width; ++x) {
-      const Vector4 p = drawing.pixels[size_t(y * width + x)];  // premultiplied by alpha
-      auto byte = [&](float v) { return uint32_t(std::lround(Clamp01(p.a > 0 ? v / p.a : 0) * 255)); };
-      texture->At(x, height - 1 - y) =
-          byte(p.r) | byte(p.g) << 8 | byte(p.b) << 16 | uint32_t(std::lround(Clamp01(p.a) * 255)) << 24;
-    }
+    for (int x = 0; x < width; ++x)  // a drawing begins with its top row, a texture with the bottom row
+      texture->At(x, height - 1 - y) = UnmultipliedPixel(drawing.pixels[size_t(y * width + x)]);
   return texture;
 }
 
