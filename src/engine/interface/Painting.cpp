@@ -1,5 +1,6 @@
 #include "engine/interface/Painting.h"
 #include <epoxy/gl.h>
+#include <algorithm>
 #include <unordered_map>
 #include "engine/render/Shader.h"
 
@@ -16,61 +17,69 @@ static Box MaskBounds(const SoftMask& mask) {
   return bounds;
 }
 
+void Painting::Begin() {
+  elements.resize(elementCount);  // removes those that weren't added last time
+  elementCount = vertexCount = indexCount = 0;
+  batches.clear();
+}
+
 void Painting::Add(const ElementMesh& element, const DrawState& drawState) {
   if (element.indices.empty()) return;
   const bool isMasked = drawState.softMask.IsActive();
   const Box visibleBounds = isMasked ? element.bounds.Intersection(MaskBounds(drawState.softMask)) : element.bounds;
   const bool isVisible = visibleBounds.min.x < visibleBounds.max.x && visibleBounds.min.y < visibleBounds.max.y;
   if (!isVisible) {
-    // A batch without triangles: DrawStateHash asks its texture for the PictureId, which keeps it on the graphics card until the
-    // element becomes visible.
-    if (drawState.texture) batches.push_back({drawState, nextIndex, nextIndex});
+    // A batch without triangles keeps the texture on the graphics card until the element becomes visible, since DrawStateHash asks
+    // for the texture's PictureId.
+    if (drawState.texture) batches.push_back({drawState, indexCount, indexCount});
     return;
   }
+
   // An element that needs the expensive shader gets a batch of its own, since its neighbours would have to use it, too.
   const bool canUsePlainShader = element.canUsePlainShader && !isMasked;
   const bool continuesBatch =
       !batches.empty() && batches.back().drawState == drawState && batches.back().canUsePlainShader == canUsePlainShader;
-  if (!continuesBatch) batches.push_back({drawState, nextIndex, nextIndex, canUsePlainShader});
+  if (!continuesBatch) batches.push_back({drawState, indexCount, indexCount, canUsePlainShader});
 
-  if (nextElement == elements.size()) elements.push_back({});
-  bounds.resize(elements.size());
-  bounds[nextElement] = visibleBounds;
-  const StoredElement stored{element.version, nextVertex, nextIndex};
-  const bool isStoredAlready = elements[nextElement] == stored;  // unchanged since the last rebuild
-  if (!isStoredAlready) {
-    elements[nextElement] = stored;
-    CopyTriangles(element);
-  }
-  ++nextElement;
-  nextVertex += element.vertices.size();
-  nextIndex += element.indices.size();
-  batches.back().end = nextIndex;
+  if (elementCount == elements.size()) elements.push_back({});
+  StoredElement& stored = elements[elementCount];
+  const bool isCopied = stored.version == element.version && stored.firstVertex == vertexCount && stored.firstIndex == indexCount;
+  if (!isCopied) CopyTriangles(element);
+  stored = {.version = element.version, .firstVertex = vertexCount, .firstIndex = indexCount, .visibleBounds = visibleBounds};
+
+  ++elementCount;
+  vertexCount += element.vertices.size();
+  indexCount += element.indices.size();
+  batches.back().end = indexCount;
 }
 
-// Copies an element's triangles to the next position, and marks what has changed there.
+// Copies an element's triangles to the end of those that were added, and marks what has changed there.
 void Painting::CopyTriangles(const ElementMesh& element) {
-  const size_t vertexEnd = nextVertex + element.vertices.size();
-  const size_t indexEnd = nextIndex + element.indices.size();
-  if (vertices.size() < vertexEnd) vertices.resize(vertexEnd);
-  if (indices.size() < indexEnd) indices.resize(indexEnd);
-  std::ranges::copy(element.vertices, vertices.begin() + ptrdiff_t(nextVertex));
-  dirtyVertices.Add(nextVertex, vertexEnd);
+  const size_t vertexEnd = vertexCount + element.vertices.size();
+  if (vertices.items.size() < vertexEnd) vertices.items.resize(vertexEnd);
+  std::ranges::copy(element.vertices, vertices.items.begin() + ptrdiff_t(vertexCount));
+  vertices.MarkChanged(vertexCount, vertexEnd);
+
+  const size_t indexEnd = indexCount + element.indices.size();
+  if (indices.items.size() < indexEnd) indices.items.resize(indexEnd);
   for (size_t i = 0; i < element.indices.size(); ++i) {
-    const uint32_t vertex = uint32_t(nextVertex) + element.indices[i];
-    if (indices[nextIndex + i] == vertex) continue;
-    indices[nextIndex + i] = vertex;
-    dirtyIndices.Add(nextIndex + i, nextIndex + i + 1);
+    const size_t position = indexCount + i;
+    const uint32_t vertex = uint32_t(vertexCount) + element.indices[i];
+    if (indices.items[position] == vertex) continue;
+    indices.items[position] = vertex;
+    indices.MarkChanged(position, position + 1);
   }
 }
+
+// ---- changed areas
 
 static uint64_t CombinedHash(uint64_t a, uint64_t b) {
   a = (a ^ b) * 0x9E3779B97F4A7C15;
   return a ^ (a >> 32);
 }
 
-// Hash of everything in a DrawState that affects the picture. Different states could have the same hash, but with 64 bits that
-// never happens in practice.
+// Returns a hash of everything in a DrawState that affects the picture. Different states could have the same hash, but with 64 bits
+// that never happens in practice.
 static uint64_t DrawStateHash(const DrawState& drawState) {
   // A SoftMask consists of floats only, so it has no padding between them.
   uint64_t hash = std::hash<std::string_view>()({reinterpret_cast<const char*>(&drawState.softMask), sizeof(SoftMask)});
@@ -88,55 +97,65 @@ static uint64_t DrawStateHash(const DrawState& drawState) {
 
 std::vector<Painting::Appearance> Painting::Appearances() const {
   std::vector<Appearance> appearances;
-  appearances.reserve(nextElement);
-  size_t i = 0;
+  appearances.reserve(elementCount);
+  size_t next = 0;  // elements have the same order as batches
   for (const Batch& batch : batches) {
     const uint64_t stateHash = DrawStateHash(batch.drawState);
-    // The elements of this batch: elements and batches have the same order.
-    for (; i < nextElement && elements[i].firstIndex < batch.end; ++i)
-      appearances.push_back({CombinedHash(stateHash, elements[i].version), bounds[i]});
+    for (; next < elementCount && elements[next].firstIndex < batch.end; ++next)
+      appearances.push_back({CombinedHash(stateHash, elements[next].version), elements[next].visibleBounds});
   }
   return appearances;
 }
 
-// Walks through the old and the new elements at once. Old ones that are skipped have been removed. New ones have been added, or
-// have moved behind an element that was above them. With A B C before and B D A now, this returns the areas of A (removed from the
-// start), D and A (new), and C.
+// Compares the elements with those last shown, in one pass through both lists. Elements that are in both, in the same order, look
+// the same. All others were added, removed, or moved to another place in the order. Example: with A B C before and B D A now, only
+// the area of B is unchanged.
 std::vector<Box> Painting::ChangedAreas() const {
   std::unordered_map<uint64_t, size_t> oldIndices;
   for (size_t i = 0; i < shownAppearances.size(); ++i) oldIndices[shownAppearances[i].hash] = i;
+
   std::vector<Box> areas;
   size_t nextOld = 0;
+  const auto addOldUntil = [&](size_t end) {
+    for (; nextOld < end; ++nextOld) areas.push_back(shownAppearances[nextOld].bounds);
+  };
   for (const Appearance& current : Appearances()) {
     const auto old = oldIndices.find(current.hash);
     const bool isUnchanged = old != oldIndices.end() && old->second >= nextOld;
-    if (!isUnchanged) {
-      areas.push_back(current.bounds);
-      continue;
-    }
-    for (; nextOld < old->second; ++nextOld) areas.push_back(shownAppearances[nextOld].bounds);
-    ++nextOld;
+    if (isUnchanged) {
+      addOldUntil(old->second);
+      ++nextOld;
+    } else areas.push_back(current.bounds);
   }
-  for (; nextOld < shownAppearances.size(); ++nextOld) areas.push_back(shownAppearances[nextOld].bounds);
+  addOldUntil(shownAppearances.size());
   return areas;
 }
 
 // ---- on the graphics card
 
-// Uploads the changed part of `all`, or everything if the buffer is too small.
-template <class T, class DirtyRange>
-static void UploadChanged(unsigned target, unsigned buffer, const std::vector<T>& all, DirtyRange& dirty, size_t& room) {
-  glBindBuffer(target, buffer);
-  if (room < all.size()) {
-    glBufferData(target, GLsizeiptr(all.size() * sizeof(T)), all.data(), GL_DYNAMIC_DRAW);
-    room = all.size();
-  } else if (dirty.begin < dirty.end) {
-    const size_t count = dirty.end - dirty.begin;
-    glBufferSubData(target, GLintptr(dirty.begin * sizeof(T)), GLsizeiptr(count * sizeof(T)), all.data() + dirty.begin);
-  }
-  dirty = {};
+template <class T> void Painting::UploadedList<T>::MarkChanged(size_t begin, size_t end) {
+  changedBegin = std::min(changedBegin, begin);
+  changedEnd = std::max(changedEnd, end);
 }
 
+template <class T> void Painting::UploadedList<T>::Upload(unsigned target) {
+  if (!buffer) {
+    buffer = GlObject(GlObject::Buffer);
+    room = 0;
+  }
+  glBindBuffer(target, buffer);
+  if (room < items.size()) {
+    glBufferData(target, GLsizeiptr(items.size() * sizeof(T)), items.data(), GL_DYNAMIC_DRAW);
+    room = items.size();
+  } else if (changedBegin < changedEnd) {
+    const size_t count = changedEnd - changedBegin;
+    glBufferSubData(target, GLintptr(changedBegin * sizeof(T)), GLsizeiptr(count * sizeof(T)), items.data() + changedBegin);
+  }
+  changedBegin = SIZE_MAX;
+  changedEnd = 0;
+}
+
+// location: that of the attribute in interface.vert
 static void SetVertexAttribute(unsigned location, int count, unsigned type, size_t offset) {
   const bool isNormalized = type == GL_UNSIGNED_BYTE;  // colors: 255 becomes 1
   glEnableVertexAttribArray(location);
@@ -145,16 +164,12 @@ static void SetVertexAttribute(unsigned location, int count, unsigned type, size
 
 void Painting::Upload() {
   const bool isNew = !vertexArray;
-  if (isNew) {
-    vertexArray = GlObject(GlObject::VertexArray);
-    vertexBuffer = GlObject(GlObject::Buffer);
-    indexBuffer = GlObject(GlObject::Buffer);
-    vertexRoom = indexRoom = 0;
-  }
+  if (isNew) vertexArray = GlObject(GlObject::VertexArray);
   glBindVertexArray(vertexArray);
-  UploadChanged(GL_ARRAY_BUFFER, vertexBuffer, vertices, dirtyVertices, vertexRoom);
-  UploadChanged(GL_ELEMENT_ARRAY_BUFFER, indexBuffer, indices, dirtyIndices, indexRoom);
+  vertices.Upload(GL_ARRAY_BUFFER);
+  indices.Upload(GL_ELEMENT_ARRAY_BUFFER);
   if (!isNew) return;
+
   SetVertexAttribute(0, 2, GL_FLOAT, offsetof(ElementVertex, position));
   SetVertexAttribute(1, 2, GL_FLOAT, offsetof(ElementVertex, uv));
   SetVertexAttribute(2, 4, GL_UNSIGNED_BYTE, offsetof(ElementVertex, color));
