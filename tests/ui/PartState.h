@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <string>
 #include <vector>
+#include "engine/interface/Graphics.h"
 #include "engine/interface/ParticleImage.h"
 
 // What a part of the screen looks like at one moment. MotionRecorder observes each part every tenth of a second.

@@ -19,26 +19,30 @@ void ParticleImage::AfterFrame() {
   shownCount = count;
 }
 
+// Converts a particle's linear colour to the sRGB encoding of the interface.
+static Color EncodedColor(const Vector4& linear) {
+  const auto encoded = [](float light) { return std::pow(std::max(light, 0.f), 1 / 2.2f); };
+  return {encoded(linear.x), encoded(linear.y), encoded(linear.z), linear.w};
+}
+
 void ParticleImage::Draw(Painter& painter, Box, const DrawContext& context) {
   const Ref<ParticleSystem> system = System();
   if (!system) return;
-  static std::vector<ParticleVertex> particles;
-  particles.clear();
+  std::vector<ParticleVertex> particles;
   system->AppendVertices(particles, {});
-  // Particles have positions and sizes in pixels of the Screen. The interface may be painted in a higher resolution: with
-  // `interfaceScale` pixels for each of these.
-  const float pixelsPerUnit = CanvasOf(*object)->ScaleFactor();
-  const float interfaceScale = context.scale / pixelsPerUnit;
-  const auto shownLight = [](float linear) { return std::pow(std::max(linear, 0.f), 1 / 2.2f); };  // the inverse of LinearLight
-  for (const ParticleVertex& p : particles) {
-    const float cosine = std::cos(p.rotation) * context.scale, sine = std::sin(p.rotation) * context.scale;
+
+  // Positions and sizes of particles are in pixels of the Screen. The interface may be painted with more pixels: see Canvas::Layer.
+  const float screenPixelsPerUnit = CanvasOf(*object)->ScaleFactor();
+  const float paintedPerScreenPixel = context.scale / screenPixelsPerUnit;
+  for (const ParticleVertex& particle : particles) {
+    const Vector2 right = Vector2(std::cos(particle.rotation), std::sin(particle.rotation)) * context.scale;
+    const Vector2 up(-right.y, right.x);
     DrawContext particleContext = context;
-    particleContext.toPixels = {{cosine, sine}, {-sine, cosine}, Vector2(p.position) * interfaceScale};
+    particleContext.toPixels = {right, up, Vector2(particle.position) * paintedPerScreenPixel};
     particleContext.smoothsEdges = false;  // particles are too small and quick for jagged edges to be noticed
 
-    const Color color = Color{shownLight(p.color.x), shownLight(p.color.y), shownLight(p.color.z), p.color.w} * TopColor();
-    const Vector2 halfSize(p.size / pixelsPerUnit / 2);  // units
-    painter.AddSprite(sprite, {-halfSize, halfSize}, {color}, particleContext);
+    const Vector2 halfSize(particle.size / screenPixelsPerUnit / 2);  // units
+    painter.AddSprite(sprite, {-halfSize, halfSize}, EncodedColor(particle.color) * TopColor(), particleContext);
   }
 }
 
