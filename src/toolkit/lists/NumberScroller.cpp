@@ -13,7 +13,7 @@ REGISTER(TextScroller);
 NumberScroller::NumberScroller() {
   horizontal = true;
   vertical = false;
-  movement = Movement::Unrestricted;
+  isEndless = true;
   scrollStep = 60;
 }
 void NumberScroller::Declare(Declaration& d) {
@@ -113,10 +113,7 @@ void NumberScroller::AtPointerClick(PointerEvent& event) {
   const float factor = 2.5f / (m_spacingScale * m_spacingScale);  // 1/s; found by trying
   SetVelocity({-distance * factor, 0});
 }
-void NumberScroller::AtPointerScroll(PointerEvent& event) {
-  const Vector2 offset(-event.HorizontalScroll() * scrollStep, 0);
-  MoveContent(content->AnchoredPosition() + offset + WayBack(offset));
-}
+void NumberScroller::AtPointerScroll(PointerEvent& event) { ScrollBy({-event.HorizontalScroll() * scrollStep, 0}); }
 
 void NumberScroller::AfterFrame() {
   constexpr float minControllerSpeed = 50, maxGlideSpeed = 100;  // units/s
