@@ -11,8 +11,6 @@ namespace engine {
 
 REGISTER(PointerDispatcher);
 
-static constexpr float dragThreshold = 12;  // units that a finger may move before its press becomes a drag
-
 static void DispatchPointers() {
   for (auto* dispatcher : std::vector(LiveInstances<PointerDispatcher>())) dispatcher->Dispatch();
 }
@@ -28,14 +26,12 @@ template <class T> static std::vector<Ref<Component>> Handlers(SceneObject& obje
   return handlers;
 }
 
-// The nearest object with a handler, beginning with `from`.
+// Returns the nearest object with a handler, beginning with `from`.
 template <class T> static Ref<SceneObject> HandlerAbove(Ref<SceneObject> from) {
   for (; from; from = from->Parent())
     if (!Handlers<T>(*from).empty()) return from;
   return nullptr;
 }
-
-static bool IsClickable(SceneObject& object) { return !Handlers<PointerClick>(object).empty(); }
 
 // Passes the event to all handlers of an object: Send(&PointerDown::AtPointerDown, object, event).
 template <class T> static void Send(void (T::*call)(PointerEvent&), Ref<SceneObject> to, PointerEvent& event) {
@@ -54,29 +50,43 @@ template <class T> static void Send(void (T::*call)(PointerEvent&), Ref<SceneObj
 
 static constexpr float fingertipSize = 106;  // units: 7 mm on a phone, the smallest size that players hit reliably
 
-// Returns true if the rectangle contains the pixel. withMargin: a smaller rectangle counts as large as a fingertip; for buttons
-static bool IsHit(const RectTransform& rect, Vector2 pixel, bool withMargin) {
-  if (!withMargin) return rect.Covers(pixel);
-  const Vector2 position = rect.FromScreen(pixel), offset = glm::abs(position - rect.Rect().Center());
-  return offset.x <= std::max(rect.Width(), fingertipSize) / 2 && offset.y <= std::max(rect.Height(), fingertipSize) / 2;
+enum class ButtonArea {
+  Exact,     // a button is touched within its rectangle
+  Fingertip  // small buttons count as large as a fingertip
+};
+
+// Returns true if the pixel is on the rectangle, which counts as large as a fingertip if it is smaller.
+static bool IsWithinFingertip(const RectTransform& rect, Vector2 pixel) {
+  const Vector2 distance = glm::abs(rect.FromScreen(pixel) - rect.Rect().Center());
+  return distance.x <= std::max(rect.Width(), fingertipSize) / 2 && distance.y <= std::max(rect.Height(), fingertipSize) / 2;
 }
 
 // Returns the topmost touch target at the pixel, on this object or a descendant: later children are above earlier ones, and all are
 // above their parent. layer: the canvas that is searched
-static SceneObject* FindTouched(const Canvas& layer, RectTransform& rect, Vector2 pixel, bool withMargin) {
+static SceneObject* FindTouched(const Canvas& layer, RectTransform& rect, Vector2 pixel, ButtonArea buttonArea) {
   const auto& parts = rect.parts;
   if (parts.canvas && layer.Excludes(*parts.canvas)) return nullptr;
   if (parts.canvas && !parts.canvas->ReceivesTouches()) return nullptr;
   if (parts.group && parts.group->IsEnabled() && !parts.group->BlocksTouches()) return nullptr;
   if (parts.mask && parts.mask->IsEnabled() && !rect.Covers(pixel)) return nullptr;
+
   auto& children = rect.object->Children();
   for (size_t i = children.size(); i-- > 0;) {
     RectTransform* child = ShownRect(*children[i]);
     if (!child) continue;
-    if (SceneObject* found = FindTouched(layer, *child, pixel, withMargin)) return found;
+    if (SceneObject* found = FindTouched(layer, *child, pixel, buttonArea)) return found;
   }
+
   if (!parts.graphic || !parts.graphic->IsEnabled() || !parts.graphic->IsTouchTarget()) return nullptr;
-  return IsHit(rect, pixel, withMargin && IsClickable(*rect.object)) ? rect.object : nullptr;
+  const bool isEnlarged = buttonArea == ButtonArea::Fingertip && !Handlers<PointerClick>(*rect.object).empty();
+  const bool isHit = isEnlarged ? IsWithinFingertip(rect, pixel) : rect.Covers(pixel);
+  return isHit ? rect.object : nullptr;
+}
+
+static Ref<SceneObject> FindTouchedInInterface(Vector2 pixel, ButtonArea buttonArea) {
+  for (Canvas* layer : Canvas::Layers())
+    if (SceneObject* found = FindTouched(*layer, layer->rect, pixel, buttonArea)) return found;
+  return nullptr;
 }
 
 // Returns the touched scene object behind the interface. It needs a collider, and a component that handles touches.
@@ -93,34 +103,12 @@ static Ref<SceneObject> FindTouchedInScene(Vector2 pixel) {
   return nullptr;
 }
 
-static float PixelsPerUnit(Ref<SceneObject> on) {
-  const Ref<Canvas> canvas = on ? CanvasOf(*on) : nullptr;
-  return canvas ? canvas->ScaleFactor() : 1;
-}
-
-// Returns the pointer's position as if the pressed control hadn't shrunk. Otherwise, a finger on the control's edge would be
-// outside of the control once it shrinks.
-static Vector2 UnscaledPosition(const PointerEvent& event) {
-  const auto* rect = event.pressed ? dynamic_cast<const RectTransform*>(event.pressed->Transform().Get()) : nullptr;
-  if (!rect || rect->LocalScale().x >= 1 || rect->LocalScale().x <= 0) return event.position;
-  const Vector2 pivot = rect->ToScreen().origin;
-  return pivot + (event.position - pivot) * rect->LocalScale().x;
-}
-
-// Returns the object that a touch at this pixel hits: preferably a button there, then a small button nearby, then any other
-// element, and at last the scene.
 Ref<SceneObject> PointerDispatcher::ObjectAt(Vector2 pixel) {
-  const auto find = [pixel](bool withMargin) -> SceneObject* {
-    for (Canvas* layer : Canvas::Layers())
-      if (SceneObject* found = FindTouched(*layer, layer->rect, pixel, withMargin)) return found;
-    return nullptr;
-  };
-  SceneObject* exact = find(/*withMargin=*/false);
-  const bool isClickable = exact && HandlerAbove<PointerClick>(exact);
-  if (isClickable) return exact;
+  const Ref<SceneObject> exact = FindTouchedInInterface(pixel, ButtonArea::Exact);
+  if (HandlerAbove<PointerClick>(exact)) return exact;
   // A small button near the finger takes precedence over a background directly below the finger.
-  if (SceneObject* nearby = find(/*withMargin=*/true); nearby && nearby != exact) return nearby;
-  return exact ? Ref<SceneObject>(exact) : FindTouchedInScene(pixel);
+  const Ref<SceneObject> nearest = FindTouchedInInterface(pixel, ButtonArea::Fingertip);
+  return nearest ? nearest : FindTouchedInScene(pixel);
 }
 
 Vector2 PointerDispatcher::CenterOf(SceneObject& object) { return RectOf(object).ToScreen()(RectOf(object).Rect().Center()); }
@@ -134,7 +122,7 @@ static bool IsWithin(Ref<SceneObject> object, Ref<SceneObject> outer) {
 
 bool PointerDispatcher::CanTouch(SceneObject& object) { return IsWithin(ObjectAt(CenterOf(object)), &object); }
 
-// ---- events of a pointer
+// ---- from the input to events
 
 void PointerDispatcher::AtEnable() { LiveInstances<PointerDispatcher>().push_back(this); }
 void PointerDispatcher::AtDisable() {
@@ -143,7 +131,7 @@ void PointerDispatcher::AtDisable() {
 }
 
 void PointerDispatcher::Dispatch() {
-  const auto isLocked = [this] { return !IsEnabled() || IsDestroyed(); };  // by a handler
+  const auto isLocked = [this] { return !IsEnabled() || IsDestroyed(); };  // a handler may do that
   for (const Touch& touch : std::vector<Touch>(Input::Touches())) {
     if (isLocked()) return;
     Handle(touch);
@@ -161,6 +149,7 @@ void PointerDispatcher::Handle(const Touch& touch) {
     if (touch.phase == TouchPhase::Began) Begin(touch);
     return;  // unknown touches that began earlier are ignored: the interface was locked then
   }
+
   PointerEvent event = *known;  // a copy, since handlers may change the list
   event.delta = touch.position - event.position;
   event.position = touch.position;
@@ -186,20 +175,33 @@ void PointerDispatcher::Begin(const Touch& touch) {
   event.pressTime = Clock::realTime;
   Press(event);
   if (IsEnabled()) pointers.push_back(event);
-  else Cancel(event);
+  else Cancel(event);  // a handler has disabled the dispatcher
 }
 
-// Sets the object under the pointer, and notifies the objects that the pointer has left, the innermost first.
-void PointerDispatcher::SetHovered(PointerEvent& event, Ref<SceneObject> newHovered) {
-  const Ref<SceneObject> oldHovered = std::exchange(event.hovered, newHovered);
-  for (Ref<SceneObject> left = oldHovered; left && !IsWithin(newHovered, left); left = left->Parent())
-    Send(&PointerExit::AtPointerExit, left, event);
-}
+// ---- press
 
-// The control that a press belongs to: the nearest one that handles presses or, if there is none, clicks.
+// Returns the control that a press belongs to: the nearest one that handles presses or, if there is none, clicks.
 static Ref<SceneObject> PressedControl(Ref<SceneObject> touched) {
   const Ref<SceneObject> handler = HandlerAbove<PointerDown>(touched);
   return handler ? handler : HandlerAbove<PointerClick>(touched);
+}
+
+static float PixelsPerUnit(Ref<SceneObject> on) {
+  const Ref<Canvas> canvas = on ? CanvasOf(*on) : nullptr;
+  return canvas ? canvas->ScaleFactor() : 1;
+}
+
+void PointerDispatcher::Press(PointerEvent& event) {
+  const Ref<SceneObject> touched = ObjectAt(event.position);
+  event.hovered = touched;
+  event.pressed = PressedControl(touched);
+  event.dragged = HandlerAbove<PointerDrag>(touched);
+  event.eligibleForClick = !IsAccidentalDoubleClick(event);
+  lastPress = event;
+  Send(&PointerDown::AtPointerDown, event.pressed, event);
+  // A touch on any descendant stops a gliding list.
+  for (Ref<SceneObject> handler = event.dragged; handler; handler = HandlerAbove<PointerDrag>(handler->Parent()))
+    Send(&PointerDrag::AtPotentialDrag, handler, event);
 }
 
 // Returns true for the second click of a double click if the first one has uncovered or opened another control: the player didn't
@@ -216,55 +218,69 @@ bool PointerDispatcher::IsAccidentalDoubleClick(const PointerEvent& event) const
   return isFirstGone;
 }
 
-void PointerDispatcher::Press(PointerEvent& event) {
-  const Ref<SceneObject> touched = ObjectAt(event.position);
-  event.hovered = touched;
-  event.pressed = PressedControl(touched);
-  event.eligibleForClick = !IsAccidentalDoubleClick(event);
-  event.dragged = HandlerAbove<PointerDrag>(touched);
-  lastPress = event;
-  Send(&PointerDown::AtPointerDown, event.pressed, event);
-  // A touch on any descendant stops a gliding list.
-  for (Ref<SceneObject> handler = event.dragged; handler; handler = HandlerAbove<PointerDrag>(handler->Parent()))
-    Send(&PointerDrag::AtPotentialDrag, handler, event);
+// ---- movement
+
+// Returns the pointer's position as if the pressed control hadn't shrunk. Otherwise, a finger on the control's edge would be
+// outside of the control once it shrinks.
+static Vector2 UnscaledPosition(const PointerEvent& event) {
+  const auto* rect = event.pressed ? dynamic_cast<const RectTransform*>(event.pressed->Transform().Get()) : nullptr;
+  if (!rect || rect->LocalScale().x >= 1 || rect->LocalScale().x <= 0) return event.position;
+  const Vector2 pivot = rect->ToScreen().origin;
+  return pivot + (event.position - pivot) * rect->LocalScale().x;
+}
+
+// Sets the object under the pointer, and notifies the objects that the pointer has left, the innermost first.
+static void SetHovered(PointerEvent& event, Ref<SceneObject> newHovered) {
+  const Ref<SceneObject> oldHovered = std::exchange(event.hovered, newHovered);
+  for (Ref<SceneObject> left = oldHovered; left && !IsWithin(newHovered, left); left = left->Parent())
+    Send(&PointerExit::AtPointerExit, left, event);
+}
+
+static bool HasPassedDragThreshold(const PointerEvent& event) {
+  constexpr float threshold = 12;  // units that a finger may move before its press becomes a drag
+  const float moved = Distance(event.position, event.pressPosition);
+  return !event.useDragThreshold || moved >= threshold * PixelsPerUnit(event.dragged);
 }
 
 void PointerDispatcher::Move(PointerEvent& event) {
   SetHovered(event, ObjectAt(UnscaledPosition(event)));
   if (!event.dragged || event.delta == Vector2(0)) return;
   if (!event.dragging) {
-    const float moved = Distance(event.position, event.pressPosition);
-    if (event.useDragThreshold && moved < dragThreshold * PixelsPerUnit(event.dragged)) return;
+    if (!HasPassedDragThreshold(event)) return;
     event.dragging = true;
     Send(&PointerDrag::AtBeginDrag, event.dragged, event);
   }
   if (event.pressed && event.pressed != event.dragged) {  // a list around the button is dragged, so the button is released
     event.eligibleForClick = false;
-    const Ref<SceneObject> released = event.pressed;
-    event.pressed = nullptr;
+    const Ref<SceneObject> released = std::exchange(event.pressed, nullptr);
     Send(&PointerUp::AtPointerUp, released, event);
   }
   Send(&PointerDrag::AtDrag, event.dragged, event);
 }
 
-void PointerDispatcher::Cancel(PointerEvent& event) {
-  event.eligibleForClick = false;
-  Release(event);
+// ---- release
+
+// Clicks the pressed control if the pointer is still on it.
+static void Click(PointerEvent& event) {
+  const Ref<SceneObject> pressed = HandlerAbove<PointerClick>(event.pressed);
+  const Ref<SceneObject> released = HandlerAbove<PointerClick>(PointerDispatcher::ObjectAt(UnscaledPosition(event)));
+  if (pressed == released) Send(&PointerClick::AtPointerClick, pressed, event);
 }
 
 void PointerDispatcher::Release(PointerEvent& event) {
   Send(&PointerUp::AtPointerUp, event.pressed, event);
-  if (event.eligibleForClick && event.pressed) {
-    const Ref<SceneObject> clicked = HandlerAbove<PointerClick>(event.pressed);
-    if (clicked && clicked == HandlerAbove<PointerClick>(ObjectAt(UnscaledPosition(event))))
-      Send(&PointerClick::AtPointerClick, clicked, event);
-  }
+  if (event.eligibleForClick) Click(event);
   event.pressed = nullptr;
 
   if (event.dragging) Send(&PointerDrag::AtEndDrag, event.dragged, event);
   event.dragging = false;
   event.dragged = nullptr;
   SetHovered(event, nullptr);
+}
+
+void PointerDispatcher::Cancel(PointerEvent& event) {
+  event.eligibleForClick = false;
+  Release(event);
 }
 
 }  // namespace engine

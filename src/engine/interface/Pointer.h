@@ -3,7 +3,6 @@
 #include <vector>
 #include "engine/core/Geometry.h"
 #include "engine/core/Scene.h"
-#include "engine/core/Static.h"
 
 namespace engine {
 
@@ -29,48 +28,40 @@ struct PointerEvent {
 };
 
 // Interfaces of components that handle pointer events. An event goes to the touched object or its nearest ancestor that handles
-// that kind, and there to every component that does. Their destructors aren't virtual, since nobody deletes a component through
-// them.
+// that kind, and there to every component that does.
+
 struct PointerDown {
+  virtual ~PointerDown() = default;
   virtual void AtPointerDown(PointerEvent& event) = 0;
-
- protected:
-  ~PointerDown() = default;
 };
-// Called when the pointer that has pressed the object is released, at any position, or begins to drag another object.
+
 struct PointerUp {
+  virtual ~PointerUp() = default;
+  // Called when the pointer that has pressed the object is released, at any position, or begins to drag another object.
   virtual void AtPointerUp(PointerEvent& event) = 0;
-
- protected:
-  ~PointerUp() = default;
 };
-// Called when the pointer leaves the object.
+
 struct PointerExit {
-  virtual void AtPointerExit(PointerEvent& event) = 0;
-
- protected:
-  ~PointerExit() = default;
+  virtual ~PointerExit() = default;
+  virtual void AtPointerExit(PointerEvent& event) = 0;  // called when the pointer leaves the object
 };
-struct PointerClick {  // called when the pointer is released on the object that it has pressed
-  virtual void AtPointerClick(PointerEvent& event) = 0;
 
- protected:
-  ~PointerClick() = default;
+struct PointerClick {
+  virtual ~PointerClick() = default;
+  virtual void AtPointerClick(PointerEvent& event) = 0;  // called when the pointer is released on the object that it has pressed
 };
+
 struct PointerScroll {
+  virtual ~PointerScroll() = default;
   virtual void AtPointerScroll(PointerEvent& event) = 0;
-
- protected:
-  ~PointerScroll() = default;
 };
+
 struct PointerDrag {
+  virtual ~PointerDrag() = default;
   virtual void AtPotentialDrag(PointerEvent&) {}  // a press that may become a drag
   virtual void AtBeginDrag(PointerEvent&) {}
   virtual void AtDrag(PointerEvent& event) = 0;
   virtual void AtEndDrag(PointerEvent&) {}
-
- protected:
-  ~PointerDrag() = default;
 };
 
 // Sends pointer events to the interface while it is enabled. One per scene is enough; disabling it cancels all pointers.
@@ -79,24 +70,27 @@ class PointerDispatcher : public Component {
   // Returns the object that a touch at this pixel hits: a button there, else a small button close to it, else any other graphic
   // that takes touches, else the scene object behind the interface. Null if there is none.
   static Ref<SceneObject> ObjectAt(Vector2 pixel);
-  static Vector2 CenterOf(SceneObject& object);          // centre of an interface object, in pixels
-  static bool CanTouch(SceneObject& object);             // true if a touch on its centre would hit the object or a descendant
-  int Pointers() const { return int(pointers.size()); }  // number of pointers that are down
+  static Vector2 CenterOf(SceneObject& object);  // centre of an interface object, in pixels
+  static bool CanTouch(SceneObject& object);     // true if a touch on its centre would hit the object or a descendant
+
+  int PointerCount() const { return int(pointers.size()); }  // number of pointers that are down
+  void Dispatch();                                           // called once per frame, after the input was read
   void AtEnable() override;
   void AtDisable() override;
-  void Dispatch();  // called once per frame, after the input was read
 
  private:
   void Handle(const Touch& touch);
   void Begin(const Touch& touch);
-  bool IsAccidentalDoubleClick(const PointerEvent& event) const;
+
+  // Each of these changes the event, and informs the objects that it concerns.
   void Press(PointerEvent& event);
   void Move(PointerEvent& event);
   void Release(PointerEvent& event);
   void Cancel(PointerEvent& event);  // releases it without a click
-  void SetHovered(PointerEvent& event, Ref<SceneObject> newHovered);
-  std::vector<PointerEvent> pointers;
-  PointerEvent lastPress;  // the previous press, to recognize double clicks
+  bool IsAccidentalDoubleClick(const PointerEvent& event) const;
+
+  std::vector<PointerEvent> pointers;  // those that are down
+  PointerEvent lastPress;              // the previous press, to recognize double clicks
 };
 
 }  // namespace engine

@@ -1,6 +1,7 @@
 #pragma once
 #include <optional>
 #include <vector>
+#include "engine/core/Static.h"
 #include "engine/interface/Controls.h"
 #include "toolkit/framework/AnimationDefinition.h"
 

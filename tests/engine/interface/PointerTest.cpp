@@ -85,7 +85,7 @@ TEST_F(PointerTest, TwoFingersPressTwoButtons) {
       Input::TouchDown(1, {50, 50});
       Input::TouchDown(2, {250, 50});
       Frames(2);
-      EXPECT_EQ(dispatcher->Pointers(), 2);
+      EXPECT_EQ(dispatcher->PointerCount(), 2);
       Input::TouchUp(1);
       Input::TouchUp(2);
       Frames(2);
