@@ -7,12 +7,7 @@ namespace engine {
 
 REGISTER(RectTransform);
 
-static bool ReadSignedNumber(std::string_view text, float& number) {  // also "+5"
-  if (text.starts_with('+')) text.remove_prefix(1);
-  return ReadNumber<float>(text, number);
-}
-
-// ---- placement
+// ---- reading a placement from a template
 
 void Placement::Declare(Declaration& d) {
   FIELD(anchorMin);
@@ -20,6 +15,11 @@ void Placement::Declare(Declaration& d) {
   FIELD(pivot);
   FIELD(position);
   FIELD(size);
+}
+
+static bool ReadSignedNumber(std::string_view text, float& number) {  // also "+5"
+  if (text.starts_with('+')) text.remove_prefix(1);
+  return ReadNumber<float>(text, number);
 }
 
 namespace {
@@ -40,12 +40,12 @@ static bool ReadLength(std::string_view text, Length& length) {
   return ReadSignedNumber(text, length.units);
 }
 
-// Reads the distances from the parent's sides, after the word "fill"; without distances, the object fills its parent.
+// Reads ["fill", left, top, right, bottom]: the distances from the parent's sides.
 static bool ReadInsets(Placement& to, const std::vector<std::string_view>& items) {
-  if (items.size() != 1 && items.size() != 5) return false;
+  if (items.size() != 5) return false;
   Length insets[4];
-  for (size_t i = 1; i < items.size(); ++i)
-    if (!ReadLength(items[i], insets[i - 1])) return false;
+  for (size_t i = 0; i < 4; ++i)
+    if (!ReadLength(items[i + 1], insets[i])) return false;
   const auto& [left, top, right, bottom] = insets;
   const Vector2 lowerLeftInset(left.units, bottom.units);
   const Vector2 upperRightInset(right.units, top.units);
@@ -57,28 +57,38 @@ static bool ReadInsets(Placement& to, const std::vector<std::string_view>& items
   return true;
 }
 
-// Reads ["right", x, y, width, height], or "fill" with or without distances.
-bool ReadField(Placement& to, std::string_view text, SceneObject&) {
-  const std::vector<std::string_view> items = SplitItems(text);
-  if (items.empty()) return false;
-  if (items[0] == "fill") return ReadInsets(to, items);
+// Reads [point, x, y, width, height].
+static bool ReadPointAndSize(Placement& to, const std::vector<std::string_view>& items) {
+  if (items.size() != 5) return false;
   const auto point = Point::Find(items[0]);
-  if (!point || items.size() != 5) return false;
-  to = {.anchorMin = *point, .anchorMax = *point, .pivot = *point, .position = {0, 0}, .size = {0, 0}};
-  if (!ReadSignedNumber(items[1], to.position.x) || !ReadSignedNumber(items[2], to.position.y)) return false;
-  for (int axis = 0; axis < 2; ++axis) {
-    Length length;
-    if (!ReadLength(items[size_t(3 + axis)], length)) return false;
-    to.size[axis] = length.units;
-    if (length.fraction == 0) continue;
+  Vector2 position(0);
+  Length lengths[2];
+  if (!point || !ReadSignedNumber(items[1], position.x) || !ReadSignedNumber(items[2], position.y)) return false;
+  if (!ReadLength(items[3], lengths[horizontalAxis]) || !ReadLength(items[4], lengths[verticalAxis])) return false;
+
+  to = {.anchorMin = *point, .anchorMax = *point, .pivot = *point, .position = position, .size = {0, 0}};
+  for (const int axis : {horizontalAxis, verticalAxis}) {
+    const auto& [fraction, units] = lengths[axis];
+    to.size[axis] = units;
+    if (fraction == 0) continue;
     // Example: with "right" and 50%, the rectangle covers the right half of its parent, so the anchors are 0.5 and 1.
-    to.anchorMin[axis] = (*point)[axis] * (1 - length.fraction);
-    to.anchorMax[axis] = to.anchorMin[axis] + length.fraction;
+    to.anchorMin[axis] = (*point)[axis] * (1 - fraction);
+    to.anchorMax[axis] = to.anchorMin[axis] + fraction;
   }
   return true;
 }
 
-// ---- rectangles
+bool ReadField(Placement& to, std::string_view text, SceneObject&) {
+  if (text == "fill") {
+    to = Placement::Fill();
+    return true;
+  }
+  const std::vector<std::string_view> items = SplitItems(text);
+  const bool hasInsets = !items.empty() && items[0] == "fill";
+  return hasInsets ? ReadInsets(to, items) : ReadPointAndSize(to, items);
+}
+
+// ---- finding rectangles
 
 RectTransform& RectOf(SceneObject& object) {
   auto* rect = dynamic_cast<RectTransform*>(object.Transform().Get());
@@ -89,15 +99,13 @@ RectTransform* ShownRect(const SceneObject& object) {
   return object.IsSwitchedOn() ? dynamic_cast<RectTransform*>(object.Transform().Get()) : nullptr;
 }
 
+Ref<RectTransform> RectTransform::ParentRect() const { return dynamic_cast<RectTransform*>(Parent().Get()); }
+
+// ---- changing the placement
+
 void RectTransform::Declare(Declaration& d) {
   Transform::Declare(d);
   FIELD(place);
-}
-
-Ref<RectTransform> RectTransform::ParentRect() const { return dynamic_cast<RectTransform*>(Parent().Get()); }
-
-Vector2 RectTransform::AnchorReference(const RectTransform* parent) const {
-  return parent ? parent->Rect().At(place.anchorMin + (place.anchorMax - place.anchorMin) * place.pivot) : Vector2(0);
 }
 
 void RectTransform::SetPlace(const Placement& to) {
@@ -106,6 +114,45 @@ void RectTransform::SetPlace(const Placement& to) {
   place = to;
   UpdateRect();
   if (changesSize) MarkLayout();
+}
+
+void RectTransform::ChangePlace(Vector2 Placement::*part, Vector2 to) {
+  Placement changed = place;
+  changed.*part = to;
+  SetPlace(changed);
+}
+
+Vector2 RectTransform::OffsetMin() const { return place.position - place.size * place.pivot; }
+Vector2 RectTransform::OffsetMax() const { return place.position + place.size * (Vector2(1) - place.pivot); }
+
+void RectTransform::SetOffsetMin(Vector2 to) {
+  const Vector2 growth = OffsetMin() - to;
+  Placement changed = place;
+  changed.size += growth;
+  changed.position -= growth * (Vector2(1) - place.pivot);
+  SetPlace(changed);
+}
+
+void RectTransform::SetOffsetMax(Vector2 to) {
+  const Vector2 growth = to - OffsetMax();
+  Placement changed = place;
+  changed.size += growth;
+  changed.position += growth * place.pivot;
+  SetPlace(changed);
+}
+
+void RectTransform::SetLength(int axis, float to) {
+  const Ref<RectTransform> parent = ParentRect();
+  const float betweenAnchors = parent ? parent->size[axis] * (place.anchorMax[axis] - place.anchorMin[axis]) : 0;
+  Placement changed = place;
+  changed.size[axis] = to - betweenAnchors;
+  SetPlace(changed);
+}
+
+// ---- following the placement and the parent
+
+Vector2 RectTransform::AnchorReference(const RectTransform* parent) const {
+  return parent ? parent->Rect().At(place.anchorMin + (place.anchorMax - place.anchorMin) * place.pivot) : Vector2(0);
 }
 
 void RectTransform::UpdateRect() {
@@ -119,13 +166,13 @@ void RectTransform::UpdateRect() {
   if (newPosition != LocalPosition()) SetLocalPosition(newPosition);  // marks the picture, too
   else MarkPictureChanged();
 
-  if (lastRect != Rect()) UpdateChildren();
+  if (rectOfChildren != Rect()) UpdateChildren();
   if (isResized) ReportResize();
 }
 
 // Updates the rectangles of the children, which are anchored to the edges of this rectangle.
 void RectTransform::UpdateChildren() {
-  lastRect = Rect();
+  rectOfChildren = Rect();
   for (auto& child : object->Children())
     if (auto* rect = dynamic_cast<RectTransform*>(child->Transform().Get())) rect->UpdateRect();
 }
@@ -142,6 +189,16 @@ void RectTransform::NotifyPendingResize() {
   object->NotifyResized();
 }
 
+void RectTransform::MarkLayout() {
+  MarkPictureChanged();
+  needsLayout = true;
+  // Marks the ancestors, too. The loop ends at one that is already marked, since all ancestors above it are marked as well.
+  for (RectTransform* above = ParentRect().Get(); above && !above->needsLayout; above = above->ParentRect().Get())
+    above->needsLayout = true;
+}
+
+// ---- following changes to the transform
+
 // If the local position was set directly, or has kept the world position below a new parent, the anchored position follows.
 void RectTransform::InvalidateWorldPose() {
   if (LocalPosition() != computedPosition) {
@@ -154,7 +211,12 @@ void RectTransform::InvalidateWorldPose() {
 
 void RectTransform::PreserveWorldPose(Transform* newParent) {
   Transform::PreserveWorldPose(newParent);
-  computedPosition.reset();  // so that the anchored position will follow
+  computedPosition.reset();  // makes InvalidateWorldPose adapt the anchored position
+}
+
+void RectTransform::AtNewParent() {
+  InvalidateWorldPose();
+  UpdateRect();
 }
 
 void RectTransform::AtLoaded() {
@@ -163,38 +225,6 @@ void RectTransform::AtLoaded() {
   Transform::AtLoaded();
   UpdateRect();
   MarkLayout();
-}
-
-Vector2 RectTransform::OffsetMin() const { return place.position - place.size * place.pivot; }
-Vector2 RectTransform::OffsetMax() const { return place.position + place.size * (Vector2(1) - place.pivot); }
-void RectTransform::SetOffsetMin(Vector2 to) {
-  Placement p = place;
-  const Vector2 change = OffsetMin() - to;
-  p.size += change;
-  p.position -= change * (Vector2(1) - p.pivot);
-  SetPlace(p);
-}
-void RectTransform::SetOffsetMax(Vector2 to) {
-  Placement p = place;
-  const Vector2 change = to - OffsetMax();
-  p.size += change;
-  p.position += change * p.pivot;
-  SetPlace(p);
-}
-
-void RectTransform::SetSize(int axis, float length) {
-  Ref<RectTransform> parent = ParentRect();
-  Placement p = place;
-  p.size[axis] = length - (parent ? parent->size[axis] * (place.anchorMax[axis] - place.anchorMin[axis]) : 0);
-  SetPlace(p);
-}
-
-void RectTransform::MarkLayout() {
-  MarkPictureChanged();
-  needsLayout = true;
-  // Marks the ancestors, too. The loop ends at one that is already marked, since all ancestors above it are marked as well.
-  for (RectTransform* above = ParentRect().Get(); above && !above->needsLayout; above = above->ParentRect().Get())
-    above->needsLayout = true;
 }
 
 }  // namespace engine

@@ -11,20 +11,22 @@ namespace engine {
 inline constexpr int horizontalAxis = 0;
 inline constexpr int verticalAxis = 1;
 
-// The position of a rectangle within its parent; y points up. A template sets it by the key "rect": "fill", ["fill", left, top,
-// right, bottom] or [point, x, y, width, height], such as ["top", 0, 0, "100%-200", 60].
+// The position and size of a rectangle within its parent; y points up. A template sets them by the key "rect": "fill", ["fill", left,
+// top, right, bottom] or [point, x, y, width, height], such as ["top", 0, 0, "100%-200", 60].
 struct Placement {
-  // Lower left and upper right anchor, as shares of the parent's rectangle.
-  Vector2 anchorMin{.5f, .5f};
-  Vector2 anchorMax{.5f, .5f};
-  Vector2 pivot{.5f, .5f};  // share of its own rectangle; the point about which it turns and scales
-  // Offset in units from the anchor to the pivot. If the anchors differ, it counts from the point between them at the pivot's
-  // share.
+  // The anchors are two points of the parent's rectangle, as shares of its size. The rectangle moves with them, and grows with their
+  // distance.
+  Vector2 anchorMin{.5f, .5f};  // the lower left one
+  Vector2 anchorMax{.5f, .5f};  // the upper right one
+  Vector2 pivot{.5f, .5f};      // the point about which the rectangle turns and scales, as shares of its own size
+  // Offset of the pivot, in units. It counts from the anchors or, if they differ, from the point between them at the pivot's share.
   Vector2 position{0, 0};
-  Vector2 size{100, 100};  // added to the distance between the anchors, in units; the whole size if they coincide
+  Vector2 size{100, 100};  // units, in addition to the distance between the anchors
   void Declare(Declaration& d);
   bool operator==(const Placement&) const = default;
-  static Placement Fill() { return {{0, 0}, {1, 1}, {.5f, .5f}, {0, 0}, {0, 0}}; }
+  static Placement Fill() {
+    return {.anchorMin = {0, 0}, .anchorMax = {1, 1}, .pivot = {.5f, .5f}, .position = {0, 0}, .size = {0, 0}};
+  }
 };
 bool ReadField(Placement& to, std::string_view text, SceneObject&);
 
@@ -41,49 +43,55 @@ class Measured;
 // relative to the parent's pivot. Changes to the transform and its ancestors take effect at once.
 class RectTransform : public Transform {
  public:
+  // ---- placement in the parent; Placement explains the values
   const Placement& Place() const { return place; }
   void SetPlace(const Placement& to);
-
-  Vector2 AnchorMin() const { return place.anchorMin; }  // shares of the parent's rectangle
+  void Stretch() { SetPlace(Placement::Fill()); }  // fills the parent's rectangle
+  Vector2 AnchorMin() const { return place.anchorMin; }
   Vector2 AnchorMax() const { return place.anchorMax; }
   Vector2 Pivot() const { return place.pivot; }
   Vector2 AnchoredPosition() const { return place.position; }
-  Vector2 SizeDelta() const { return place.size; }  // its size minus the distance between the anchors
-  Vector2 OffsetMin() const;                        // offset from the lower left anchor to the lower left corner
-  Vector2 OffsetMax() const;                        // offset from the upper right anchor to the upper right corner
+  Vector2 SizeDelta() const { return place.size; }
   void SetAnchorMin(Vector2 to) { ChangePlace(&Placement::anchorMin, to); }
   void SetAnchorMax(Vector2 to) { ChangePlace(&Placement::anchorMax, to); }
   void SetPivot(Vector2 to) { ChangePlace(&Placement::pivot, to); }
   void SetAnchoredPosition(Vector2 to) { ChangePlace(&Placement::position, to); }
   void SetSizeDelta(Vector2 to) { ChangePlace(&Placement::size, to); }
+  // Position and size can also be expressed by two offsets: from the lower left anchor to the lower left corner (min), and from the
+  // upper right anchor to the upper right corner (max). Setting one keeps the other.
+  Vector2 OffsetMin() const;
+  Vector2 OffsetMax() const;
   void SetOffsetMin(Vector2 to);
   void SetOffsetMax(Vector2 to);
 
+  // ---- size in units
   Vector2 Size() const { return size; }
   float Width() const { return size.x; }
   float Height() const { return size.y; }
-  // The rectangle, relative to the pivot.
-  Box Rect() const { return {-place.pivot * size, (Vector2(1) - place.pivot) * size}; }
-  void SetSize(int axis, float length);  // keeps the anchors
-  void SetWidth(float to) { SetSize(horizontalAxis, to); }
-  void SetHeight(float to) { SetSize(verticalAxis, to); }
+  Box Rect() const { return {-place.pivot * size, (Vector2(1) - place.pivot) * size}; }  // relative to the pivot
+  // These keep the anchors.
   void SetSize(Vector2 to) {
     SetWidth(to.x);
     SetHeight(to.y);
   }
-  void Stretch() { SetPlace(Placement::Fill()); }  // fills the parent's rectangle
+  void SetLength(int axis, float to);  // sets the width or the height
+  void SetWidth(float to) { SetLength(horizontalAxis, to); }
+  void SetHeight(float to) { SetLength(verticalAxis, to); }
 
+  // ---- rotation and scale
   float Angle() const { return LocalEulerAngles().z; }  // degrees, counterclockwise
   void SetAngle(float to) { SetLocalRotation(Euler(0, 0, to)); }
   void SetLocalScale(float to) { Transform::SetLocalScale(Vector3(to, to, to)); }
   using Transform::SetLocalScale;
 
-  Affine ToScreen() const { return Affine(LocalToWorld()); }  // pixels, from the bottom left
-  // Converts a screen pixel to units relative to the pivot.
-  Vector2 FromScreen(Vector2 pixel) const { return ToScreen().InverseOf(pixel); }
+  // ---- the screen; its pixels count from the bottom left
+  Affine ToScreen() const { return Affine(LocalToWorld()); }                       // from units relative to the pivot
+  Vector2 FromScreen(Vector2 pixel) const { return ToScreen().InverseOf(pixel); }  // to units relative to the pivot
   bool Covers(Vector2 pixel) const { return Rect().Contains(FromScreen(pixel)); }
+
   Ref<RectTransform> ParentRect() const;
 
+  // ---- changes
   // Requests a new layout: the layout groups of this object and its ancestors arrange their children before the next picture.
   void MarkLayout();
   static void MarkPictureChanged() { ++changeCount; }  // call this after any change that can be visible: canvases are repainted
@@ -116,19 +124,11 @@ class RectTransform : public Transform {
  protected:
   void InvalidateWorldPose() override;
   void PreserveWorldPose(Transform* newParent) override;
-  void AtNewParent() override {  // called when the parent has changed
-    InvalidateWorldPose();
-    UpdateRect();
-  }
+  void AtNewParent() override;
 
  private:
-  void ChangePlace(Vector2 Placement::*part, Vector2 to) {
-    Placement changed = place;
-    changed.*part = to;
-    SetPlace(changed);
-  }
-  // The point from which place.position counts, in the parent's space.
-  Vector2 AnchorReference(const RectTransform* parent) const;
+  void ChangePlace(Vector2 Placement::*part, Vector2 to);
+  Vector2 AnchorReference(const RectTransform* parent) const;  // the point from which place.position counts, in the parent's space
   void UpdateRect();  // computes local position and size from `place` and the parent's rectangle
   void UpdateChildren();
   void ReportResize();
@@ -136,11 +136,11 @@ class RectTransform : public Transform {
   static inline uint64_t changeCount = 1;
   Placement place;
   Vector2 size{0};
-  Box lastRect;  // rectangle for which the children were last updated
+  Box rectOfChildren;  // the rectangle to which the children were last adapted
   // The local position that follows from `place`. If the actual local position differs from it, code has set that directly. Empty:
   // not computed yet.
   std::optional<Vector3> computedPosition;
-  bool isResizePending = false;
+  bool isResizePending = false;  // AtResized has to be called once the object is active
 };
 
 // Returns the RectTransform of an object; it replaces a plain Transform if necessary.

@@ -33,7 +33,7 @@ float MarqueeText::Fit(const std::string& text) {
   visibleLabel.SetWrap(false);
   visibleLabel.SetSmallest(0);  // the letters keep their size
   const float width = visibleLabel.Measure(0);
-  visibleLabel.rect.SetSize(0, width);
+  visibleLabel.rect.SetWidth(width);
   return width;
 }
 

@@ -114,5 +114,5 @@ void UIResponsiveSizeConstraint::OnResponsiveLayout() {
   const Vector2 size = rect.Size();
   const Vector2 newSize = glm::min(glm::max(size, minSize), maxSize);
   for (const int axis : {horizontalAxis, verticalAxis})
-    if (newSize[axis] != size[axis]) rect.SetSize(axis, newSize[axis]);
+    if (newSize[axis] != size[axis]) rect.SetLength(axis, newSize[axis]);
 }

@@ -206,12 +206,12 @@ static int LengthAxis() { return IsPortrait() ? 1 : 0; }
 
 void RacesChapterItem::SetLineCompletion(LineEnd end) {
   Tween::KillAll(lineCompletion);
-  lineCompletion->SetSize(LengthAxis(), FilledLength(end));
+  lineCompletion->SetLength(LengthAxis(), FilledLength(end));
 }
 void RacesChapterItem::AnimateLineCompletion(float duration) {
   const int axis = LengthAxis();  // stays the same, since a rotation of the device creates a new item
   const auto getLength = [line = lineCompletion, axis] { return line->Size()[axis]; };
-  const auto setLength = [line = lineCompletion, axis](float to) { line->SetSize(axis, to); };
+  const auto setLength = [line = lineCompletion, axis](float to) { line->SetLength(axis, to); };
   Tween::KillAll(lineCompletion);
   Tween::Value<float>(lineCompletion, getLength, setLength, FilledLength(LineEnd::NextStop), duration)->SetEase(Ease::InOutQuart);
 }
