@@ -7,12 +7,12 @@ namespace engine {
 // Packs rectangles into a sheet that fills from the top, where y is 0: each is placed as high as it fits.
 class RectPacker {
  public:
-  struct Position {
+  struct Position {  // upper left corner
     int x;
     int y;
   };
-  RectPacker(int width, int height) : width(width), height(height) {}
-  std::optional<Position> Add(int w, int h);  // empty if the sheet is full
+  RectPacker(int sheetWidth, int sheetHeight) : sheetWidth(sheetWidth), sheetHeight(sheetHeight) {}
+  std::optional<Position> Add(int width, int height);  // empty if there is no room
   int UsedHeight() const { return usedHeight; }
   void Clear() {
     skyline = {{0, 0}};
@@ -20,18 +20,20 @@ class RectPacker {
   }
 
  private:
+  // The skyline is the lower edge of the area in use. It consists of horizontal steps, from left to right.
   struct Step {
-    int x, y;  // the free area begins at y, from this x to that of the next step
+    int left;  // the step reaches to the left end of the next one
+    int y;     // the sheet is free below
   };
-  int End(size_t step) const { return step + 1 < skyline.size() ? skyline[step + 1].x : width; }
-  // Returns the y at which a rectangle fits that begins at step `first`: below all steps that it spans.
-  int TopAt(size_t first, int w) const;
-  // Fills the sheet from the start of step `first` to `right`, down to `bottom`.
-  void Occupy(size_t first, int right, int bottom);
+  int RightOf(size_t step) const { return step + 1 < skyline.size() ? skyline[step + 1].left : sheetWidth; }
+  // Returns the y at which a rectangle fits that begins at the left end of a step: it has to lie below all steps that it spans.
+  int TopAt(size_t firstStep, int width) const;
+  // Lowers the skyline to `bottom`, from the left end of a step to `right`.
+  void Occupy(size_t firstStep, int right, int bottom);
 
-  const int width;
-  const int height;
-  std::vector<Step> skyline{{0, 0}};  // the lower edge of the area in use, from left to right
+  const int sheetWidth;
+  const int sheetHeight;
+  std::vector<Step> skyline{{0, 0}};
   int usedHeight = 0;
 };
 
