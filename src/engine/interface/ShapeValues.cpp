@@ -1,4 +1,5 @@
 #include "engine/interface/ShapeValues.h"
+#include <algorithm>
 #include "engine/core/Register.h"
 #include "engine/interface/Canvas.h"
 
@@ -20,26 +21,25 @@ void ShapeValues::Declare(Declaration& d) {
 }
 
 void ShapeValues::AtCreation() {
-  Apply();
+  Apply();  // the screen may have been turned since the object was loaded
   Canvas::resized.Add<&ShapeValues::AtScreenResized>(this);
 }
+
 void ShapeValues::AtScreenResized(bool isTurned) {
   if (isTurned) Apply();
 }
 
-// Reads a field, "size", or a part of a record, "place/size". The template's loader has checked both name and value.
-static void ReadPart(const Declaration& declaration, std::string_view field, const std::string& value, SceneObject& owner) {
-  const std::string_view name = field.substr(0, field.find('/'));
-  for (auto& entry : declaration.fields) {
-    if (entry.name != name) continue;
-    if (name == field) {
-      entry.type->read(entry.field, value, owner);
-      return;
-    }
-    Declaration parts;
-    entry.type->declareRecord(entry.field, parts);
-    return ReadPart(parts, field.substr(name.size() + 1), value, owner);
+// Sets a field, "size", or a part of a record, "place/size". The template's loader has checked both path and value.
+static void SetByPath(const Declaration& declaration, std::string_view path, const std::string& value, SceneObject& owner) {
+  const std::string_view name = path.substr(0, path.find('/'));
+  const auto field = std::ranges::find(declaration.fields, name, &Declaration::Entry::name);
+  if (name == path) {
+    field->type->read(field->field, value, owner);
+    return;
   }
+  Declaration parts;
+  field->type->declareRecord(field->field, parts);
+  SetByPath(parts, path.substr(name.size() + 1), value, owner);
 }
 
 void ShapeValues::Apply() {
@@ -52,7 +52,7 @@ void ShapeValues::Apply() {
     }
     Declaration declaration;
     entry.component->Declare(declaration);
-    ReadPart(declaration, entry.field, value, *entry.target);
+    SetByPath(declaration, entry.field, value, *entry.target);
     entry.component->AtLoaded();  // the component reacts as after loading
   }
 }

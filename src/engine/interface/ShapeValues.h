@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// Values that a template defines separately for portrait and landscape. The loader adds this component to objects with such values;
-// it applies them whenever the shape of the canvas changes.
+// Values that a template defines separately for portrait and landscape. The loader adds this component to objects with such values.
+// It applies them when the object is made, and whenever the screen is turned.
 class ShapeValues : public Component {
  public:
   struct Entry {
@@ -18,12 +18,12 @@ class ShapeValues : public Component {
     void Declare(Declaration& d);
   };
   std::vector<Entry> entries;
-  void Apply();  // sets the values for the current shape
   void AtLoaded() override { Apply(); }
   void AtCreation() override;
   void Declare(Declaration& d) override;
 
  private:
+  void Apply();                         // sets the values for the current shape of the screen
   void AtScreenResized(bool isTurned);  // listens to Canvas::resized
 };
 

@@ -14,15 +14,20 @@ struct TemplateError : std::runtime_error {
 // Creates screens, popups and widgets from the text files in assets/templates/. The README there describes the format.
 class Templates {
  public:
-  // path: below assets/templates/, without ".json", such as "screens/HomeScreen". The result isn't in a scene yet.
+  // In all functions, a path begins below assets/templates/ and has no ending: "screens/HomeScreen".
+
+  // Creates the template's objects in the scene. Throws TemplateError.
+  static Ref<SceneObject> Make(const std::string& path, Ref<SceneObject> parent = nullptr);
+  // Like Make, but the objects aren't in a scene yet.
   static Owned<SceneObject> Load(const std::string& path);
-  static Ref<SceneObject> Make(const std::string& path, Ref<SceneObject> parent = nullptr);  // like Load, but into the scene
+
+  static bool Exists(const std::string& path);
+  static std::vector<std::string> All();  // paths of all templates
+  static void Prepare();                  // reads all templates in advance, so that they load faster; may run on another thread
+
   // Returns the text of a simple template for a component class, with a plain widget for each field that refers to an object or
   // component. Load uses it for a path without a file. To begin a new template, save this text and edit it.
   static std::string Draft(const std::string& component);
-  static std::vector<std::string> All();  // the paths of all templates, as for Load
-  static void Prepare();                  // assembles all templates in advance, so that they load faster; may run on another thread
-  static bool Exists(const std::string& path);
   static void SetText(const std::string& path, std::string text);  // replaces a template until the world is reset; for tests
 };
 

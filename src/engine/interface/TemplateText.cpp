@@ -20,19 +20,14 @@ TemplateNode* TemplateNode::Find(std::string_view name) {
   return nullptr;
 }
 
-std::string TemplateNode::FieldText() const {  // lists are in the format of ReadField.h
+std::string TemplateNode::FieldText() const {  // ReadField.h explains the format of lists
   if (kind != List) return std::string(text);
   std::string result;
-  bool isFirst = true;
   for (auto& [name, item] : members) {
-    if (item.kind == List) {
-      result += item.FieldText() + rowTerminator;
-      continue;
-    }
-    if (!isFirst) result += itemSeparator;
-    isFirst = false;
-    result += item.text;
+    if (item.kind == List) result += item.FieldText() + rowTerminator;
+    else result += std::string(item.text) + itemSeparator;
   }
+  if (result.ends_with(itemSeparator)) result.pop_back();
   return result;
 }
 
@@ -41,13 +36,22 @@ std::string_view ChildName(std::string_view field) {
   return field.starts_with('_') ? field.substr(1) : field;
 }
 
+void ThrowErrors(const std::vector<std::string>& errors) {
+  if (errors.empty()) return;
+  std::string lines;
+  for (const std::string& error : errors) lines += (lines.empty() ? "" : "\n") + error;
+  throw TemplateError(lines);
+}
+
+// ---- parsing
+
 namespace {
 
 using Json = nlohmann::json;
 
-// Walks over the text and counts its lines. The parser reads one character past a number before it reports the number. So a line
-// break only counts once the next character is read: then a number at the end of a line gets the right line.
-struct Reader {
+// Walks over the text for the parser, and counts its lines. The parser reads one character past a number before it reports the
+// number. So a line break only counts once the next character is read: then a number at the end of a line gets the right line.
+struct LineCounter {
   using iterator_category = std::input_iterator_tag;
   using value_type = char;
   using difference_type = std::ptrdiff_t;
@@ -57,19 +61,19 @@ struct Reader {
   int* line;
   bool isAfterLineBreak = false;
   const char& operator*() const { return *at; }
-  Reader& operator++() {
+  LineCounter& operator++() {
     if (isAfterLineBreak) ++*line;
     isAfterLineBreak = *at == '\n';
     ++at;
     return *this;
   }
-  Reader operator++(int) {
-    Reader old = *this;
+  LineCounter operator++(int) {
+    LineCounter old = *this;
     ++*this;
     return old;
   }
-  bool operator==(const Reader& o) const { return at == o.at; }
-  bool operator!=(const Reader& o) const { return at != o.at; }
+  bool operator==(const LineCounter& other) const { return at == other.at; }
+  bool operator!=(const LineCounter& other) const { return at != other.at; }
 };
 
 // Builds the tree of nodes from the events of the JSON parser.
@@ -79,23 +83,17 @@ class Builder : public nlohmann::json_sax<Json> {
   TemplateNode root;
   std::string error;
 
-  bool null() override { return Add(TemplateNode::None, ""); }
-  bool boolean(bool value) override { return Add(TemplateNode::Bool, value ? "true" : "false"); }
-  bool number_integer(number_integer_t value) override { return Add(TemplateNode::Number, std::to_string(value)); }
-  bool number_unsigned(number_unsigned_t value) override { return Add(TemplateNode::Number, std::to_string(value)); }
-  bool number_float(number_float_t, const string_t& text) override { return Add(TemplateNode::Number, text); }
-  bool string(string_t& text) override { return Add(TemplateNode::Text, text); }
+  bool null() override { return AddValue(TemplateNode::None, ""); }
+  bool boolean(bool value) override { return AddValue(TemplateNode::Bool, value ? "true" : "false"); }
+  bool number_integer(number_integer_t value) override { return AddValue(TemplateNode::Number, std::to_string(value)); }
+  bool number_unsigned(number_unsigned_t value) override { return AddValue(TemplateNode::Number, std::to_string(value)); }
+  bool number_float(number_float_t, const string_t& text) override { return AddValue(TemplateNode::Number, text); }
+  bool string(string_t& text) override { return AddValue(TemplateNode::Text, text); }
   bool binary(binary_t&) override { return false; }
-  bool start_object(size_t) override { return Add(TemplateNode::Map, "", /*opens=*/true); }
-  bool start_array(size_t) override { return Add(TemplateNode::List, "", /*opens=*/true); }
-  bool end_object() override {
-    open.pop_back();
-    return true;
-  }
-  bool end_array() override {
-    open.pop_back();
-    return true;
-  }
+  bool start_object(size_t) override { return Open(TemplateNode::Map); }
+  bool end_object() override { return Close(); }
+  bool start_array(size_t) override { return Open(TemplateNode::List); }
+  bool end_array() override { return Close(); }
   bool key(string_t& text) override {
     if (open.back()->Find(text)) {
       error = "\"" + text + "\" is defined twice";
@@ -113,25 +111,34 @@ class Builder : public nlohmann::json_sax<Json> {
   }
 
  private:
-  bool Add(TemplateNode::Kind kind, const std::string& text, bool opens = false) {
-    TemplateNode node;
-    node.kind = kind;
-    node.line = line;
-    node.text = Intern(text);
-    node.file = file;
-    if (open.empty()) {
-      root = std::move(node);
-      if (opens) open.push_back(&root);
-      return true;
-    }
-    TemplateNode& parent = *open.back();
-    const std::string_view key = parent.kind == TemplateNode::Map ? name : "";
-    TemplateNode& added = parent.members.emplace_back(key, std::move(node)).second;
-    if (opens) open.push_back(&added);
+  // These return true, which makes the parser continue.
+  bool AddValue(TemplateNode::Kind kind, const std::string& text) {
+    Add(kind, text);
     return true;
   }
+  bool Open(TemplateNode::Kind kind) {
+    open.push_back(&Add(kind, ""));
+    return true;
+  }
+  bool Close() {
+    open.pop_back();
+    return true;
+  }
+
+  TemplateNode& Add(TemplateNode::Kind kind, const std::string& text) {
+    TemplateNode node;
+    node.kind = kind;
+    node.file = file;
+    node.line = line;
+    node.text = Intern(text);
+    if (open.empty()) return root = std::move(node);
+    TemplateNode& parent = *open.back();
+    const std::string_view key = parent.kind == TemplateNode::Map ? name : "";
+    return parent.members.emplace_back(key, std::move(node)).second;
+  }
+
   const std::string_view file;
-  const int& line;
+  const int& line;                  // the line that the parser has reached
   std::vector<TemplateNode*> open;  // lists and maps that enclose the current position
   std::string_view name;            // key of the next member
 };
@@ -177,7 +184,8 @@ TemplateNode ReadNode(std::string text, const std::string& file) {
   RemoveTrailingCommas(text);
   int line = 1;
   Builder builder(Intern(file), line);
-  Reader begin{text.data(), &line}, end{text.data() + text.size(), &line};
+  const LineCounter begin{text.data(), &line};
+  const LineCounter end{text.data() + text.size(), &line};
   if (!Json::sax_parse(begin, end, &builder, Json::input_format_t::json, /*strict=*/true, /*ignore_comments=*/true))
     throw TemplateError(file + ":" + std::to_string(line) + ": " + builder.error);
   return builder.root;
