@@ -1,4 +1,5 @@
 #include "engine/interface/TextLabel.h"
+#include <algorithm>
 #include "engine/core/Register.h"
 #include "engine/interface/Painter.h"
 
@@ -25,8 +26,8 @@ void TextLabel::Declare(Declaration& d) {
   FIELD(visible);
 }
 
-const RichText& TextLabel::LayoutFor(Vector2 maxSize) {
-  const TextStyle style{.font = font,
+TextStyle TextLabel::Style() const {
+  return {.font = font,
       .size = size,
       .minSize = smallest,
       .lineHeight = lineHeight,
@@ -36,36 +37,39 @@ const RichText& TextLabel::LayoutFor(Vector2 maxSize) {
       .wraps = wrap,
       .tags = tags,
       .align = align};
-  for (auto& cached : cachedLayouts)
-    if (cached.text == text && cached.maxSize == maxSize && cached.language == RichText::language && cached.style == style)
-      return cached.layout;
-  CachedLayout& cached = cachedLayouts[nextCachedLayout];
+}
+
+const RichText& TextLabel::LayoutFor(Vector2 maxSize) {
+  const LayoutInputs inputs{.text = text, .language = RichText::language, .style = Style(), .maxSize = maxSize};
+  const auto cached = std::ranges::find(cachedLayouts, inputs, &CachedLayout::inputs);
+  if (cached != cachedLayouts.end()) return cached->layout;
+  CachedLayout& replaced = cachedLayouts[nextCachedLayout];
   nextCachedLayout = (nextCachedLayout + 1) % cachedLayouts.size();
-  cached = {text, RichText::language, style, maxSize, RichText::Layout(text, style, maxSize)};
-  return cached.layout;
+  replaced = {.inputs = inputs, .layout = RichText::Layout(text, inputs.style, maxSize)};
+  return replaced.layout;
 }
 
 float TextLabel::Measure(int axis) {
   constexpr float unlimited = 0;
-  const bool isWidth = axis == 0;
+  const bool isWidth = axis == horizontalAxis;
   if (isWidth) return std::ceil(LayoutFor({unlimited, unlimited}).size.x);
   return std::ceil(LayoutFor({rect.Width(), unlimited}).size.y);
 }
 
 Box TextLabel::CharacterBox(int index) {
-  const Box bounds = rect.Rect(), character = Layout().characters.at(size_t(index));
-  const Vector2 start(bounds.min.x, bounds.max.y);
-  return {character.min + start, character.max + start};
+  const Box character = Layout().characters.at(size_t(index));  // relative to the label's top left
+  const Box bounds = rect.Rect();
+  const Vector2 topLeft(bounds.min.x, bounds.max.y);
+  return {character.min + topLeft, character.max + topLeft};
 }
 
 void TextLabel::Draw(Painter& painter, Box box, const DrawContext& context) {
   if (text.empty()) return;
-  const float opacity = Alpha();
-  const Color bottom = BottomColor(lower.Alpha(opacity));  // fades with the text
+  const Color top = TopColor();
+  const Color bottom = BottomColor(lower.Alpha(Alpha()));  // fades with the text
   const Vector2 topLeft(box.min.x, box.max.y);
   painter.AddText(LayoutFor(box.Size()), topLeft,
-      {.tint = {TopColor(), bottom}, .outline = outline.Alpha(TopColor().a), .outlineWidth = outlineWidth, .visibleCount = visible},
-      context);
+      {.tint = {top, bottom}, .outline = outline.Alpha(top.a), .outlineWidth = outlineWidth, .visibleCount = visible}, context);
 }
 
 }  // namespace engine
