@@ -17,8 +17,15 @@ TEST_F(ControlsTest, ASliderReportsOnlyRealChanges) {
   slider->SetRange(0, 10);
   EXPECT_EQ(ChangesDuring(slider->onChange, [&] { slider->SetValue(5); }), 1);
   EXPECT_EQ(ChangesDuring(slider->onChange, [&] { slider->SetValue(5); }), 0);
-  EXPECT_EQ(ChangesDuring(slider->onChange, [&] { slider->SetValue(12); }), 1);
-  EXPECT_EQ(slider->Value(), 10) << "within its range";
+}
+
+TEST_F(ControlsTest, ASliderKeepsItsValueWithinItsRange) {
+  auto slider = Add<Slider>("Slider", {0, 0}, {100, 20});
+  slider->SetRange(0, 10);
+  slider->SetValue(12);
+  EXPECT_EQ(slider->Value(), 10);
+  slider->SetRange(0, 8);
+  EXPECT_EQ(slider->Value(), 8);
 }
 
 TEST_F(ControlsTest, ATapSetsASliderIfItIsInteractable) {
@@ -37,26 +44,36 @@ TEST_F(ControlsTest, ATapSwitchesAToggle) {
   EXPECT_EQ(ChangesDuring(toggle->onChange, [&] { toggle->SetValue(true); }), 0);
 }
 
-TEST_F(ControlsTest, SlidersAndTogglesShowTheirValues) {
+// Returns how far a part of a control is to the right of the control's middle, in pixels.
+static float OffsetFromMiddle(const RectPart& control, const char* part) {
+  return control.object->Child(part)->Transform()->Position().x - control.rect.Position().x;
+}
+
+TEST_F(ControlsTest, ASliderShowsItsValue) {
   const auto slider = Templates::Make("widgets/slider", canvas)->Get<Slider>();
-  const auto toggle = Templates::Make("widgets/toggle", canvas)->Get<Toggle>();
-  const auto part = [](const auto& control, const char* name) { return RectOf(control->object->Child(name)); };
-  const float sliderWidth = slider->rect.Width();
+  const float width = slider->rect.Width();
   for (const float value : {.25f, .75f}) {
     slider->SetValue(value);
-    toggle->SetValue(value > .5f);
     Frames();
-    EXPECT_FLOAT_EQ(part(slider, "Fill")->Width(), value * sliderWidth);
-    const float offsetFromMiddle = part(slider, "Handle")->Position().x - slider->rect.Position().x;
-    EXPECT_FLOAT_EQ(offsetFromMiddle, (value - .5f) * sliderWidth);
-    EXPECT_EQ(part(toggle, "Knob")->Position().x > toggle->rect.Position().x, toggle->Value());
+    EXPECT_FLOAT_EQ(RectOf(slider->object->Child("Fill"))->Width(), value * width);
+    EXPECT_FLOAT_EQ(OffsetFromMiddle(*slider, "Handle"), (value - .5f) * width);
   }
+}
+
+TEST_F(ControlsTest, ATogglesKnobIsAtTheRightIfItIsOn) {
+  const auto toggle = Templates::Make("widgets/toggle", canvas)->Get<Toggle>();
+  toggle->SetValue(true);
+  Frames();
+  EXPECT_GT(OffsetFromMiddle(*toggle, "Knob"), 0);
+  toggle->SetValue(false);
+  Frames();
+  EXPECT_LT(OffsetFromMiddle(*toggle, "Knob"), 0);
 }
 
 TEST_F(ControlsTest, ABarShowsItsValueAndWhatIsAboutToBeAdded) {
   const auto bar = Templates::Make("widgets/fill-bar", canvas)->Get<FillBar>();
   bar->SetValue(.5f, /*gain=*/.2f);
-  std::vector<float> amounts;
-  for (const auto& image : bar->object->All<Image>(Scope::Descendants)) amounts.push_back(image->FillAmount());
-  EXPECT_THAT(amounts, testing::IsSupersetOf({.5f, .5f + .2f}));  // the image of the value, and that of the value with the gain
+  const auto filled = [&](const char* part) { return bar->object->Child(part)->Get<Image>()->FillAmount(); };
+  EXPECT_EQ(filled("Bar"), .5f);
+  EXPECT_EQ(filled("More"), .5f + .2f);
 }

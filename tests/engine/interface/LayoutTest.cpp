@@ -12,6 +12,8 @@ static Ref<SceneObject> NewCanvas() {
   return canvas;
 }
 
+// ---- a column
+
 // A column with a text and a row. Lengths are in units.
 struct ColumnTest : testing::Test {
   ColumnTest() {
@@ -27,54 +29,52 @@ struct ColumnTest : testing::Test {
           "More": { "LayoutElement": { "grow": 3 } } } } } })");
     column = Templates::Make("column", NewCanvas());
     LayOutAll(RectOf(column));
-    textHeight = SizeOf("Text").y;
   }
-  Vector2 SizeOf(const char* path) { return RectOf(column->Child(path))->Size(); }
+  Ref<SceneObject> Text() { return column->Child("Text"); }
+  float WidthOf(const char* path) { return RectOf(column->Child(path))->Width(); }
   float Height() { return RectOf(column)->Height(); }
 
   Ref<SceneObject> column;
-  float textHeight;
   static constexpr float padding = 20;  // above and below
-  static constexpr float spacing = 5;
-  static constexpr float rowHeight = 100;  // "Rest" and "More" have no "rect", so they have the default height
-  static constexpr float lineHeight = 100;
-
-  static constexpr float columnWidth = 300;
-  static constexpr float sidePadding = 10;  // on the left and on the right
-  static constexpr float fixedWidth = 70;
-  static constexpr float rowSpacing = 10;
+  // A text is measured from the top of its capitals to its last baseline.
+  const float oneLine = Fonts::Latin(eFont::Body, /*bold=*/false).capHeight * 100;
+  const float twoLines = oneLine + 100;
 };
 
 TEST_F(ColumnTest, IsAsHighAsItsContent) {
-  const float capitals = textHeight - lineHeight;  // the first line counts from the top of its capitals
-  EXPECT_GT(capitals, 60);
-  EXPECT_LT(capitals, 80);
-  EXPECT_NEAR(Height(), padding + textHeight + spacing + rowHeight + padding, 1);
+  constexpr float spacing = 5;
+  constexpr float rowHeight = 100;  // "Rest" and "More" have no "rect", so they have the default height
+  EXPECT_NEAR(Height(), padding + twoLines + spacing + rowHeight + padding, 1);
 }
 
 TEST_F(ColumnTest, GrowingItemsShareTheRemainingWidthByWeight) {
-  const float remaining = columnWidth - 2 * sidePadding - fixedWidth - 2 * rowSpacing;
-  EXPECT_EQ(SizeOf("Row/Rest").x, remaining * 1 / 4);
-  EXPECT_EQ(SizeOf("Row/More").x, remaining * 3 / 4);
+  constexpr float columnWidth = 300;
+  constexpr float sidePadding = 10;
+  constexpr float fixedWidth = 70;
+  constexpr float rowSpacing = 10;
+  constexpr float remaining = columnWidth - 2 * sidePadding - fixedWidth - 2 * rowSpacing;
+  EXPECT_EQ(WidthOf("Row/Rest"), remaining * 1 / 4);
+  EXPECT_EQ(WidthOf("Row/More"), remaining * 3 / 4);
 }
 
 TEST_F(ColumnTest, AdaptsToChangesBeforeTheNextPicture) {
   column->Child("Row")->SetActive(false);
-  column->Child("Text")->Get<TextLabel>()->SetText("one");
+  Text()->Get<TextLabel>()->SetText("one");
   world::Frames();
-  EXPECT_NEAR(Height(), padding + textHeight - lineHeight + padding, 1);
+  EXPECT_NEAR(Height(), padding + oneLine + padding, 1);
 }
 
 TEST_F(ColumnTest, WhileDisabledItsChildrenKeepTheirPositions) {
   column->Child("Row")->SetActive(false);
-  column->Child("Text")->Get<TextLabel>()->SetText("one");  // sets another text, so that the next change has an effect
   column->Get<VerticalLayout>()->SetEnabled(false);
-  RectOf(column->Child("Text"))->SetAnchoredPosition({999, 0});
-  column->Child("Text")->Get<TextLabel>()->SetText("one<br>two");  // would move the text if the layout were enabled
+  RectOf(Text())->SetAnchoredPosition({999, 0});
+  Text()->Get<TextLabel>()->SetText("one");  // would move the text if the layout were enabled
   world::Frames();
-  EXPECT_EQ(RectOf(column->Child("Text"))->AnchoredPosition(), Vector2(999, 0));
-  EXPECT_NEAR(Height(), padding + textHeight + padding, 1) << "its size still adapts";
+  EXPECT_EQ(RectOf(Text())->AnchoredPosition(), Vector2(999, 0));
+  EXPECT_NEAR(Height(), padding + oneLine + padding, 1) << "its size still adapts";
 }
+
+// ---- changes during the layout
 
 constexpr float unset = -1;  // as an argument of LayoutElement::SetSize: keeps the measured size
 
@@ -86,38 +86,53 @@ struct HeightCopier : RectPart {
   }
 };
 
-// The height of the second column determines the height of an item in the first column, which was laid out before.
-TEST(Layout, AChangeDuringTheLayoutReachesEarlierObjects) {
-  Templates::SetText("columns", R"({ "rect": "fill", "children": {
-    "First": { "VerticalLayout": {}, "children": { "Item": { "LayoutElement": {} } } },
-    "Second": { "VerticalLayout": {}, "FitContent": {}, "children": { "Content": { "LayoutElement": {} } } } } })");
-  const Ref<SceneObject> columns = Templates::Make("columns", NewCanvas());
-  const Ref<LayoutElement> item = columns->Child("First/Item")->Get<LayoutElement>();
-  columns->Child("Second")->Add<HeightCopier>()->item = item;
+// Two columns. The height of the second one determines the height of an item in the first one, which was laid out before.
+struct DependentColumnsTest : testing::Test {
+  DependentColumnsTest() {
+    Templates::SetText("columns", R"({ "rect": "fill", "children": {
+      "First": { "VerticalLayout": {}, "children": { "Item": { "LayoutElement": {} } } },
+      "Second": { "VerticalLayout": {}, "FitContent": {}, "children": { "Content": { "LayoutElement": {} } } } } })");
+    const Ref<SceneObject> columns = Templates::Make("columns", NewCanvas());
+    item = columns->Child("First/Item")->Get<LayoutElement>();
+    content = columns->Child("Second/Content")->Get<LayoutElement>();
+    columns->Child("Second")->Add<HeightCopier>()->item = item;
+  }
+  Ref<LayoutElement> item;
+  Ref<LayoutElement> content;
+};
+
+TEST_F(DependentColumnsTest, AChangeDuringTheLayoutReachesEarlierObjects) {
   for (const float height : {30.f, 50.f}) {
-    columns->Child("Second/Content")->Get<LayoutElement>()->SetSize({unset, height});
+    content->SetSize({unset, height});
     world::Frames();
     EXPECT_EQ(item->rect.Height(), height);
   }
-  item->SetSize({unset, 70});  // changes the height after the layout has settled
+}
+
+TEST_F(DependentColumnsTest, AreLaidOutAgainAfterLaterChanges) {
+  content->SetSize({unset, 30});
+  world::Frames();
+  item->SetSize({unset, 70});
   world::Frames();
   EXPECT_EQ(item->rect.Height(), 70);
 }
 
+// ---- alignment
+
 TEST(Layout, AlignsSmallerChildren) {
   const struct {
     const char* align;
-    Vector2 position;  // expected position relative to the centre
-  } places[] = {{"top-right", {100, 50}}, {"center", {0, 0}}, {"bottom-left", {-100, -50}}};
+    Vector2 offset;  // from the middle of a group of 300 x 200 units to that of a box of 100 x 100
+  } cases[] = {{"top-right", {100, 50}}, {"center", {0, 0}}, {"bottom-left", {-100, -50}}};
   const Ref<SceneObject> canvas = NewCanvas();
-  for (const std::string group : {"VerticalLayout", "HorizontalLayout"})
-    for (auto& [align, position] : places) {
-      Templates::SetText("aligned",
-          R"({ "rect": ["center", 0, 0, 300, 200], ")" + group + R"(": { "stretch": false, "align": ")" + align +
+  for (const std::string layout : {"VerticalLayout", "HorizontalLayout"})
+    for (auto& [align, offset] : cases) {
+      Templates::SetText("group",
+          R"({ "rect": ["center", 0, 0, 300, 200], ")" + layout + R"(": { "stretch": false, "align": ")" + align +
               R"(" }, "children": { "Box": { "rect": ["center", 0, 0, 100, 100] } } })");
-      const Ref<SceneObject> made = Templates::Make("aligned", canvas);
+      const Ref<SceneObject> group = Templates::Make("group", canvas);
       world::Frames();
-      const RectTransform& box = *RectOf(made->Child("Box"));
-      EXPECT_EQ(Vector2(box.Position() - made->Transform()->Position()), position) << group << align;
+      const Vector3 fromMiddle = group->Child("Box")->Transform()->Position() - group->Transform()->Position();
+      EXPECT_EQ(Vector2(fromMiddle), offset) << layout << " " << align;
     }
 }
