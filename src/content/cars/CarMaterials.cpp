@@ -31,14 +31,14 @@ static Owned<Texture> PaintPixels(int size, PixelFunction pixelAt) {
   return texture;
 }
 
-// Returns a pixel of a tank's track, which runs along y. Each link is a plate with a ridge; at its right end, it is seen from the
-// side, with the pin that holds it.
+// Returns a pixel of a tank's track, which runs along y. The left part shows the links from above: plates with a ridge. The right
+// part shows their ends from the side, with the pins that join them.
 static uint32_t TrackPixel(int x, int y) {
   constexpr uint32_t gap = 0xFF141414, edge = 0xFF3C3C3C, plate = 0xFF787878, raised = 0xFFEBEBEB;
-  constexpr int linkLength = 16, gapLength = 3, endOfLink = 48;
+  constexpr int linkLength = 16, gapLength = 3, rightPart = 48;  // pixels
   const int along = y % linkLength;
   if (along < gapLength) return gap;
-  const bool isRidge = x < endOfLink && along >= 8 && along < 12;
+  const bool isRidge = x < rightPart && along >= 8 && along < 12;
   const bool isPin = x >= 53 && x < 60 && along >= 7 && along < 12;
   if (isRidge || isPin) return raised;
   const bool isEdge = x % 24 < 2;

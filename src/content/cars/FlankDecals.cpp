@@ -45,10 +45,12 @@ void PaintChecks(DecalPainting& decal, std::string_view name, float middle) {
 void PaintFadingStripe(DecalPainting& decal, std::string_view name) {
   const DecalFace& flank = decal.flanks[0];
   const Color ink = InksIn(name).at(0);
-  constexpr float top = .46f, bottom = 1.3f;              // reaches further down than the sill, for the picture in lists of decals
-  constexpr float frontWheel = 1.2f, rearWheel = -1.25f;  // approximately
-  flank.Fill(Path::Rectangle(frontWheel, top, 4, bottom - top), ink);  // both rectangles reach beyond the car's nose
-  flank.Fill(Path::Rectangle(rearWheel, top - .05f, 7, .022f), ink);   // a thin line above the stripe
+  constexpr float top = .46f, bottom = 1.3f;  // reaches further down than the sill, for the picture in lists of decals
+  constexpr float frontWheel = 1.2f, rearWheel = -1.25f;
+
+  // The stripe and a thin line above it. Both reach beyond the car's nose.
+  flank.Fill(Path::Rectangle(frontWheel, top, 4, bottom - top), ink);
+  flank.Fill(Path::Rectangle(rearWheel, top - .05f, 7, .022f), ink);
 
   constexpr int bars = 16;
   constexpr float step = .15f, lean = .4f;  // lean: how far a bar's lower end lies behind its upper end

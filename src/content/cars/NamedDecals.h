@@ -9,15 +9,14 @@ namespace content::decals {
 // Returns the colours in a name, in their order: "multi_red_white_blue", "whiteRed".
 std::vector<Color> InksIn(std::string_view name);
 
-// ---- stripes along the car (StripeDecals.cpp). They don't change along the car, so the picture can have any height
+// ---- stripes along the car (StripeDecals.cpp). Their picture can have any height, since it is the same from nose to tail
 
 // middle: position of the stripes' middle, from 0 to 1 across the picture
 void PaintStripes(DecalPainting& decal, std::string_view name, float middle);
 // Paints lines whose colour changes from one to the next, and which get thinner. They fill the picture.
 void PaintGradient(DecalPainting& decal, std::string_view name);
 
-// ---- patterns along the flanks (FlankDecals.cpp). They lie on the sheet on which both flanks show the same, so they are painted
-// once
+// ---- patterns along the flanks, on a mirrored sheet (FlankDecals.cpp)
 
 // Paints rows of squares. middle: position of the rows' middle, from 0 to 1 across the picture
 void PaintChecks(DecalPainting& decal, std::string_view name, float middle);
