@@ -20,34 +20,29 @@ bool SpecialEventInfo::IsInProgress() const {
   return StartTime() > 0 && StartTime() < UnbiasedTime::Now() && !HasEnded() && !isCompleted && !isExpired;
 }
 
-// The callbacks of server calls hold this shared pointer, since the event may be removed before the server answers.
-engine::Shared<SpecialEventInfo> SpecialEventInfo::Self() const { return Progress().GetSpecialEventInfo(GameMode()); }
+static bool IsInGarage(const std::string& carGUID) { return Garage().GetCar(carGUID) || Garage().GetSpecialCar(carGUID); }
 
 void SpecialEventInfo::ParseServerData(const Value& eventData) {
   LiveEventInfo::ParseServerData(eventData);
   if (!eventData.Count()) {  // the event is over
     eventCarGUID.clear();
-    roundIndex = raceIndex = 0;
+    std::ranges::fill(racesDone, 0);
     return;
   }
   ReadIfPresent(eventData, "instanceID", instanceID);
-  if (eventData.Has("roundLength")) roundDuration = eventData["roundLength"].AsLong() * engine::Clock::TicksPerSecond;
   isCompleted = eventData.Has("complete");
   isExpired = eventData.Has("expired");
-  SetStartEndTimes(TicksOf(eventData, "startDate"), TicksOf(eventData, "endDate"));
-
-  // How the home screen shows the event
+  SetStartEndTimes(TicksOf(eventData, "startDate"), TicksOf(eventData, "endDate"));  // calls IsInProgress, which needs both flags
+  if (eventData.Has("roundLength")) roundDuration = eventData["roundLength"].AsLong() * engine::Clock::TicksPerSecond;
   CarouselPriority = eventData.Has("carousel");
   if (eventData.Has("raceImages")) images.ParseAndRetrieveRaces(eventData["raceImages"]);
 
-  const UserGarageData& garage = Storage::User().GarageData();
   eventCarGUID = eventData["carID"].ToText();
-  const bool hasCar = garage.GetCar(eventCarGUID) || garage.GetSpecialCar(eventCarGUID);
-  if (!hasCar) eventCarGUID.clear();  // the player has lost it at the event's end
+  if (!IsInGarage(eventCarGUID)) eventCarGUID.clear();  // the car was taken back at the event's end
+
   if (eventData.Has("progress")) {
     Progress().ParseLadderRoundProgress(eventData, ID());
     for (size_t i = 0; i < racesDone.size(); ++i) racesDone[i] = SpecialEvent()->rounds[i]->GetProgress();
-    FindCurrentRace();
   }
   if (eventData.Has("pendingPrize")) {
     claimableCase = DCase::GetCase(eventData["pendingPrize"].AsText());
@@ -58,46 +53,44 @@ void SpecialEventInfo::ParseServerData(const Value& eventData) {
 // ---- the lent car
 
 engine::Shared<UserCarData> SpecialEventInfo::Car() const {
-  return eventCarGUID.empty() ? nullptr : Storage::User().GarageData().GetSpecialCar(eventCarGUID);
+  return eventCarGUID.empty() ? nullptr : Garage().GetSpecialCar(eventCarGUID);
 }
 
 void SpecialEventInfo::SetupSpecialEventCar(delegateLoaded callback) {
   if (!eventCarGUID.empty()) return callback(nullptr, ErrorCode::SPECIAL_EVENT_CAR_ALREADY_UNLOCKED);
-  const engine::Shared<SpecialEventInfo> self = Self();
-  Storage::User().GarageData().UnlockSpecialEventCar(self, engine::To(this, [self, callback](Row<DServerCall> item, int error) {
+  const auto onAnswer = [self = shared_from_this(), callback](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS) {
       if (item->GetData()["event"].IsMap()) self->ParseServerData(item->GetData()["event"]);
       if (item->ContainsKey("carID")) self->eventCarGUID = item->GetItem("carID").ToText();
     }
     callback(item, error);
-  }));
+  };
+  Garage().UnlockSpecialEventCar(shared_from_this(), engine::Then(onAnswer));
 }
 
 // ---- rounds and races
 
-// Sets roundIndex and raceIndex to the next race that the player can drive. This race is in the last round with a completed race.
-// If all races of that round are completed, it is in the next round.
-void SpecialEventInfo::FindCurrentRace() {
-  roundIndex = 0;
-  for (int i = 0; i < int(racesDone.size()); ++i)
-    if (racesDone[i] > 0) roundIndex = i;
-  const bool hasNextRound = roundIndex + 1 < int(racesDone.size());
-  if (hasNextRound && IsRoundComplete(roundIndex)) ++roundIndex;
-  raceIndex = racesDone.empty() ? 0 : racesDone[roundIndex];
+// Returns the last round with a completed race. If all races of that round are completed, returns the next round.
+int SpecialEventInfo::CurrentRoundIndex() const {
+  const int lastRound = int(racesDone.size()) - 1;
+  for (int i = lastRound; i >= 0; --i)
+    if (racesDone[i] > 0) return IsRoundComplete(i) ? std::min(i + 1, lastRound) : i;
+  return 0;
 }
-
 Row<DLadderRound> SpecialEventInfo::CurrentRound() const {
   const auto& rounds = SpecialEvent()->rounds;
-  return CurrentRoundIndex() < int(rounds.size()) ? rounds[CurrentRoundIndex()] : nullptr;
+  return rounds.empty() ? nullptr : rounds[CurrentRoundIndex()];
 }
 int SpecialEventInfo::CurrentRaceIndex() const {
-  return CurrentRound() ? engine::Clamp(raceIndex, 0, int(CurrentRound()->races.size())) : 0;
+  const Row<DLadderRound> round = CurrentRound();
+  return round ? engine::Clamp(GetProgress(round), 0, int(round->races.size())) : 0;
 }
 Row<DRace> SpecialEventInfo::CurrentRace() const {
   const Row<DLadderRound> round = CurrentRound();
-  if (!round || CurrentRaceIndex() >= int(round->races.size())) return nullptr;
-  return round->races[CurrentRaceIndex()];
+  const int index = CurrentRaceIndex();
+  return round && index < int(round->races.size()) ? round->races[index] : nullptr;
 }
+
 int SpecialEventInfo::GetRacesTotal() const {
   int total = 0;
   for (Row<DLadderRound> round : SpecialEvent()->rounds) total += int(round->races.size());
@@ -108,6 +101,7 @@ int SpecialEventInfo::GetProgress(Row<DLadderRound> ladderRound) const {
   const bool exists = index >= 0 && index < int(racesDone.size());
   return exists ? racesDone[index] : 0;
 }
+
 bool SpecialEventInfo::IsRoundComplete(int index) const {
   const auto& rounds = SpecialEvent()->rounds;
   const bool exists = index >= 0 && index < int(rounds.size());
@@ -119,6 +113,7 @@ Row<DLadderRound> SpecialEventInfo::GetLastCompletedRound() const {
     if (IsRoundComplete(round)) last = round;
   return last;
 }
+
 int64_t SpecialEventInfo::GetTimeRoundIsActive(Row<DLadderRound> ladderRound) const {
   return StartTime() + roundDuration * ladderRound->RoundIndex();
 }
@@ -130,22 +125,23 @@ bool SpecialEventInfo::IsRoundAvailable(Row<DLadderRound> ladderRound) const {
 
 void SpecialEventInfo::ClaimCase() {
   if (!claimableCase) return;
-  Cases().SetCaseAsPending(claimableCase, engine::Then([self = Self()](Row<DServerCall> item, int error) {
+  Cases().SetCaseAsPending(claimableCase, engine::Then([self = shared_from_this()](Row<DServerCall> item, int error) {
     if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error);
     self->claimedCase = std::exchange(self->claimableCase, nullptr);
     self->claimableCaseRound = nullptr;
-    Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::Home,
-        {.recordScreenHistory = false, .customHistoryTag = HomeHistoryTag{MainNavModules::Events, self->GameMode()}});
+    const HomeHistoryTag thisEvent{MainNavModules::Events, self->GameMode()};  // shown by the home screen after the case
+    Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::Home, {.recordScreenHistory = false, .customHistoryTag = thisEvent});
   }));
 }
 
 // ---- the event's end
 
 void SpecialEventInfo::CheckEndEventConditions() {
-  if (hasAcknowledged || eventCarGUID.empty() || !(isCompleted || isExpired || HasEnded())) return;
+  const bool isOver = isCompleted || isExpired || HasEnded();
+  if (!isOver || !HasEnteredEvent() || hasAcknowledged) return;
   UI::Spinner::Show();
   Data_Common::ServerCalls().raceSpecialEventAcknowledge()->Call(
-      Value::List{instanceID}, engine::Then([self = Self()](Row<DServerCall> item, int error) {
+      Value::List{instanceID}, engine::Then([self = shared_from_this()](Row<DServerCall> item, int error) {
         UI::Spinner::Hide();
         if (error == ErrorCode::SUCCESS) self->OnEventAcknowledged(item, error);  // otherwise, the next check tries again
       }));
@@ -161,28 +157,31 @@ void SpecialEventInfo::OnEventAcknowledged(Row<DServerCall> item, int error) {
 }
 
 void SpecialEventInfo::Win() {
-  const int previousLevelPoints = Storage::User().LevelPoints();  // level points before the new car adds its points
-  Storage::User().GarageData().MigrateSpecialCarToGarage(eventCarGUID);
+  const int previousLevelPoints = Storage::User().LevelPoints();  // before the car adds its points
+  Garage().MigrateSpecialCarToGarage(eventCarGUID);
+
+  // The player may have chosen a race of this event, which can no longer be driven.
   UserProgressData& progress = Progress();
   SpecialEvent()->ClearCurrentRaceData(progress.currentRace);
   progress.currentGameMode = nullptr;
   progress.currentLadderRound = nullptr;
   progress.currentMission = nullptr;
-  const engine::Shared<SpecialEventInfo> self = Self();
-  const SeriesResult result{.series = self, .isWon = true, .previousLevelPoints = previousLevelPoints};
-  UIPopupManager::Open(UIPopupType::SpecialEvent_Complete, result, engine::Then([self](auto) { self->Remove(); }));
+
+  const SeriesResult result{.series = shared_from_this(), .isWon = true, .previousLevelPoints = previousLevelPoints};
+  UIPopupManager::Open(
+      UIPopupType::SpecialEvent_Complete, result, engine::Then([self = shared_from_this()](auto) { self->Remove(); }));
 }
 
 void SpecialEventInfo::Lose() {
-  const engine::Shared<SpecialEventInfo> self = Self();
-  UIPopupManager::Open(UIPopupType::SpecialEvent_Complete, SeriesResult{.series = self}, engine::Then([self](auto) {
-    Storage::User().GarageData().RemoveFailedSpecialCar(self->eventCarGUID);
+  const SeriesResult result{.series = shared_from_this(), .isWon = false};
+  UIPopupManager::Open(UIPopupType::SpecialEvent_Complete, result, engine::Then([self = shared_from_this()](auto) {
+    Garage().RemoveFailedSpecialCar(self->eventCarGUID);
     Cases().GoToCaseRevealScreenForPendingCases();  // opens the consolation case, if there is one
     self->Remove();
   }));
 }
 
 void SpecialEventInfo::Remove() {
-  Progress().RemoveEventInfo(Self());
+  Progress().RemoveEventInfo(shared_from_this());
   onEventRemoved();
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <vector>
 #include "engine/core/Event.h"
@@ -17,27 +18,29 @@ struct SeriesResult {
 
 // The player's state in a series, which the code calls special event: the lent car, the available rounds and the completed races.
 // Its rounds are DLadderRounds; players know them as chapters.
-class SpecialEventInfo : public LiveEventInfo {
+class SpecialEventInfo : public LiveEventInfo, public std::enable_shared_from_this<SpecialEventInfo> {
  public:
   explicit SpecialEventInfo(Row<DGameMode> gameMode)
       : LiveEventInfo(gameMode, "SpecialEventImages/" + gameMode->id), racesDone(SpecialEvent()->rounds.size()) {}
   Row<DSpecialEvent> SpecialEvent() const { return dynamic_cast<DSpecialEvent*>(GameMode().Get()); }
   void ParseServerData(const engine::Value& eventData) override;
-  bool IsInProgress() const override;
-  bool HasEnteredEvent() const override { return !eventCarGUID.empty(); }
-  bool IsRestrictedByGaragePower() const override { return IsBelowRequiredLevel(); }
-  bool LendsCar() const override { return true; }
   std::string BackupImageIdentifier() const override { return "SpecialEvent"; }
 
-  int InstanceID() const { return instanceID; }
-  bool IsCompleted() const { return isCompleted; }
-  bool IsExpired() const { return isExpired; }
-  engine::Shared<UserCarData> Car() const;             // the lent car; null once the player owns it
-  void SetupSpecialEventCar(delegateLoaded callback);  // requests the lent car
+  // ---- the event's state
+  bool IsInProgress() const override;
+  bool IsCompleted() const { return isCompleted; }  // the player has won all races
+  bool IsExpired() const { return isExpired; }      // the event ended before that
+  bool IsRestrictedByGaragePower() const override { return IsBelowRequiredLevel(); }
+
+  // ---- the lent car. Players enter the event by borrowing it.
+  bool LendsCar() const override { return true; }
+  bool HasEnteredEvent() const override { return !eventCarGUID.empty(); }
+  void SetupSpecialEventCar(delegateLoaded callback);  // borrows the car
+  engine::Shared<UserCarData> Car() const;             // null if it isn't borrowed, or if the player has won it
 
   // ---- rounds, which become available one after another, and their races
-  int CurrentRoundIndex() const { return engine::Clamp(roundIndex, 0, int(racesDone.size())); }
-  Row<DLadderRound> CurrentRound() const;  // null if there is none
+  int CurrentRoundIndex() const;
+  Row<DLadderRound> CurrentRound() const;  // null if the event has no rounds
   int CurrentRaceIndex() const;            // the number of races if the round is complete
   Row<DRace> CurrentRace() const;          // null if the round is complete
   int GetRacesTotal() const;
@@ -49,43 +52,43 @@ class SpecialEventInfo : public LiveEventInfo {
   int64_t GetTimeRoundIsActive(Row<DLadderRound> ladderRound) const;  // when the round becomes available, in ticks
   bool IsRoundAvailable(Row<DLadderRound> ladderRound) const;
 
-  // ---- the case won in the event, and the event's end
+  // ---- the case for completing a round: first it is claimable, then claimed, until the list of rounds has shown it
   Row<DCase> ClaimableCase() const { return claimableCase; }                   // may be null
   Row<DLadderRound> ClaimableCaseRound() const { return claimableCaseRound; }  // the round for which the case was won
   bool IsCaseClaimable(Row<DLadderRound> round) const { return claimableCase && claimableCaseRound == round; }
-  Row<DCase> ClaimedCase() const { return claimedCase; }  // kept until it has been shown
+  void ClaimCase();                                       // claims and opens the claimable case, if there is one
+  Row<DCase> ClaimedCase() const { return claimedCase; }  // may be null
   void ClearClaimedCase() { claimedCase = nullptr; }
-  void ClaimCase();  // if there is one, claims and shows it
-  bool HasConsolationCase() const { return hasConsolationCase; }
-  // Call it on the home screen: if the event is over, it tells the server, and gives the player the lent car or takes it back.
+
+  // ---- the event's end
+  // If the event is over, tells the server. Then the player gets the lent car or returns it, and this object is removed from the
+  // profile. Call it on the home screen.
   void CheckEndEventConditions();
-  engine::Event<> onEventRemoved;  // the event was removed from the profile
+  bool HasConsolationCase() const { return hasConsolationCase; }  // the player gets a case for the races won so far
+  engine::Event<> onEventRemoved;                                 // raised after the removal from the profile
 
   // ---- not called by the game yet
+  int InstanceID() const { return instanceID; }
   bool RequiresRefresh() const override { return StartTime() > 0 && !HasEnded() && !isExpired && LiveEventInfo::RequiresRefresh(); }
-  bool HasAcknowledged() const { return hasAcknowledged; }          // the event's end was reported to the server
-  const std::string& EventCarGUID() const { return eventCarGUID; }  // "": no car was lent
-  int64_t RoundDuration() const { return roundDuration; }           // ticks
+  bool HasAcknowledged() const { return hasAcknowledged; }
+  const std::string& EventCarGUID() const { return eventCarGUID; }
+  int64_t RoundDuration() const { return roundDuration; }
 
  private:
-  void FindCurrentRace();
-  engine::Shared<SpecialEventInfo> Self() const;  // this object, as owned by the profile
   void OnEventAcknowledged(Row<DServerCall> item, int error);
   void Win();
   void Lose();
   void Remove();
 
-  std::vector<int> racesDone;  // by round
-  int instanceID = 0;
-  int roundIndex = 0;
-  int raceIndex = 0;
-  std::string eventCarGUID;
-  int64_t roundDuration = 0;
+  int instanceID = 0;  // the server's id of this run of the event
   bool isCompleted = false;
   bool isExpired = false;
-  bool hasAcknowledged = false;
+  std::string eventCarGUID;      // "": no car is lent
+  int64_t roundDuration = 0;     // ticks from the start of a round to that of the next one
+  std::vector<int> racesDone;    // by round
+  bool hasAcknowledged = false;  // the server knows that the player has seen the event's end
   bool hasConsolationCase = false;
   Row<DCase> claimableCase;
-  Row<DCase> claimedCase;
   Row<DLadderRound> claimableCaseRound;
+  Row<DCase> claimedCase;
 };
