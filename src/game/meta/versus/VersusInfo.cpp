@@ -14,31 +14,27 @@ using engine::Value;
 
 // ---- server responses
 
-void VersusInfo::SetLeague(Row<DVersusLeague> league) {
-  currentLeague = league;
-  currentLeagueIndex = mode->GetLeagueIndex(league);
-  tierID = league ? league->id : "";  // events call a league a tier
-}
-
-// Leagues that the server doesn't send stay as they are.
-void VersusInfo::SetLeagues(const Value& versusData) {
-  if (versusData.Has("league")) SetLeague(FindLeague(versusData["league"]));
-  if (!versusData["bestLeague"].AsText().empty()) bestLeague = FindLeague(versusData["bestLeague"]);
-  if (!versusData["pendingPrizeLeague"].AsText().empty()) pendingPrizeLeague = FindLeague(versusData["pendingPrizeLeague"]);
-}
-
 void VersusInfo::ParseServerData(const Value& versusData) {
   EventInfo::ParseServerData(versusData);
+  ParseRound(versusData);
+  SetRace(nullptr);  // SetInitialVersusRace chooses another one
+  ParseStanding(versusData);
+  ParseLeagueImages(versusData["leagues"]);
+}
+
+void VersusInfo::ParseRound(const Value& versusData) {
+  ReadIfPresent(versusData, "eventRoundID", roundNumber);
   const int64_t start = versusData["eventStart"].AsLong();
   const int64_t end = versusData["eventEnd"].AsLong();
-  if (start > 0 && end > 0) {
-    const int64_t expires = DateTimeHelpers::UnixTimeToTicks(end);
-    SetStartEndTimes(DateTimeHelpers::UnixTimeToTicks(start), expires, /*timeNextStarts=*/expires);
-  }
-  SetRace(nullptr);
-  if (versusData.Has("eventRoundID")) roundNumber = versusData["eventRoundID"].AsInt();
+  if (start <= 0 || end <= 0) return;  // the round has no times
+  const int64_t expires = DateTimeHelpers::UnixTimeToTicks(end);
+  SetStartEndTimes(DateTimeHelpers::UnixTimeToTicks(start), expires, /*timeNextStarts=*/expires);
+}
+
+void VersusInfo::ParseStanding(const Value& versusData) {
   if (versusData.Has("highestFlag")) highestFlaggedLeague = versusData["highestFlag"].AsText();
   else highestFlaggedLeague = mode->leagues.empty() ? "" : mode->leagues[0]->id;
+
   if (versusData.Has("league")) {
     score = versusData["score"].AsLong();
     rank = versusData["rank"].AsInt();
@@ -49,16 +45,49 @@ void VersusInfo::ParseServerData(const Value& versusData) {
     engine::LogWarning("No League in Versus Data - Defaulting to " + firstLeague);
     score = 0;
     rank = -1;
-    SetLeague(mode->GetLeague(firstLeague, /*allowFallback=*/true));
+    SetLeague(FindLeagueOrFirst(firstLeague));
   }
-  ParseLeagueImages(versusData["leagues"]);
+}
+
+void VersusInfo::UpdateRaceEndVersusData(const Value& versusData) {
+  if (versusData.Has("change")) scoreChange = versusData["change"].AsLong();
+  if (versusData.Has("score")) score = versusData["score"].AsLong();
+  if (versusData.Has("rank")) {
+    const int previousRank = std::exchange(rank, versusData["rank"].AsInt());
+    const bool hadRank = previousRank != -1;
+    rankChange = hadRank ? rank - previousRank : 0;
+  }
+  SetLeagues(versusData);
+}
+
+// Leagues that the server doesn't send stay as they are.
+void VersusInfo::SetLeagues(const Value& versusData) {
+  if (versusData.Has("league")) SetLeague(FindLeagueOrFirst(versusData["league"].AsText()));
+  const std::string& best = versusData["bestLeague"].AsText();
+  if (!best.empty()) bestLeague = FindLeagueOrFirst(best);
+  const std::string& pendingPrize = versusData["pendingPrizeLeague"].AsText();
+  if (!pendingPrize.empty()) pendingPrizeLeague = FindLeagueOrFirst(pendingPrize);
+}
+
+void VersusInfo::SetLeague(Row<DVersusLeague> league) {
+  currentLeague = league;
+  currentLeagueIndex = mode->GetLeagueIndex(league);
+  tierID = league ? league->id : "";  // events call a league a tier
+}
+
+Row<DVersusLeague> VersusInfo::FindLeagueOrFirst(const std::string& id) const {
+  return mode->GetLeague(id, /*allowFallback=*/true);
 }
 
 void VersusInfo::ParseLeagueImages(const Value& leagues) {
-  for (const Value& league : leagues.AsList())
-    if (const std::string& address = league["image"].AsText(); !address.empty())
-      leagueImages[league["id"].AsText()] = RemoteImageDatabase::Get(league["id"].AsText(), address, imagesFolderName);
+  for (const Value& league : leagues.AsList()) {
+    const std::string& id = league["id"].AsText();
+    const std::string& address = league["image"].AsText();
+    if (!address.empty()) leagueImages[id] = RemoteImageDatabase::Get(id, address, imagesFolderName);
+  }
 }
+
+// ---- leagues and points
 
 RemoteImageDatabase::Item VersusInfo::LeagueImage(const std::string& league) const {
   const auto found = leagueImages.find(league);
@@ -67,33 +96,11 @@ RemoteImageDatabase::Item VersusInfo::LeagueImage(const std::string& league) con
 
 int64_t VersusInfo::PointsFor(int position) const { return RespectPoints::Gained(GetPointsPerPosition(), position, score); }
 
-void VersusInfo::UpdateRaceEndVersusData(const Value& versusData) {
-  if (versusData.Has("change")) scoreChange = versusData["change"].AsLong();
-  if (versusData.Has("score")) score = versusData["score"].AsLong();
-  if (versusData.Has("rank")) {
-    const int previousRank = std::exchange(rank, versusData["rank"].AsInt());
-    rankChange = previousRank == -1 ? 0 : rank - previousRank;
-  }
-  SetLeagues(versusData);
-}
-
 bool VersusInfo::HasLeagueChanged() const {
   return mode->GetLeagueByScore(int(Score())) != mode->GetLeagueByScore(int(Score() - scoreChange));
 }
 
-bool VersusInfo::IsCurrentLeagueFlagged() const {
-  const Row<DVersusLeague> flagged = mode->GetLeague(highestFlaggedLeague, /*allowFallback=*/false);
-  return flagged && mode->GetLeagueIndex(flagged) >= currentLeagueIndex;
-}
-void VersusInfo::SetLeagueBonusClaimed(delegateLoaded callback) {
-  Data_Common::ServerCalls().profileVersusFlag()->Call(
-      Value::List{ID(), TierID()}, engine::To(this, [this, callback](Row<DServerCall> item, int error) {
-        if (error == ErrorCode::SUCCESS) highestFlaggedLeague = item->GetItem("highestFlag").AsText();
-        callback(item, error);
-      }));
-}
-
-// ---- the race
+// ---- the choice of the next race
 
 void VersusInfo::SetInitialVersusRace() {
   const int fromSeed = int(uint32_t(UnbiasedTime::Now()));  // the lower half of the time: different for each race
@@ -102,14 +109,19 @@ void VersusInfo::SetInitialVersusRace() {
   SetRace(chosen);
 }
 
-// Returns the tutorialIndex of the tutorial's next versus race; empty if both were driven.
-static std::optional<int> NextTutorialRace() {
+// Returns the tutorialIndex of the tutorial's next versus race; nullopt if both were driven.
+static std::optional<int> NextTutorialIndex() {
   const auto isDriven = [](Tutorial race) {
     return Storage::User().TutorialData().GetTutorialProgress(race) >= VersusStep::OpenCase;
   };
   if (!isDriven(Tutorial::VersusRace1)) return 1;
   if (!isDriven(Tutorial::VersusRace2)) return 2;
   return {};
+}
+
+static Row<DRace> FindTutorialRace(const std::vector<Row<DRace>>& races, int tutorialIndex) {
+  const auto found = std::ranges::find(races, tutorialIndex, [](Row<DRace> race) { return race->tutorialIndex; });
+  return found == races.end() ? nullptr : *found;
 }
 
 // Draws a race. If it is the previous race, draws again, so that the same race rarely comes twice in a row.
@@ -124,21 +136,30 @@ static Row<DRace> DrawRace(const std::vector<Row<DRace>>& races, Row<DRace> prev
   return races[index];
 }
 
-// Also remembers the race, so that the next call avoids it.
 Row<DRace> VersusInfo::GetRaceFromSeed(int fromSeed) {
   const std::string previousKey = "prevRace_" + ID();
   const Row<DRace> previous = Data_Gameplay::VersusRaces().Item(Storage::Get(previousKey, "")).Get();
-  const Row<DVersusLeague> league = mode->GetLeague(TierID(), /*allowFallback=*/true);
+  const Row<DVersusLeague> league = FindLeagueOrFirst(TierID());
   if (!league || league->races.empty()) return previous;
 
-  Row<DRace> next;
-  if (const std::optional<int> tutorialRace = NextTutorialRace()) {
-    const auto found = std::ranges::find(league->races, *tutorialRace, [](Row<DRace> race) { return race->tutorialIndex; });
-    if (found == league->races.end()) return previous;
-    next = *found;
-  } else {
-    next = DrawRace(league->races, previous, fromSeed);
-  }
+  const std::optional<int> tutorialIndex = NextTutorialIndex();
+  const Row<DRace> next =
+      tutorialIndex ? FindTutorialRace(league->races, *tutorialIndex) : DrawRace(league->races, previous, fromSeed);
+  if (!next) return previous;
   Storage::Set(previousKey, next->id);
   return next;
+}
+
+// ---- not called by the game yet
+
+bool VersusInfo::IsCurrentLeagueFlagged() const {
+  const Row<DVersusLeague> flagged = mode->GetLeague(highestFlaggedLeague, /*allowFallback=*/false);
+  return flagged && mode->GetLeagueIndex(flagged) >= currentLeagueIndex;
+}
+void VersusInfo::SetLeagueBonusClaimed(delegateLoaded callback) {
+  const auto onAnswer = [self = shared_from_this(), callback](Row<DServerCall> item, int error) {
+    if (error == ErrorCode::SUCCESS) self->highestFlaggedLeague = item->GetItem("highestFlag").AsText();
+    callback(item, error);
+  };
+  Data_Common::ServerCalls().profileVersusFlag()->Call(Value::List{ID(), TierID()}, engine::Then(onAnswer));
 }

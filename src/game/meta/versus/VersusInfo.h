@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <map>
+#include <memory>
 #include <string>
 #include <utility>
 #include <vector>
@@ -13,26 +14,28 @@
 // that the server sends.
 //   VersusInfo.cpp        leagues, and the choice of the race
 //   VersusOpponents.cpp   the search for opponents
-class VersusInfo : public EventInfo {
+class VersusInfo : public EventInfo, public std::enable_shared_from_this<VersusInfo> {
  public:
   using Opponent = engine::Shared<OpponentLeaderboardData>;
 
   explicit VersusInfo(Row<DVersus> versus) : EventInfo(versus), mode(versus) {}
   void ParseServerData(const engine::Value& versusData) override;
-  void UpdateRaceEndVersusData(const engine::Value& versusData);
+  void UpdateRaceEndVersusData(const engine::Value& versusData);  // versusData: from the server's answer to a race's result
 
   // ---- leagues
   int CurrentLeagueIndex() const { return currentLeagueIndex; }
-  Row<DVersusLeague> CurrentLeague() const { return currentLeague; }
-  Row<DVersusLeague> BestLeague() const { return bestLeague; }  // the best one that the player has reached; null if not sent
+  Row<DVersusLeague> CurrentLeague() const { return currentLeague; }  // null before the server has sent it
+  Row<DVersusLeague> BestLeague() const { return bestLeague; }        // the best one that the player has reached; null if not sent
+  RemoteImageDatabase::Item LeagueImage(const std::string& league) const;  // from the server; null: use the game's own image
+
+  // ---- points
   std::vector<int> GetPointsPerPosition() const { return currentLeague ? currentLeague->pointsPerPosition : std::vector<int>(); }
   // Points that the server awards for a race. position: from 1; below 1, the player didn't finish.
   int64_t PointsFor(int position) const;
   int64_t ScoreChange() const { return scoreChange; }  // change of the score in the last race; reset once it has been shown
-  int RankChange() const { return rankChange; }        // places lost in the last race; negative if the player has climbed
   void ResetScoreChange() { scoreChange = 0; }
-  bool HasLeagueChanged() const;                                           // in the last race
-  RemoteImageDatabase::Item LeagueImage(const std::string& league) const;  // from the server; null: use the game's own image
+  int RankChange() const { return rankChange; }  // places lost in the last race; negative if the player has climbed
+  bool HasLeagueChanged() const;                 // in the last race
 
   // ---- the prize for reaching a league: first it is pending, then the player claims it, then the home screen shows it
   Row<DVersusLeague> PendingPrizeLeague() const { return pendingPrizeLeague; }  // null: no prize can be claimed
@@ -46,12 +49,13 @@ class VersusInfo : public EventInfo {
   Row<DRace> GetRaceFromSeed(int fromSeed) override;
   void LoadVersusOpponents(delegateLoaded callback);  // reports success even if a ghost can't be loaded: check HasOpponents
   void StopSearching();                               // without calling back
-  const std::vector<Opponent>& Opponents() const { return opponents; }  // one opponent for each slot; may contain null
+
+  // ---- the result of the search
   bool HasOpponents() const { return hasOpponents; }
-  bool UsingAIOpponents() const { return usingAIOpponents; }  // all are controlled by the computer
+  const std::vector<Opponent>& Opponents() const { return opponents; }  // one opponent for each slot; may contain null
+  bool UsingAIOpponents() const { return usingAIOpponents; }            // all are controlled by the computer
   // Returns the points of the computer opponent (AI) in this slot; 0 for players.
   int AIOpponentPoints(int slot) const { return size_t(slot) < aiOpponentPoints.size() ? aiOpponentPoints[slot] : 0; }
-  bool ShouldAIBeEasy() const { return Score() < mode->pointsEnsureAI; }
 
   // ---- not called by the game yet
   bool IsCurrentLeagueFlagged() const;  // the bonus for reaching it was claimed
@@ -59,24 +63,17 @@ class VersusInfo : public EventInfo {
   void VersusExpiredWhileRacing() { SetStartEndTimes(0, 0, 0); }  // clears the times, which ends the round
 
  private:
-  Row<DVersusLeague> FindLeague(const engine::Value& name) const { return mode->GetLeague(name.AsText(), /*allowFallback=*/true); }
-  void SetLeague(Row<DVersusLeague> league);
-  void SetLeagues(const engine::Value& versusData);
+  // ---- leagues
+  void ParseRound(const engine::Value& versusData);
+  void ParseStanding(const engine::Value& versusData);
   void ParseLeagueImages(const engine::Value& leagues);
-
-  void ParseOpponents(Row<DServerCall> item, int error);
-  void EndSearch(Row<DServerCall> item, int error);  // calls onOpponentsLoadedCallback
-  void LoadPlayerOpponents(const engine::Value::List& players);
-  bool SetupPlayerOpponent(const engine::Value& data, int slot);
-  void SetupAIOpponent(int slot);
-  void FillWithAI();
-  int GetUniqueRandomAIIndex(int range) const;
-  void OnGhostDataLoaded(const std::string& url, engine::Shared<DGhost> ghost);  // null: it couldn't be loaded
-  void OnDownloadEnded();
+  void SetLeagues(const engine::Value& versusData);
+  void SetLeague(Row<DVersusLeague> league);
+  Row<DVersusLeague> FindLeagueOrFirst(const std::string& id) const;  // the first league if there is none with this id
 
   static constexpr const char* imagesFolderName = "VersusImages";
   Row<DVersus> mode;
-  std::map<std::string, RemoteImageDatabase::Item> leagueImages;
+  std::map<std::string, RemoteImageDatabase::Item> leagueImages;  // by league id
   int currentLeagueIndex = 0;
   Row<DVersusLeague> currentLeague;
   Row<DVersusLeague> bestLeague;
@@ -84,11 +81,25 @@ class VersusInfo : public EventInfo {
   std::string highestFlaggedLeague;  // id of the best league whose bonus was claimed
   int64_t scoreChange = 0;
   int rankChange = 0;
+
+  // ---- the search for opponents
+  void ParseOpponents(Row<DServerCall> item, int error);
+  void EndSearch(Row<DServerCall> item, int error);  // calls onOpponentsLoadedCallback
+  void LoadPlayerOpponents(const engine::Value::List& players);
+  bool SetupPlayerOpponent(const engine::Value& data, int slot);
+  void OnGhostDataLoaded(const std::string& url, engine::Shared<DGhost> ghost);  // null: it couldn't be loaded
+  void OnDownloadEnded();
+  void FillWithAI();
+  void SetupAIOpponent(int slot);
+  bool ShouldAIBeEasy() const { return Score() < mode->pointsEnsureAI; }
+  int AIHandicap() const;
+  int GetUniqueRandomAIIndex(int range) const;
+
   std::vector<Opponent> opponents;
   std::vector<int> aiOpponentPoints;  // points of the AI opponent in each slot; 0 for players
   bool hasOpponents = false;          // opponents were found, and no recording has failed to load
   bool usingAIOpponents = false;
-  int downloadingOpponents = 0;
-  int searchCount = 0;  // number of the current search, used to recognise responses to earlier searches
+  int downloadingOpponents = 0;  // recordings that are being downloaded
+  int searchCount = 0;           // number of the current search, used to recognise responses to earlier searches
   delegateLoaded onOpponentsLoadedCallback;
 };

@@ -1,5 +1,5 @@
-// The search for the opponents of a versus race. LoadVersusOpponents asks the server for players, whose ghosts are then downloaded.
-// Computer opponents (AI) fill the other places.
+// The search for the opponents of a versus race. LoadVersusOpponents asks the server for players, whose recorded drives (ghosts) are
+// then downloaded. Computer opponents (AI) fill the other places.
 #include "core/RandomNorv.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/gameplay/OpponentSet.h"
@@ -13,8 +13,9 @@
 #include "game/race/replays/GhostReplay.h"
 #include "game/services/AnalyticsUtilities.h"
 
-using Analytics::Utilities, Analytics::VersusRacerType;
 using engine::Shared, engine::Value;
+
+// ---- the search
 
 static Row<DServerCall> SearchCall() { return Data_Common::ServerCalls().raceGetOpponents_Versus(); }
 
@@ -26,8 +27,8 @@ void VersusInfo::LoadVersusOpponents(delegateLoaded callback) {
   Storage::User().ProgressData().currentRace = Race();
   StopSearching();
   onOpponentsLoadedCallback = std::move(callback);
-  SearchCall()->Call(Value::List{Race()->id, ID(), mode->GetPlayerCarGUID(Race())}, engine::To<&VersusInfo::ParseOpponents>(this),
-      CallRetry::Never);
+  const auto onAnswer = [self = shared_from_this()](Row<DServerCall> item, int error) { self->ParseOpponents(item, error); };
+  SearchCall()->Call(Value::List{Race()->id, ID(), mode->GetPlayerCarGUID(Race())}, engine::Then(onAnswer), CallRetry::Never);
 }
 
 void VersusInfo::StopSearching() {
@@ -37,7 +38,7 @@ void VersusInfo::StopSearching() {
   if (isWaiting) SearchCall()->GetServer().AbortCall(SearchCall());
 }
 
-// Ends the search for opponents. The callback is cleared before it is called, since it may start the next search.
+// The callback is cleared before it is called, since it may start the next search.
 void VersusInfo::EndSearch(Row<DServerCall> item, int error) {
   const delegateLoaded callback = std::exchange(onOpponentsLoadedCallback, nullptr);
   callback(item, error);
@@ -46,15 +47,15 @@ void VersusInfo::EndSearch(Row<DServerCall> item, int error) {
 void VersusInfo::ParseOpponents(Row<DServerCall> item, int error) {
   if (error != ErrorCode::SUCCESS) return EndSearch(item, error);
   const Value& response = item->GetData();
-  usingAIOpponents = hasOpponents = false;
-  opponents.assign(mode->numberOfOpponents, nullptr);
-  aiOpponentPoints.assign(mode->numberOfOpponents, 0);
   if (response.Has("position")) rank = response["position"].AsInt();
   if (response.Has("raceID")) Storage::User().ProgressData().currentRaceServerID = response["raceID"].ToText();
 
-  if (response.Has("airace") && mode->fallbackToAI) {
+  opponents.assign(mode->numberOfOpponents, nullptr);
+  aiOpponentPoints.assign(mode->numberOfOpponents, 0);
+  usingAIOpponents = response.Has("airace") && mode->fallbackToAI;
+  hasOpponents = usingAIOpponents;
+  if (usingAIOpponents) {
     if (response.Has("aiPi")) SetAIPI(response["aiPi"].AsInt());
-    usingAIOpponents = hasOpponents = true;
     FillWithAI();
     return EndSearch(item, error);
   }
@@ -63,10 +64,11 @@ void VersusInfo::ParseOpponents(Row<DServerCall> item, int error) {
   downloadingOpponents = 1;
   LoadPlayerOpponents(response["opponentOptions"].AsList());
   if (!hasOpponents) return EndSearch(item, ErrorCode::TOURNAMENT_NOT_ENOUGH_OPPONENTS);
-  Utilities::versusRacerType = VersusRacerType::Human;  // for analytics; FillWithAI changes it if any place is left
   FillWithAI();
   OnDownloadEnded();
 }
+
+// ---- players
 
 void VersusInfo::LoadPlayerOpponents(const Value::List& players) {
   for (size_t i = 0; i < std::min(players.size(), opponents.size()); ++i)
@@ -94,17 +96,17 @@ bool VersusInfo::SetupPlayerOpponent(const Value& data, int slot) {
 
   const Opponent opponent = engine::MakeShared<OpponentLeaderboardData>(
       userID, /*userName=*/"", data["country"].AsText(), /*avatarURL=*/"", /*avatarID=*/-1);
-  opponents[slot] = opponent;
   opponent->UpdateRank(data["posn"].AsInt());
   opponent->UpdateScore(PointsAt(*this, 0));  // the card of each opponent shows the points for a win
   opponent->ghostURL = url;
+  opponents[slot] = opponent;
 
   ++downloadingOpponents;
-  auto onLoaded = [this, searchNumber = searchCount](const std::string& loadedUrl, Shared<DGhost> ghost) {
-    const bool isCurrentSearch = searchNumber == searchCount;
-    if (isCurrentSearch) OnGhostDataLoaded(loadedUrl, ghost);
+  const auto onLoaded = [self = shared_from_this(), search = searchCount](const std::string& loadedUrl, Shared<DGhost> ghost) {
+    const bool isCurrentSearch = search == self->searchCount;
+    if (isCurrentSearch) self->OnGhostDataLoaded(loadedUrl, ghost);
   };
-  KovraEngine::Replays::GhostReplay::LoadAsync(url, replay, engine::To(this, onLoaded));
+  KovraEngine::Replays::GhostReplay::LoadAsync(url, replay, engine::Then(onLoaded));
   return true;
 }
 
@@ -127,33 +129,41 @@ void VersusInfo::OnDownloadEnded() {
   EndSearch(/*item=*/nullptr, ErrorCode::SUCCESS);
 }
 
+// ---- computer opponents
+
+// Fills the places that are left, and tells analytics against whom the player races.
 void VersusInfo::FillWithAI() {
+  using Analytics::VersusRacerType;
+  const VersusRacerType aiType = ShouldAIBeEasy() ? VersusRacerType::Newbie : VersusRacerType::Seeded;
+  const bool isFull = std::ranges::all_of(opponents, [](const Opponent& opponent) { return bool(opponent); });
+  Analytics::Utilities::versusRacerType = isFull ? VersusRacerType::Human : aiType;
+
   RandomNorv::InitState();
   for (size_t i = 0; i < opponents.size(); ++i)
     if (!opponents[i]) SetupAIOpponent(int(i));
 }
 
-void VersusInfo::SetupAIOpponent(int slot) {
-  // Points of the performance index by which the cars of easy opponents are worse than the player's.
-  constexpr int duelHandicap = 100, raceHandicap = 50;
-  constexpr int maxDeviation = 10;  // further points by which each car may be better or worse
-  const bool isEasy = ShouldAIBeEasy();
+// Returns the points of the performance index by which the cars of computer opponents are worse than the player's.
+int VersusInfo::AIHandicap() const {
+  if (!ShouldAIBeEasy()) return 0;
   const bool isDuel = mode == Data_Gameplay::Versus().Versus_1v1();
-  int handicap = 0;
-  if (isEasy) handicap = isDuel ? duelHandicap : raceHandicap;
-  Utilities::versusRacerType = isEasy ? VersusRacerType::Newbie : VersusRacerType::Seeded;
+  return isDuel ? 100 : 50;
+}
 
+// Draws opponents until one has a car and a character that no other opponent has.
+void VersusInfo::SetupAIOpponent(int slot) {
+  constexpr int maxDeviation = 10;  // further points by which each car may be better or worse
+  constexpr int maxAttempts = 30;   // the set may not have enough different cars of that strength
   const bool serverSetsStrength = AIPI() > AIPI_DEFAULT;
   const int basePI = serverSetsStrength ? AIPI() : mode->GetPlayerCarPI(Race());
+  const int handicap = AIHandicap();
   const int points = PointsAt(*this, slot);
   aiOpponentPoints[slot] = points;
 
-  // Draws opponents until one has a car and a character that no other opponent has.
   const Row<DOpponentSet> set = Data_Gameplay::OpponentSet().Versus_AI();
   const auto hasSameCar = [&](const Opponent& other) {
     return other && other != opponents[slot] && other->Car() == opponents[slot]->Car();
   };
-  constexpr int maxAttempts = 30;  // the set may not have enough different cars of that strength
   for (int attempts = 0; attempts < maxAttempts; ++attempts) {
     const int character = GetUniqueRandomAIIndex(int(set->characters.size()));
     opponents[slot] = OpponentLeaderboardData::GenerateAIOpponent(basePI, *set, character, points,
