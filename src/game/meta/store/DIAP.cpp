@@ -8,75 +8,80 @@
 std::string DIAP::SKU() const { return engine::ToLower(sku); }
 bool DIAP::productInfoLoaded() const { return ProductCatalogue::IsReady() && !ProductCatalogue::GetPrice(SKU()).empty(); }
 
-// The last known price stays available while the store can't be reached.
 std::string DIAP::PriceString() const { return Storage::Get("price_" + id, ""); }
 std::string DIAP::GetPrice() const {
-  if (!ProductCatalogue::IsReady()) return PriceString();
+  if (!productInfoLoaded()) return PriceString();
   const std::string price = ProductCatalogue::GetPrice(SKU());
-  if (price.empty()) return PriceString();
   if (price != PriceString()) Storage::Set("price_" + id, price);
   return price;
 }
 
+void DIAP::TrackPurchase(const std::string& transaction) {
+  const Row<DGoldPack> pack = DGoldPack::GetGoldPackByIAPID(this);
+  if (!pack) return;
+  const double dollars = std::nearbyint(referencePrice * 100) / 100;
+  Data_Common::Tracking().Purchase_Store()->LogPurchase(
+      pack->id, SKU(), transaction, "Google Play", dollars, ProductCatalogue::GetCurrencyCode(), pack);
+}
+
+// ---- not called by the game yet
+
 bool DIAP::IsPurchased() const { return Storage::Get("purchased_" + id, false); }
 void DIAP::SetIsPurchased(bool to) const { Storage::Set("purchased_" + id, to); }
-
-// ---- the price before a discount
 
 namespace {
 constexpr char digits[] = "0123456789";
 
 // The parts of a price such as "1.299,00 €".
-struct PriceFormat {
+struct PriceParts {
   std::string prefix;              // ""
-  std::string number;              // "1.299,00"
-  std::string suffix;              // " €"
-  std::string decimalPoint;        // ","; "" without decimals
+  int64_t smallestUnits = 0;       // 129900 cents
   size_t decimals = 0;             // 2
+  std::string decimalPoint;        // ","; "" without decimals
   std::string thousandsSeparator;  // "."; "": none
+  std::string suffix;              // " €"
 };
 
-PriceFormat ParseFormat(const std::string& price) {
-  const size_t start = price.find_first_of(digits), end = price.find_last_of(digits) + 1;
-  PriceFormat format{.prefix = price.substr(0, start), .number = price.substr(start, end - start), .suffix = price.substr(end)};
-  const std::string& number = format.number;
-  const size_t point = number.find_last_of(".,");
+// The price must contain a digit.
+PriceParts ParsePrice(const std::string& price) {
+  const size_t start = price.find_first_of(digits);
+  const size_t end = price.find_last_of(digits) + 1;
+  const std::string number = price.substr(start, end - start);
+  PriceParts parts{.prefix = price.substr(0, start), .suffix = price.substr(end)};
+  for (char c : number)
+    if (c >= '0' && c <= '9') parts.smallestUnits = parts.smallestUnits * 10 + (c - '0');
+
   // "1.99" has decimals. With more than two digits after it, the separator is one of thousands, as in "¥1,299".
-  const bool hasDecimals = point != number.npos && number.size() - point <= 3;
-  if (hasDecimals) {
-    format.decimals = number.size() - point - 1;
-    format.decimalPoint = number[point];
+  size_t integerEnd = number.size();
+  const size_t lastSeparator = number.find_last_of(".,");
+  if (lastSeparator != number.npos && number.size() - lastSeparator <= 3) {
+    parts.decimals = number.size() - lastSeparator - 1;
+    parts.decimalPoint = number[lastSeparator];
+    integerEnd = lastSeparator;
   }
-  const std::string integerPart = number.substr(0, hasDecimals ? point : number.npos);
-  const size_t separator = integerPart.find_first_not_of(digits);
-  if (separator != integerPart.npos) {
-    const size_t separatorEnd = integerPart.find_first_of(digits, separator);
-    format.thousandsSeparator = integerPart.substr(separator, separatorEnd - separator);
+
+  const size_t separator = number.find_first_not_of(digits);
+  if (separator < integerEnd) {
+    const size_t separatorEnd = number.find_first_of(digits, separator);  // a separator may have several bytes
+    parts.thousandsSeparator = number.substr(separator, separatorEnd - separator);
   }
-  return format;
+  return parts;
+}
+
+std::string WritePrice(const PriceParts& parts) {
+  std::string number = std::to_string(parts.smallestUnits);
+  if (number.size() <= parts.decimals) number.insert(0, parts.decimals + 1 - number.size(), '0');  // "5" cents become "005"
+  std::string integerPart = number.substr(0, number.size() - parts.decimals);
+  const std::string decimals = number.substr(integerPart.size());
+  for (size_t position = integerPart.size(); position > 3; position -= 3)
+    integerPart.insert(position - 3, parts.thousandsSeparator);
+  return parts.prefix + integerPart + parts.decimalPoint + decimals + parts.suffix;
 }
 }  // namespace
 
-// Multiplies the price in the currency's smallest unit, such as cents, and writes the result in the same format.
 std::string DIAP::CalcOriginalPriceString(const std::string& price, float discountMultiplier) {
   if (price.find_first_of(digits) == price.npos) return "0";  // not known yet
-  const PriceFormat format = ParseFormat(price);
-  int64_t smallestUnits = 0;
-  for (char c : format.number)
-    if (c >= '0' && c <= '9') smallestUnits = smallestUnits * 10 + (c - '0');
-
-  // A multiplier of 0 stands for no discount.
-  std::string text = std::to_string(std::llround(double(smallestUnits) * std::max(double(discountMultiplier), 1.)));
-  if (text.size() <= format.decimals) text.insert(0, format.decimals + 1 - text.size(), '0');  // "5" cents become "005"
-  std::string integerPart = text.substr(0, text.size() - format.decimals);
-  for (size_t position = integerPart.size(); position > 3; position -= 3)
-    integerPart.insert(position - 3, format.thousandsSeparator);
-  return format.prefix + integerPart + format.decimalPoint + text.substr(text.size() - format.decimals) + format.suffix;
-}
-
-void DIAP::TrackPurchase(const std::string& transaction) {
-  const Row<DGoldPack> pack = DGoldPack::GetGoldPackByIAPID(this);
-  if (pack)
-    Data_Common::Tracking().Purchase_Store()->LogPurchase(pack->id, SKU(), transaction, "Google Play",
-        std::nearbyint(referencePrice * 100) / 100, ProductCatalogue::GetCurrencyCode(), pack);
+  PriceParts parts = ParsePrice(price);
+  parts.smallestUnits = std::llround(double(parts.smallestUnits) * std::max(double(discountMultiplier), 1.));
+  return WritePrice(parts);
 }

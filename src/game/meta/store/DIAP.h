@@ -14,17 +14,19 @@ class DIAP : public DData {
   float referencePrice = 0;      // in dollars
   bool isConsumable = true;      // can be bought again
   float discountMultiplier = 0;  // price before a discount, as a multiple of the price; 0: no discount
-  bool isEnabled = false;
+  bool isEnabled = false;        // sold at the moment
 
   std::string SKU() const;          // product code in the platform's store, which has them in lower case
   bool productInfoLoaded() const;   // true once the store has reported the price; until then, the product isn't offered
-  std::string PriceString() const;  // last known price, such as "$4.99"; "": none yet
-  std::string GetPrice() const;     // asks the store, and remembers the price; if the store doesn't know it, the last known one
+  std::string GetPrice() const;     // from the store, such as "$4.99"; if the store doesn't know it now, PriceString()
+  std::string PriceString() const;  // the last known price; "": none yet
+  void TrackPurchase(const std::string& transaction);  // reports the purchase of a gold pack to the analytics service
+
+  // ---- not called by the game yet
   // The price before the discount; "0" if no price is known yet.
   std::string GetOriginalPriceString() const { return CalcOriginalPriceString(PriceString(), discountMultiplier); }
-  // For example, "$4.99" and 2 give "$9.98".
+  // For example, "$4.99" and 2 give "$9.98". Multipliers below 1 count as 1.
   static std::string CalcOriginalPriceString(const std::string& priceString, float discountMultiplier);
   bool IsPurchased() const;
   void SetIsPurchased(bool to) const;
-  void TrackPurchase(const std::string& transaction);  // reports the purchase of a gold pack to the analytics service
 };

@@ -17,39 +17,44 @@ static int64_t TicksOf(const engine::Value& date) {  // 0: no date
 }
 static Row<DCar> CarOf(const std::string& itemID) { return dynamic_cast<DCar*>(RewardData::ParseServerItemID(itemID).Get()); }
 
-// Unknown items count as cases. The store omits them, since no case has their name: see IsKnown.
 static StoreItemData::ItemType TypeOf(const std::string& category, const std::string& type) {
   using enum StoreItemData::ItemType;
   if (category == "currency" && type == "c_Cash") return Cash;
   if (category == "currency" && type == "c_Gold") return Gold;
   if (category == "cards") return Card;
-  return category == "special" && type == "NoAds" ? RemoveAds : Case;
+  if (category == "special" && type == "NoAds") return RemoveAds;
+  return Case;  // also for unknown items, which the store omits: no case has their name, so IsKnown returns false
 }
 
 static eCurrencyType CurrencyOf(const std::string& name) {
   if (name == "gold") return eCurrencyType::Gold;
-  return name == "iap" ? eCurrencyType::IAP : eCurrencyType::Cash;
+  if (name == "iap") return eCurrencyType::IAP;
+  return eCurrencyType::Cash;
 }
 
 // ---- items
 
+static StoreSaleData ParseSale(const engine::Value& data) {
+  return {
+      .Percentage = data["discount"].AsFloat(),
+      .OriginalCost = data["originalCost"]["qty"].AsInt(),
+      .StartTime = TicksOf(data["dateStart"]),
+      .EndTime = TicksOf(data["dateEnd"]),
+  };
+}
+
 StoreItemData::StoreItemData(const engine::Value& data) {
-  const engine::Value &item = data["item"], &cost = data["cost"], &sale = data["sale"];
   ID = data["itemID"].AsInt();
+  const engine::Value& item = data["item"];
   Type = TypeOf(item["category"].AsText(), item["type"].AsText());
   Value = item["qty"].AsInt();
-  Cost = {CurrencyOf(cost["type"].AsText()), cost["qty"].AsInt()};
-  if (sale.IsMap())
-    Sale = {
-        .Percentage = sale["discount"].AsFloat(),
-        .OriginalCost = sale["originalCost"]["qty"].AsInt(),
-        .StartTime = TicksOf(sale["dateStart"]),
-        .EndTime = TicksOf(sale["dateEnd"]),
-    };
+  const engine::Value& cost = data["cost"];
+  Cost = {.Type = CurrencyOf(cost["type"].AsText()), .Value = cost["qty"].AsInt()};
+  if (data["sale"].IsMap()) Sale = ParseSale(data["sale"]);
 }
 
 bool StoreItemData::EndSale() {
-  if (!Sale) return true;  // the sale has ended already, for example because a popup shows the same item
+  if (!Sale) return true;  // already ended, for example by a popup that shows the same item
   if (Type == ItemType::Card || UnbiasedTime::Now() < Sale->EndTime) return false;
   Cost.Value = Sale->OriginalCost;
   Sale.reset();
@@ -70,7 +75,7 @@ StoreCardItemData::StoreCardItemData(int id, Row<DCar> car, int amount, eCurrenc
   ID = id;
   Type = ItemType::Card;
   Value = amount;
-  Cost = {currency, price};
+  Cost = {.Type = currency, .Value = price};
 }
 StoreGenericItemData::StoreGenericItemData(const engine::Value& data)
     : StoreItemData(data), Data(Data_Common::Generic().Item(RowIdOf(data))) {}
@@ -101,27 +106,30 @@ StoreOfferData::StoreOfferData(const engine::Value& data)
       Duration(data["duration"].AsInt()),
       Rewards(data["rewards"]),
       OfferPack(Data_Common::OfferPacks().Item(Name)) {
-  const int64_t start = TicksOf(data["offerStart"]), end = TicksOf(data["offerEnd"]);
+  const int64_t start = TicksOf(data["offerStart"]);
+  const int64_t end = TicksOf(data["offerEnd"]);
   if (start && end) {
     StartTime = start;
     EndTime = end;
   }
-  const bool wasSeenBeforeStart = Storage::Get(GetSeenID(/*startTime=*/0), false);
   hasSeen = Storage::Get(GetSeenID(StartTime), false);
-  if (StartTime && !hasSeen && wasSeenBeforeStart) SetSeen();
+  const bool wasSeenBeforeStart = Storage::Get(GetSeenID(notTriggered), false);
+  if (!IsTriggable() && !hasSeen && wasSeenBeforeStart) SetSeen();
 }
+
 bool StoreOfferData::IsTimeAvailable() const {
   const int64_t now = UnbiasedTime::Now();
   return StartTime <= now && now < EndTime;
 }
-// The offer begins when the game shows it, so the device remembers that the player has seen it. The server's next response replaces
-// this object by one with a slightly different start time. So the offer is also stored with the time 0, which counts for any time.
+
 void StoreOfferData::SetTriggerTimes() {
-  Storage::Set(GetSeenID(/*startTime=*/0), true);
+  // The game triggers the offer when it shows it, so the player has seen it. This is stored without the start time, since the server
+  // will send a slightly different one.
+  Storage::Set(GetSeenID(notTriggered), true);
   StartTime = UnbiasedTime::Now();
   EndTime = StartTime + Duration * 3600 * engine::Clock::TicksPerSecond;
-  Storage::Set(GetSeenID(StartTime), true);
 }
+
 void StoreOfferData::SetSeen() {
   hasSeen = true;
   Storage::Set(GetSeenID(StartTime), true);

@@ -25,8 +25,12 @@ struct StoreSaleData {
   int OriginalCost = 0;   // before the discount
   int64_t StartTime = 0;  // ticks
   int64_t EndTime = 0;    // ticks
+
+  // ---- not called by the game yet
   int Discount() const { return int(std::ceil(Percentage / 100 * float(OriginalCost))); }
 };
+
+// ---- items that the store always sells
 
 class StoreItemData {
  public:
@@ -49,7 +53,8 @@ class StoreItemData {
   static std::string RowIdOf(const engine::Value& data) { return data["legacySheetReference"].AsText(); }
 };
 
-// In the following classes, Data is the item's row in its sheet.
+// In the classes derived from StoreItemData, Data is the item's row in its sheet.
+
 class StoreCaseItemData : public StoreItemData {
  public:
   explicit StoreCaseItemData(const engine::Value& data);
@@ -57,12 +62,14 @@ class StoreCaseItemData : public StoreItemData {
   Row<DStoreCase> Data;
   Row<DCase> Case;
 };
+
 class StoreCashItemData : public StoreItemData {
  public:
   explicit StoreCashItemData(const engine::Value& data);
   bool IsKnown() const { return bool(Data); }
   Row<DCashPack> Data;
 };
+
 class StoreGoldItemData : public StoreItemData {
  public:
   explicit StoreGoldItemData(const engine::Value& data);
@@ -70,6 +77,7 @@ class StoreGoldItemData : public StoreItemData {
   Row<DGoldPack> Data;
   int ImageIndex = 0;  // set by the store's screen
 };
+
 class StoreCardItemData : public StoreItemData {
  public:
   explicit StoreCardItemData(const engine::Value& data);
@@ -78,13 +86,17 @@ class StoreCardItemData : public StoreItemData {
   Row<DCar> Car;  // the car whose upgrade cards are sold
   bool IsPurchased = false;
 };
-class StoreGenericItemData : public StoreItemData {  // any other item, such as the removal of adverts
+
+// Any other item, such as the removal of adverts.
+class StoreGenericItemData : public StoreItemData {
  public:
   explicit StoreGenericItemData(const engine::Value& data);
   bool IsKnown() const { return bool(Data); }
   Row<DStoreGeneric> Data;
   bool IsPurchased = false;
 };
+
+// ---- offers
 
 // The contents of an offer. Once they are paid for, the server adds them to the profile.
 struct RewardsData {
@@ -107,14 +119,15 @@ class StoreOfferData {
   std::string SKU;   // product code in the platform's store
   std::string IAP;   // id of the product's row in IAP.tsv
   OfferType Type = OfferType::Common;
-  int Duration = 0;       // h
-  int64_t StartTime = 0;  // ticks; 0: not triggered
-  int64_t EndTime = 0;    // ticks
+  int Duration = 0;                           // h
+  static constexpr int64_t notTriggered = 0;  // the start time of an offer that hasn't begun
+  int64_t StartTime = notTriggered;           // ticks
+  int64_t EndTime = 0;                        // ticks
   RewardsData Rewards;
   Row<DOfferPack> OfferPack;
 
   bool IsKnown() const { return bool(OfferPack); }
-  bool IsTriggable() const { return !StartTime; }  // true if its time only starts with SetTriggerTimes
+  bool IsTriggable() const { return StartTime == notTriggered; }  // true if its time only starts with SetTriggerTimes
   bool IsTimeAvailable() const;
   bool IsAvailable() const { return !isPurchased && IsTimeAvailable(); }
   bool IsPurchased() const { return isPurchased; }
@@ -124,6 +137,7 @@ class StoreOfferData {
   void SetSeen();
 
  private:
+  // Returns the key under which the device stores that the player has seen the offer.
   std::string GetSeenID(int64_t startTime) const { return "offer_" + Name + "_" + std::to_string(startTime); }
   bool isPurchased = false;
   bool hasSeen = false;
