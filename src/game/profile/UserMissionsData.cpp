@@ -113,7 +113,7 @@ void UserMissionsData::ParseSlot(int slot, const Value& data, const DServerCall&
     return;
   }
   if (!missions[slot]) missions[slot] = engine::MakeShared<MissionData>(slot, mission, /*seed=*/-1, /*difficulty=*/0.f);
-  missions[slot]->SetDataFromServer(data, slot, call);  // also sets the seed and the difficulty
+  missions[slot]->SetDataFromServer(data, call);  // also sets the seed and the difficulty
 }
 
 void UserMissionsData::ParseTotals(const Value& totals) {

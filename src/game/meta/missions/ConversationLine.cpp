@@ -6,15 +6,17 @@
 
 ConversationLine ConversationLine::Next() const {
   if (dialogue) return {mission, dialogue->FindDialogue(dialogue->nextConvo)};
-  return convo ? DConvoData::FindConversation(convo->nextConvo) : nullptr;
+  if (convo) return DConvoData::FindConversation(convo->nextConvo);
+  return {};
 }
 Row<DStoryCharacter> ConversationLine::Character() const {
   if (dialogue) return dialogue->Character();
   return convo ? convo->storyCharacter : nullptr;
 }
 
-// A text in the sheets has several parts, separated by "|": "speech|button" in dialogues, and "title|speech|button" in
-// conversations. The functions whose names end in "Split" return one part each.
+// ---- texts. A text in the sheets has several parts, separated by "|": "speech|button" in dialogues, and "title|speech|button" in
+// conversations. NameSplit returns the first part, DescriptionSplit the second one, and InGameDisplaySplit the third one.
+
 std::string ConversationLine::Title() const {
   if (mission) return mission->Mission()->NameSplit();
   return convo ? convo->Title() : "";
@@ -32,21 +34,19 @@ std::string ConversationLine::ButtonCopy() const {
 
 using eMood = DStoryCharacter::eMood;
 
-static const std::unordered_map<std::string, eMood>& KnownMoods() {
-  static const std::unordered_map<std::string, eMood> moodsByID = [] {
-    std::unordered_map<std::string, eMood> moods;
-    const engine::Value file = engine::ReadJson(engine::ReadAsset("moods.json"));
-    for (auto& [mood, ids] : file.AsMap())
-      for (const engine::Value& id : ids.AsList()) moods[id.AsText()] = engine::EnumNames<eMood>::Find(mood).value();
-    return moods;
-  }();
-  return moodsByID;
+// Returns the moods in assets/moods.json, by the id of the line.
+static std::unordered_map<std::string, eMood> ReadListedMoods() {
+  std::unordered_map<std::string, eMood> moods;
+  const engine::Value file = engine::ReadJson(engine::ReadAsset("moods.json"));
+  for (auto& [mood, ids] : file.AsMap())
+    for (const engine::Value& id : ids.AsList()) moods[id.AsText()] = engine::EnumNames<eMood>::Find(mood).value();
+  return moods;
 }
 
 // Returns the English text of Body().
 static std::string EnglishBody(const ConversationLine& line) {
-  if (line.dialogue) return line.dialogue->GetEnglishSplit(0);
-  return line.convo ? line.convo->GetEnglishSplit(1) : "";  // part 0 is the title
+  if (line.dialogue) return line.dialogue->GetEnglishSplit(/*index=*/0);
+  return line.convo ? line.convo->GetEnglishSplit(/*index=*/1) : "";
 }
 
 static eMood MoodOfText(const std::string& text) {
@@ -56,12 +56,13 @@ static eMood MoodOfText(const std::string& text) {
   return text.find('!') != text.npos ? eMood::Glad : eMood::Calm;
 }
 
-// Returns the character's mood. The first rule that applies counts: a listed mood, the result of the race, the text.
-DStoryCharacter::eMood ConversationLine::Mood() const {
+eMood ConversationLine::Mood() const {
+  static const std::unordered_map<std::string, eMood> listedMoods = ReadListedMoods();
   const std::string text = EnglishBody(*this);
   if (text.empty()) return eMood::Calm;  // such as a line that only shows a character's dossier
-  const auto listedMood = KnownMoods().find(dialogue ? dialogue->id : convo->id);
-  if (listedMood != KnownMoods().end()) return listedMood->second;
+
+  const auto listedMood = listedMoods.find(dialogue ? dialogue->id : convo->id);
+  if (listedMood != listedMoods.end()) return listedMood->second;
   if (dialogue && dialogue->state == DDialogue::eState::Lose) return eMood::Sorry;
   if (dialogue && dialogue->state == DDialogue::eState::Win) return eMood::Glad;
   return MoodOfText(text);

@@ -30,7 +30,7 @@ struct ConversationLine {
   std::string Title() const;               // title of the mission or the conversation; "" for other dialogues
   std::string Body() const;
   std::string ButtonCopy() const;       // "": no specific text
-  DStoryCharacter::eMood Mood() const;  // from assets/moods.json, or derived from the race's result and the text
+  DStoryCharacter::eMood Mood() const;  // from assets/moods.json, or else derived from the race's result or the text
   bool IsOf(DConvoData::eConversationType type) const { return convo && convo->conversationType == type; }
 };
 

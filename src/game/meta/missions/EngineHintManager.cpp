@@ -16,38 +16,40 @@ void EngineHintManager::Declare(engine::Declaration& d) {
   FIELD(boostReminderHintSequence);
 }
 
-// Returns the tutorial that stores whether the hint was shown. Other hint types have none, so they count as already shown.
+// Returns the tutorial that stores whether the hint was shown.
 static Tutorial TutorialOf(ENGINE_HINT_TYPE hint) {
-  if (hint == ENGINE_HINT_TYPE::badDriverHint) return Tutorial::Hint_BadDriver;
-  return hint == ENGINE_HINT_TYPE::boostReminderHint ? Tutorial::Hint_Boost : Tutorial::None;
+  switch (hint) {
+    case ENGINE_HINT_TYPE::badDriverHint: return Tutorial::Hint_BadDriver;
+    case ENGINE_HINT_TYPE::boostReminderHint: return Tutorial::Hint_Boost;
+    default: return Tutorial::None;  // always counts as completed, so that the other hints are never shown
+  }
 }
 
 bool EngineHintManager::ShouldCheckHintCondition(ENGINE_HINT_TYPE hint) const {
   return !Storage::User().TutorialData().IsTutorialCompleted(TutorialOf(hint));
 }
 
-// Shows the hint, unless something else is happening.
 bool EngineHintManager::HintConditionMet(ENGINE_HINT_TYPE hint) {
   if (!ShouldCheckHintCondition(hint)) return false;
+  const bool isAboutSteering = hint == ENGINE_HINT_TYPE::badDriverHint;  // otherwise, the hint is about boosting
+  if (isAboutSteering && engine::Input::UsesKeyboard()) return false;    // the keyboard has no other steering controls
+
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race || race->EngineState() != ENGINESTATE::running || race->CurrentScriptedSequence()) return false;
-  if (hint == ENGINE_HINT_TYPE::badDriverHint) {
-    // The hint suggests other steering controls, which don't exist for the keyboard.
-    if (engine::Input::UsesKeyboard()) return false;
-    race->SetScriptedSequence(badDriverHintSequence);
-    race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_drivingTrouble});
-  } else {  // boostReminderHint: ShouldCheckHintCondition has excluded all others
-    race->SetScriptedSequence(boostReminderHintSequence);
-    race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_boostReminder});
-  }
-  QuonLog::Log("Hint shown: " + std::string(engine::EnumNames<ENGINE_HINT_TYPE>::Of(hint)));
+  const bool canInterrupt = race && race->EngineState() == ENGINESTATE::running && !race->CurrentScriptedSequence();
+  if (!canInterrupt) return false;
+
+  race->SetScriptedSequence(isAboutSteering ? badDriverHintSequence : boostReminderHintSequence);
+  race->SendHUDEvent(
+      {.eventType = isAboutSteering ? HUD_EVENT_TYPE::tutorial_drivingTrouble : HUD_EVENT_TYPE::tutorial_boostReminder});
   Storage::User().TutorialData().SetTutorialComplete(TutorialOf(hint));
+  QuonLog::Log("Hint shown: " + std::string(engine::EnumNames<ENGINE_HINT_TYPE>::Of(hint)));
   return true;
 }
 
 void EngineHintManager::KillCurrentHintSequence() {
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const Sequence current = race ? race->CurrentScriptedSequence() : nullptr;
-  if (current && (current == brakeHintSequence || current == badDriverHintSequence || current == boostReminderHintSequence))
-    race->RemoveCurrentScriptedSequence();
+  if (!current) return;
+  const bool isHint = current == badDriverHintSequence || current == boostReminderHintSequence || current == brakeHintSequence;
+  if (isHint) race->RemoveCurrentScriptedSequence();
 }

@@ -7,21 +7,21 @@
 // any more, since the tutorial teaches players to brake.
 ENUM(ENGINE_HINT_TYPE, NONE = -1, brakeReminderHint = 1, badDriverHint, boostReminderHint)
 
-// Interrupts a race to show a hint to a player who has difficulties. Each hint is shown at most once per player. The cars detect
-// when a hint is needed; the HUD shows the text.
+// Slows a race down to show a hint to a player who has difficulties. Each hint is shown at most once per player. DrivingHints
+// detects when the player needs a hint, and the HUD shows its text.
 class EngineHintManager : public MonoSingleton<EngineHintManager> {
+ public:
   using Sequence = engine::Ref<KovraEngine::ScriptedSequence>;
 
- public:
-  // Sequences that stop the race while a hint is shown.
-  Sequence brakeHintSequence;  // the game no longer starts this sequence
+  bool ShouldCheckHintCondition(ENGINE_HINT_TYPE hint) const;  // false if the hint was already shown, or isn't shown any more
+  // Call it when the player needs the hint. Shows the hint, unless the race can't be interrupted now. Returns whether it was shown.
+  bool HintConditionMet(ENGINE_HINT_TYPE hint);
+  void KillCurrentHintSequence();  // lets the race continue at normal speed
+
+  // Sequences that nearly stop time while a hint is shown.
   Sequence badDriverHintSequence;
   Sequence boostReminderHintSequence;
-
-  bool ShouldCheckHintCondition(ENGINE_HINT_TYPE hint) const;  // false if the hint was already shown, or isn't shown any more
-  // Shows the hint. Call it when the player needs the hint. Returns false if that isn't possible now; try again later.
-  bool HintConditionMet(ENGINE_HINT_TYPE hint);
-  void KillCurrentHintSequence();  // continues the race
+  Sequence brakeHintSequence;  // not started by the game any more
 
   void Declare(engine::Declaration& d) override;
 

@@ -1,4 +1,5 @@
 #include "game/meta/missions/FTUETracker.h"
+#include <optional>
 #include "game/data/missions/DTutorialMissionSet.h"
 #include "game/data/sheets/common/Tracking.h"
 #include "game/data/sheets/missions/TutorialMissionSets.h"
@@ -14,135 +15,51 @@ static Row<DTutorialMissionSet> ReportedTutorialSet() {
   return set == Data_Missions::TutorialMissionSets().Set_Version2() ? set : nullptr;
 }
 
-static bool Contains(const std::vector<std::string>& list, const std::string& id) {
-  return std::ranges::find(list, id) != list.end();
-}
 static bool IsCompleted(const std::string& id) { return Storage::Get("FTUE_" + id, false); }
 static void SetCompleted(const std::string& id) { Storage::Set("FTUE_" + id, true); }
 
-static void Warn(const std::string& id, const char* reason) { engine::LogWarning("[FTUE]: '" + id + "' " + reason); }
-static void WarnUnknown(const std::string& id) { Warn(id, "not found!"); }
-static void WarnCompleted(const std::string& id) { Warn(id, "has been completed!"); }
+static void WarnCompleted(const std::string& id) { engine::LogWarning("[FTUE]: '" + id + "' has been completed!"); }
+static void WarnUnknown(const std::string& id) { engine::LogWarning("[FTUE]: '" + id + "' not found!"); }
 
+static bool Contains(const std::vector<std::string>& ids, const std::string& id) { return std::ranges::find(ids, id) != ids.end(); }
 static std::string WithoutUnderscores(std::string id) {
   std::ranges::replace(id, '_', ' ');
   return id;
 }
 
-static void Report(Row<DTracking> event, const std::string& label) { event->LogEvent({.label = {label}}); }
-
-// Analytics have room for one value only.
-static void AddToNextEvent(const FTUETracker::Values& values) {
-  if (!values.empty()) Analytics::Utilities::TYPE = values.front().second;
+static void Report(Row<DTracking> event, const std::string& label, const std::string& detail) {
+  if (!detail.empty()) Analytics::Utilities::TYPE = detail;
+  event->LogEvent({.label = {label}});
 }
 
-// Returns the id under which an objective is reported, and its completion stored. The player's first case, opened before the second
-// versus race, has an id of its own, and so have upgrades. Since Upgrade_Car itself is never stored as completed, analytics count
-// each upgrade.
+// ---- objectives
+
+// Returns the id under which an objective is reported and stored as completed.
 static std::string ReportedID(const std::string& id) {
   const bool isBeforeSecondRace = Tutorials().GetTutorialProgress(Tutorial::VersusRace2) == VersusStep::DriveRace;
   if (id == "Case_Open" && isBeforeSecondRace) return "Case_Open_First";
-  return id == "Upgrade_Car" ? "Upgrade_Car_First" : id;
+  if (id == "Upgrade_Car") return "Upgrade_Car_First";  // Upgrade_Car itself stays open, so that each upgrade is reported
+  return id;
 }
 
-static void ReportCompletion(const std::string& id, const ObjectiveOptions& options) {
+static void ReportCompletion(const std::string& id, const std::string& detail) {
   auto& events = Data_Common::Tracking();
-  if (id == "Tutorial_Complete") {
-    events.Event_FTUE_Complete()->LogEvent({});
-  } else {
-    AddToNextEvent(options.values);
-    Report(events.Event_FTUE_Complete_Objective(), WithoutUnderscores(ReportedID(id)));
-  }
+  if (id == "Tutorial_Complete") events.Event_FTUE_Complete()->LogEvent({});
+  else Report(events.Event_FTUE_Complete_Objective(), WithoutUnderscores(ReportedID(id)), detail);
   SetCompleted(ReportedID(id));
 }
 
 void FTUETracker::CompleteObjective(const std::string& id, const ObjectiveOptions& options) {
   const Row<DTutorialMissionSet> tutorialSet = ReportedTutorialSet();
-  if (!tutorialSet || id.empty() || !Tutorials().IsInRestrictedTutorial()) return;
+  if (!tutorialSet || !Tutorials().IsInRestrictedTutorial()) return;
   const bool isObjective = Contains(tutorialSet->ftueObjectives, id);
-  if (isObjective && !IsCompleted(id)) return ReportCompletion(id, options);
+  if (isObjective && !IsCompleted(id)) return ReportCompletion(id, options.detail);
 
-  const bool isOptional = Contains(tutorialSet->ftueOptionalObjectives, id);
-  if (options.triggerOptionalObjective && isOptional) {
-    AddToNextEvent(options.values);
-    Report(Data_Common::Tracking().Event_FTUE_OptionalObjective(), WithoutUnderscores(id));
-  } else if (isObjective) {
-    WarnCompleted(id);
-  } else {
-    WarnUnknown(id);
-  }
+  if (options.triggerOptionalObjective && Contains(tutorialSet->ftueOptionalObjectives, id))
+    return Report(Data_Common::Tracking().Event_FTUE_OptionalObjective(), WithoutUnderscores(id), options.detail);
+  if (isObjective) WarnCompleted(id);
+  else WarnUnknown(id);
 }
-
-void FTUETracker::StartObjective(const std::string& id, const Values& values) {
-  const Row<DTutorialMissionSet> tutorialSet = ReportedTutorialSet();
-  if (!tutorialSet) return;
-  if (!Contains(tutorialSet->ftueObjectives, id)) return WarnUnknown(id);
-  if (IsCompleted(id)) return WarnCompleted(id);
-  AddToNextEvent(values);
-  Report(Data_Common::Tracking().Event_FTUE_Start(), WithoutUnderscores(id));
-}
-
-void FTUETracker::SetAllObjectivesComplete() {
-  if (const Row<DTutorialMissionSet> tutorialSet = ReportedTutorialSet())
-    for (const std::string& id : tutorialSet->ftueObjectives) SetCompleted(id);
-}
-
-// ---- races: objectives named after their index in the list
-
-// Returns the name under which a tutorial may list the race; "" for races that are never part of one.
-static std::string RaceID(Row<DRace> race) {
-  if (!race || !race->gameMode) return "";
-  switch (race->gameMode->GameMode()) {
-    case eGameMode::Training:
-    case eGameMode::Mission: return race->id;
-    case eGameMode::Challenge: return race->IsModeEndlessTakedown() ? "Daily_Takedown" : race->id;
-    case eGameMode::Versus:
-      if (Tutorials().GetTutorialProgress(Tutorial::VersusRace1) == VersusStep::DriveRace) return "Versus1";
-      return Tutorials().GetTutorialProgress(Tutorial::VersusRace2) == VersusStep::DriveRace ? "Versus2" : "";
-    default: return "";
-  }
-}
-
-// Returns the objective for which the race counts, and adds the race to the next event. Returns "" for other races.
-static std::string PrepareRaceObjective(Row<DRace> race) {
-  const Row<DTutorialMissionSet> tutorialSet = ReportedTutorialSet();
-  const std::string id = tutorialSet && Tutorials().IsInRestrictedTutorial() ? RaceID(race) : "";
-  if (id.empty()) return "";
-  const auto found = std::ranges::find(tutorialSet->ftueRaces, id);
-  if (found == tutorialSet->ftueRaces.end()) {
-    Warn(id, "is not listed as an objective!");
-    return "";
-  }
-  Analytics::Utilities::TYPE = WithoutUnderscores(id);
-  return "Race_" + std::to_string(found - tutorialSet->ftueRaces.begin());
-}
-
-void FTUETracker::StartFTUERace(Row<DRace> race) {
-  const std::string objective = PrepareRaceObjective(race);
-  if (objective.empty()) return;
-  if (IsCompleted(objective)) return WarnCompleted(objective);
-  auto& events = Data_Common::Tracking();
-  const std::string startedKey = "FTUE_Start_" + objective;
-  const bool wasStarted = Storage::Get(startedKey, false);
-  Report(wasStarted ? events.Event_FTUE_Restart_Objective() : events.Event_FTUE_Start_Objective(), objective);
-  Storage::Set(startedKey, true);
-}
-
-void FTUETracker::UpdateFTUERaceComplete(Row<DRace> race) {
-  const std::string objective = PrepareRaceObjective(race);
-  if (objective.empty() || IsCompleted(objective)) return;
-  Report(Data_Common::Tracking().Event_FTUE_Complete_Objective(), objective);
-  SetCompleted(objective);
-}
-
-int FTUETracker::FTUECompleteCount() {
-  const Row<DTutorialMissionSet> tutorialSet = ReportedTutorialSet();
-  if (!tutorialSet) return 0;
-  const auto isRace = [](Row<DMission> mission) { return mission->race || !mission->gameMode.empty(); };
-  const int raceCount = int(std::ranges::count_if(tutorialSet->tutorialMissions, isRace));
-  return std::min(Storage::Get("FTUE_tutorialRaceCount", 0), raceCount);
-}
-void FTUETracker::SetFTUECompleteCount(int to) { Storage::Set("FTUE_tutorialRaceCount", to); }
 
 bool FTUETracker::IsFTUECompleted() { return ReportedTutorialSet() && IsCompleted("Tutorial_Complete"); }
 float FTUETracker::GetFTUECompletetion() {
@@ -153,3 +70,86 @@ float FTUETracker::GetFTUECompletetion() {
   const size_t stepCount = tutorialSet->ftueObjectives.size() - 1;  // Tutorial_Complete isn't counted as a step
   return float(completedCount) / float(stepCount);
 }
+
+// ---- races
+
+namespace {
+struct RaceObjective {
+  std::string id;    // "Race_" and the index in the tutorial's ftueRaces
+  std::string race;  // name of the race, such as "Training VsWrenna"
+};
+}  // namespace
+
+// Returns the name that the race may have in ftueRaces; "" for races that are never part of a tutorial.
+static std::string NameInTutorial(Row<DRace> race) {
+  if (!race || !race->gameMode) return "";
+  switch (race->gameMode->GameMode()) {
+    case eGameMode::Training:
+    case eGameMode::Mission: return race->id;
+    case eGameMode::Challenge: return race->IsModeEndlessTakedown() ? "Daily_Takedown" : race->id;
+    case eGameMode::Versus:
+      if (Tutorials().GetTutorialProgress(Tutorial::VersusRace1) == VersusStep::DriveRace) return "Versus1";
+      if (Tutorials().GetTutorialProgress(Tutorial::VersusRace2) == VersusStep::DriveRace) return "Versus2";
+      return "";
+    default: return "";
+  }
+}
+
+// Returns the objective that the player reaches by winning the race; nullopt if the race isn't reported.
+static std::optional<RaceObjective> FindObjective(Row<DRace> race) {
+  const Row<DTutorialMissionSet> tutorialSet = ReportedTutorialSet();
+  if (!tutorialSet || !Tutorials().IsInRestrictedTutorial()) return {};
+  const std::string name = NameInTutorial(race);
+  if (name.empty()) return {};
+
+  const auto found = std::ranges::find(tutorialSet->ftueRaces, name);
+  if (found == tutorialSet->ftueRaces.end()) {
+    engine::LogWarning("[FTUE]: '" + name + "' is not listed as an objective!");
+    return {};
+  }
+  const auto index = found - tutorialSet->ftueRaces.begin();
+  return RaceObjective{.id = "Race_" + std::to_string(index), .race = WithoutUnderscores(name)};
+}
+
+void FTUETracker::StartFTUERace(Row<DRace> race) {
+  const std::optional<RaceObjective> objective = FindObjective(race);
+  if (!objective) return;
+  if (IsCompleted(objective->id)) return WarnCompleted(objective->id);
+
+  auto& events = Data_Common::Tracking();
+  const std::string startedKey = "FTUE_Start_" + objective->id;
+  const bool wasStarted = Storage::Get(startedKey, false);
+  Report(wasStarted ? events.Event_FTUE_Restart_Objective() : events.Event_FTUE_Start_Objective(), objective->id, objective->race);
+  Storage::Set(startedKey, true);
+}
+
+void FTUETracker::UpdateFTUERaceComplete(Row<DRace> race) {
+  const std::optional<RaceObjective> objective = FindObjective(race);
+  if (!objective || IsCompleted(objective->id)) return;
+  Report(Data_Common::Tracking().Event_FTUE_Complete_Objective(), objective->id, objective->race);
+  SetCompleted(objective->id);
+}
+
+// ---- not called by the game yet
+
+void FTUETracker::StartObjective(const std::string& id) {
+  const Row<DTutorialMissionSet> tutorialSet = ReportedTutorialSet();
+  if (!tutorialSet) return;
+  if (!Contains(tutorialSet->ftueObjectives, id)) return WarnUnknown(id);
+  if (IsCompleted(id)) return WarnCompleted(id);
+  Report(Data_Common::Tracking().Event_FTUE_Start(), WithoutUnderscores(id), /*detail=*/"");
+}
+
+void FTUETracker::SetAllObjectivesComplete() {
+  if (const Row<DTutorialMissionSet> tutorialSet = ReportedTutorialSet())
+    for (const std::string& id : tutorialSet->ftueObjectives) SetCompleted(id);
+}
+
+int FTUETracker::FTUECompleteCount() {
+  const Row<DTutorialMissionSet> tutorialSet = ReportedTutorialSet();
+  if (!tutorialSet) return 0;
+  const auto isRace = [](Row<DMission> mission) { return mission->race || !mission->gameMode.empty(); };
+  const int raceCount = int(std::ranges::count_if(tutorialSet->tutorialMissions, isRace));
+  return std::min(Storage::Get("FTUE_tutorialRaceCount", 0), raceCount);
+}
+void FTUETracker::SetFTUECompleteCount(int to) { Storage::Set("FTUE_tutorialRaceCount", to); }

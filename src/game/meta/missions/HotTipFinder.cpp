@@ -1,4 +1,5 @@
 #include "game/meta/missions/HotTipFinder.h"
+#include <map>
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "game/data/sheets/gameplay/StatsTracking.h"
@@ -14,36 +15,41 @@
 using namespace engine;
 using Type = DHotTip::eHotTipType;
 
+// ---- tips for a race
+
+static bool LendsCar(Row<DRace> race) { return !race->carOverride.empty(); }
+
 // Returns the car's model, which is in its "ghost": the record of driver and car. The player's car has one, too.
 static Row<DCar> Model(HotTipFinder::Car car) { return car->ghost ? car->ghost->DCar() : nullptr; }
 
 bool HotTipFinder::IsPlayerCarUpgradable(Car playerCar, Row<DRace> race) {
-  const Row<DCar> model = race->carOverride.empty() ? Model(playerCar) : nullptr;
-  const auto ownedCar = model ? Storage::User().GarageData().GetTypeOfCarFromGarage(model, LoanedCars::Exclude) : nullptr;
+  const Row<DCar> model = Model(playerCar);
+  if (!model || LendsCar(race)) return false;
+  const auto ownedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(model, LoanedCars::Exclude);
   return ownedCar && ownedCar->CanCarBeUpgraded();
 }
 
-HotTipFinder::Tips HotTipFinder::FindConditionalHotTips(
-    Car playerCar, const StatsTrackingManager& playerStats, Row<DRace> race, bool onlyIncludeCarUpgradeableIfValid) {
+HotTipFinder::Tips HotTipFinder::FindConditionalHotTips(Car playerCar, const StatsTrackingManager& playerStats, Row<DRace> race) {
+  auto& tips = Data_UI::HotTips();
+  if (IsPlayerCarUpgradable(playerCar, race)) return {tips.your_car_is_ready_for_upgrade()};  // helps more than any other tip
+
   constexpr float lowHealth = 70;    // %
   constexpr float minBoostTime = 2;  // s
-  auto& tips = Data_UI::HotTips();
-  const bool isUpgradeable = IsPlayerCarUpgradable(playerCar, race);
-  // An upgrade helps more than any other tip.
-  if (onlyIncludeCarUpgradeableIfValid && isUpgradeable) return {tips.your_car_is_ready_for_upgrade()};
-  const bool isMuscle = Model(playerCar) && Model(playerCar)->carType == eCarType::Muscle;
+  const bool wasDamagedAtStart = playerCar->HealthStarting() < lowHealth;
+  const bool hasBoosted = playerStats.GetStat(Data_Gameplay::StatsTracking().BoostTime()) >= minBoostTime;
+  const bool isMuscleCar = Model(playerCar) && Model(playerCar)->carType == eCarType::Muscle;
   const bool isRegularRace = !race->IsModeTakedown() && !race->IsModeEndlessDistance() && !race->IsModeAirtime() &&
       !race->IsModeSurvival() && !race->IsModeTimeTrial();
+
   const std::pair<Row<DHotTip>, bool> conditions[] = {
-      {tips.takedown_without_muscle(), race->IsModeTakedown() && !isMuscle && race->carOverride.empty()},
-      {tips.start_race_low_health(), playerCar->HealthStarting() < lowHealth && playerCar->CrashCount > 0},
-      {tips.your_car_is_ready_for_upgrade(), isUpgradeable},
-      {tips.takedown_with_muscle(), race->IsModeTakedown() && isMuscle},
+      {tips.takedown_without_muscle(), race->IsModeTakedown() && !isMuscleCar && !LendsCar(race)},
+      {tips.start_race_low_health(), wasDamagedAtStart && playerCar->CrashCount > 0},
+      {tips.takedown_with_muscle(), race->IsModeTakedown() && isMuscleCar},
       {tips.airtime_defeat(), race->IsModeAirtime()},
       {tips.timeTrial_defeat(), race->IsModeTimeTrial()},
       {tips.survial_defeat(), race->IsModeSurvival()},
       {tips.regular_race(), isRegularRace},
-      {tips.no_boost_used(), playerStats.GetStat(Data_Gameplay::StatsTracking().BoostTime()) < minBoostTime},
+      {tips.no_boost_used(), !hasBoosted},
   };
   Tips found;
   for (auto& [tip, applies] : conditions)
@@ -51,29 +57,31 @@ HotTipFinder::Tips HotTipFinder::FindConditionalHotTips(
   return found;
 }
 
+// ---- random tips
+
 HotTipFinder::Tips HotTipFinder::FindRandomHotTipsOfType(Type type, int amount, const std::vector<std::string>& charactersFilter) {
   if (type == Type::Condition) {
     LogError("Condition based hot tips should be retrieved via FindConditionalHotTips");
-    return Tips();
+    return {};
   }
   const auto isPermitted = [&](const DHotTip& tip) {
     return charactersFilter.empty() || (tip.character && std::ranges::count(charactersFilter, tip.character->id) > 0);
   };
-  // Shuffles the tips by a random number for each, and takes the first ones.
-  std::vector<std::pair<int, Row<DHotTip>>> drawn;
+
+  // Gives each tip a random place, and takes the first ones.
+  std::multimap<int, Row<DHotTip>> shuffled;
   for (const Row<DHotTip> tip : Data_UI::HotTips())
-    if (tip->hotTipType == type && isPermitted(*tip)) drawn.emplace_back(Random::Range(0, std::numeric_limits<int>::max()), tip);
-  std::ranges::stable_sort(drawn, {}, &std::pair<int, Row<DHotTip>>::first);
-  drawn.resize(std::min(drawn.size(), size_t(std::max(amount, 0))));
+    if (tip->hotTipType == type && isPermitted(*tip)) shuffled.emplace(Random::Range(0, std::numeric_limits<int>::max()), tip);
 
   Tips found;
-  for (auto& [number, tip] : drawn) found.push_back(ForKeyboard(Data_UI::HotTips(), tip));
+  for (auto& [place, tip] : shuffled)
+    if (int(found.size()) < amount) found.push_back(ForKeyboard(Data_UI::HotTips(), tip));
   return found;
 }
 
-// ---- tips seen by the player, also in earlier runs
+// ---- tips that the player has seen
 
-static const std::string seenTips = "hotTips_seen";  // ids, the latest last
+static const std::string seenTips = "hotTips_seen";  // storage key of their ids, the latest last
 
 int HotTipFinder::LongestUnseen(const Tips& tips) {
   const std::vector<std::string> seen = Storage::GetStringArray(seenTips, ',');

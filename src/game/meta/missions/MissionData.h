@@ -11,24 +11,28 @@ class DRewardable;
 class DServerCall;
 struct CarGroup;
 
-// A mission assigned to the player: its difficulty, requirements, progress and rewards. It occupies one of the mission slots, is
-// cached on the device, and is updated by the server.
+// A mission assigned to the player: its difficulty, requirements, progress and rewards. It occupies one of the slots on the mission
+// board, is cached on the device, and is updated by the server.
+//   MissionData.cpp        server responses, progress, rewards
+//   MissionDataGoal.cpp    difficulty and requirement
+//   MissionDataTexts.cpp   texts and dialogues
+//   MissionDataCache.cpp   cache on the device
 class MissionData : public std::enable_shared_from_this<MissionData> {
  public:
   MissionData(int slot, Row<DMission> mission, int seed, float difficulty);
-  static constexpr float difficultyScale = 1'000'000;  // the server stores difficulties in millionths
 
   int Slot() const { return slot; }
   Row<DMission> Mission() const { return mission; }
   int Seed() const { return seed; }
-  float Difficulty() const { return difficulty; }    // 0 to 1
-  int DifficultyPI() const { return difficultyPI; }  // performance index of the car for which its race is made
+  float Difficulty() const { return difficulty; }      // 0 to 1
+  static constexpr float difficultyScale = 1'000'000;  // the server stores difficulties in millionths
+  int DifficultyPI() const { return difficultyPI; }    // performance index of the car for which its race is made
 
-  // call: its response contained the data. Progress made since the call was sent is kept.
-  void SetDataFromServer(const engine::Value& data, int slot, const DServerCall& call);
+  // ---- server responses. call: the call whose response contained the data. Progress made since the call was sent is kept.
+  void SetDataFromServer(const engine::Value& data, const DServerCall& call);
   void SetUpdateDataFromServer(const engine::Value& data, const DServerCall& call);  // updates only the progress
 
-  // ---- restrictions
+  // ---- permitted cars and game modes
   const std::string& RestrictedCarID() const { return restrictedCarID; }
   eCarType RestrictedCarType() const { return restrictedCarType; }
   eCarTier RestrictedCarTier() const { return restrictedCarTier; }
@@ -62,17 +66,19 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
   int GetStarsAmount() const { return ScaledByDifficulty(mission->starsMin, mission->starsMax); }
   int GetCardsAmount() const;
   Row<DRewardable> GetCardType();  // the car whose cards are awarded, drawn when first needed; may be null
-  // Returns the row with the number of cards for a car of this upgrade level; may be null.
+  // Returns the number of cards for a car, by its next upgrade level. Above the sheet's highest level, the row of that level counts.
+  // Null without a car.
   static Row<DAdaptiveMissionReward> GetAdapativeRewardTable(const UserCarData* car);
 
+  // ---- the required amount
   // Rounds to the nearest multiple of 5 below 100, of 10 below 1000, and of 100 from there on.
   static int RoundTakedownScoreRequirement(float score);
-
-  // ---- texts and dialogues
   std::string GetRequiredAmountText();                  // in bold; may change the parameters of the mission's race
   static float GetDistanceRoundedAmount(float meters);  // rounded up, in the player's unit
   float GetDistanceRequiredRoundedAmount() const { return GetDistanceRoundedAmount(float(required)); }
   float DistanceProgressAmount() const;  // the distance driven, in the player's unit; at most the rounded goal
+
+  // ---- what the mission's character says; null if there is no line
   Row<DMissionDialogue> GetMissionStartDialogue() const;
   Row<DMissionDialogue> GetMissionWinDialogue() const;
   Row<DMissionDialogue> GetMissionLoseDialogue() const;
@@ -91,23 +97,32 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
 
  private:
   bool ServerKnowsAllProgress(const DServerCall& call) const;
+  // Calculates the values that follow from the mission's row, its difficulty and the permitted cars.
   void CalculateCoreMissionData();
   int CalculateRequiredAmount() const;
   CarGroup PermittedCars() const;
   int ScaledByDifficulty(int min, int max) const { return int(std::floor(engine::Lerp(float(min), float(max), difficulty))); }
-  void SetMissionProgressCache() const;
   DMissionDialogueSet::eRelationship Relationship() const;
+
+  explicit MissionData(int slot) : slot(slot) {}  // without a mission, to find the names of the stored values
+  template <class F> void VisitAll(F visit);
+  template <class F> void VisitProgress(F visit);
+  void SetMissionProgressCache();  // stores the values that change with the player's progress
 
   int slot;
   Row<DMission> mission;
-  int seed;
-  float difficulty;
+  int seed = 0;
+  float difficulty = 0;
   std::string restrictedCarID;
   eCarType restrictedCarType = eCarType::None;
   eCarTier restrictedCarTier = eCarTier::None;
+
+  // Derived by CalculateCoreMissionData
   Row<DGameMode> restrictedGameMode;
   int difficultyPI = 0;
   int required = 0;
+  Row<DRewardable> cardReward;  // null: not drawn yet
+
   int progress = 0;
   int serverProgress = 0;
   int lastSeenProgress = 0;
@@ -116,5 +131,4 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
   int64_t changeNumber = 0;  // when this device last changed the mission, as a Server::NextSequenceNumber()
   bool isClaimed = false;
   std::string lastCarUsedGuid;
-  Row<DRewardable> cardReward;  // null: not drawn yet
 };

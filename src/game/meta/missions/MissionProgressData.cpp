@@ -5,17 +5,14 @@
 #include "game/race/modes/DGameMode.h"
 
 MissionProgressData MissionProgressData::FromRace(Row<DRace> race) {
-  MissionProgressData data;
-  data.Race = race;
+  MissionProgressData data{.Race = race};
   data.SetValuesFromCurrentRaceIfRequired();
   return data;
 }
 
 void MissionProgressData::SetValuesFromCurrentRaceIfRequired() {
   if (!Race) return;
-  // Each step needs the value from the previous one.
   if (!GameMode) GameMode = Race->gameMode;
   if (!Car && GameMode) Car = GameMode->GetPlayerCarDCar(Race);
-  // The player's own car of this model, if there is one
   if (!UserCarData && Car) UserCarData = Storage::User().GarageData().GetTypeOfCarFromGarage(Car, LoanedCars::Exclude);
 }
