@@ -1,21 +1,68 @@
 #include "game/data/sheets/gameplay/Challenges.h"
 #include "game/data/sheets/gameplay/TrainingRaces.h"
 #include "game/data/sheets/gameplay/Versus.h"
-#include "game/data/sheets/missions/TutorialMissionSets.h"
 #include "game/data/sheets/ui/TutorialPopup.h"
 #include "game/meta/missions/EngineHintManager.h"
 #include "game/meta/missions/FTUETracker.h"
-#include "game/profile/UserData.h"
+#include "game/profile/Profile.h"
+#include "game/profile/Storage.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/modes/DTraining.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
 
+// ---- progress in the tutorials
+
+TEST(Tutorial, CanBeReset) {
+  Tutorials().SetAllTutorialsAsCompleted();
+  EXPECT_TRUE(Tutorials().HasCompletedOldTutorial());
+  Tutorials().ResetTutorialProgress();
+  EXPECT_FALSE(Tutorials().HasTutorialStarted(Tutorial::Training));
+  EXPECT_FALSE(Tutorials().HasCompletedTutorial());
+}
+
+TEST(Tutorial, ExplainsTheFirstRaceOfEachMode) {
+  using enum Tutorial;
+  auto& texts = Data_UI::TutorialPopup();
+  const struct {
+    Row<DRace> race;
+    Tutorial tutorial;
+    int step;  // the step at which the player drives the race
+    Row<DConvoData> explanation;
+  } firstRaces[] = {
+      {
+          .race = Data_Gameplay::Versus().Versus_4p()->leagues[0]->races[0],
+          .tutorial = VersusRace1,
+          .step = VersusStep::DriveRace,
+          .explanation = texts.Tutorial_VersusInfo(),
+      },
+      {
+          .race = Data_Gameplay::Challenges().Daily_Takedown()->races[0],
+          .tutorial = EndlessTakedown,
+          .step = EndlessTakedownStep::DriveRace,
+          .explanation = texts.Tutorial_EndlessTakedown_Start_02(),
+      },
+      {
+          .race = Data_Gameplay::Challenges().Daily_Distance()->races[0],
+          .tutorial = DailyDistance,
+          .step = DailyDistanceStep::DriveRace,
+          .explanation = texts.Tutorial_DailyDistance_Start_03(),
+      },
+  };
+  for (auto& [race, tutorial, step, explanation] : firstRaces) {
+    Tutorials().SetTutorialProgress(tutorial, step, {.forceIfLess = true});
+    EXPECT_EQ(DRace::GetPreRaceConvoData(race), explanation) << race->id;
+    Tutorials().SetTutorialProgress(tutorial, step + 1);
+    EXPECT_NE(DRace::GetPreRaceConvoData(race), explanation) << race->id << " is explained again";
+  }
+}
+
+// ---- reports to analytics
+
 namespace {
 
 // Checks which objectives of the tutorials FTUETracker reports to analytics.
 struct TutorialObjectives : testing::Test {
-  static UserTutorialData& Tutorials() { return Storage::User().TutorialData(); }
   static bool IsReported(const char* objective) { return Storage::Get(objective, false); }
   world::CapturedLog logged;  // has the tracker's warnings
 };
@@ -28,7 +75,6 @@ TEST_F(TutorialObjectives, AreReportedOnce) {
   EXPECT_FALSE(logged.Has("has been completed!"));
   FTUETracker::CompleteObjective("Steer");
   EXPECT_TRUE(logged.Has("'Steer' has been completed!"));
-  EXPECT_FLOAT_EQ(FTUETracker::GetFTUECompletetion(), 1 / 16.f) << "there are 16 objectives, not counting the end of the tutorial";
 }
 
 TEST_F(TutorialObjectives, TheFirstCaseIsAnObjectiveOfItsOwn) {
@@ -45,20 +91,21 @@ TEST_F(TutorialObjectives, AreNotReportedAfterTheTutorial) {
   EXPECT_FALSE(IsReported("FTUE_Boost"));
 }
 
-TEST_F(TutorialObjectives, CanBeReset) {
+// Set_Tobrel is the previous version of the tutorials. Players who began with it aren't reported.
+TEST_F(TutorialObjectives, ThePreviousTutorialReportsNone) {
   Tutorials().SetAllTutorialsAsCompleted();
-  EXPECT_TRUE(Tutorials().HasCompletedOldTutorial());
-  Tutorials().ResetTutorialProgress();
-  EXPECT_FALSE(Tutorials().HasTutorialStarted(Tutorial::Training));
-  EXPECT_FALSE(Tutorials().HasCompletedTutorial());
+  Tutorials().ParseServerTutorialProgress(engine::Value::Map{{"tutorialMissionSet", "Set_Tobrel"}, {"DailyDistance", 5}});
+  FTUETracker::CompleteObjective("Steer");
+  EXPECT_FALSE(IsReported("FTUE_Steer"));
+  EXPECT_EQ(FTUETracker::GetFTUECompletetion(), 0);
 }
 
 TEST_F(TutorialObjectives, RacesAreObjectivesByTheirIndex) {
   const Row<DRace> race = Data_Gameplay::TrainingRaces().Training_VsWrenna();  // at index 1 of the tutorial's ftueRaces
   race->gameMode = DTraining::Training();                                      // as when the race is chosen
   FTUETracker::StartFTUERace(race);
-  FTUETracker::UpdateFTUERaceComplete(race);
   EXPECT_TRUE(IsReported("FTUE_Start_Race_1"));
+  FTUETracker::UpdateFTUERaceComplete(race);
   EXPECT_TRUE(IsReported("FTUE_Race_1"));
   FTUETracker::StartFTUERace(race);
   EXPECT_TRUE(logged.Has("'Race_1' has been completed!"));
@@ -72,7 +119,9 @@ TEST_F(TutorialObjectives, CanOnlyBeStartedUntilTheyAreCompleted) {
   EXPECT_TRUE(logged.Has("'Steer' has been completed!"));
 }
 
-TEST_F(TutorialObjectives, AllCanBeCompletedAtOnce) {
+TEST_F(TutorialObjectives, AreCountedForTheProgress) {
+  FTUETracker::CompleteObjective("Steer");
+  EXPECT_FLOAT_EQ(FTUETracker::GetFTUECompletetion(), 1 / 16.f) << "there are 16 objectives, not counting the end of the tutorial";
   EXPECT_FALSE(FTUETracker::IsFTUECompleted());
   FTUETracker::SetAllObjectivesComplete();
   EXPECT_TRUE(FTUETracker::IsFTUECompleted());
@@ -86,45 +135,16 @@ TEST_F(TutorialObjectives, CompletedRacesAreCountedUpToTheNumberOfRaces) {
   EXPECT_EQ(FTUETracker::FTUECompleteCount(), 2) << "the tutorial has two races";
 }
 
-TEST_F(TutorialObjectives, FirstRacesAreExplained) {
-  using enum Tutorial;
-  auto& texts = Data_UI::TutorialPopup();
-  const struct {
-    Row<DRace> race;
-    Tutorial tutorial;
-    int step;
-    Row<DConvoData> explanation;
-  } firstRaces[] = {
-      {Data_Gameplay::Versus().Versus_4p()->leagues[0]->races[0], VersusRace1, VersusStep::DriveRace, texts.Tutorial_VersusInfo()},
-      {Data_Gameplay::Challenges().Daily_Takedown()->races[0], EndlessTakedown, EndlessTakedownStep::DriveRace,
-          texts.Tutorial_EndlessTakedown_Start_02()},
-      {Data_Gameplay::Challenges().Daily_Distance()->races[0], DailyDistance, DailyDistanceStep::DriveRace,
-          texts.Tutorial_DailyDistance_Start_03()}};
-  for (auto& [race, tutorial, step, explanation] : firstRaces)
-    for (const int progress : {step, step + 1}) {
-      Tutorials().SetTutorialProgress(tutorial, progress, {.forceIfLess = true});
-      EXPECT_EQ(DRace::GetPreRaceConvoData(race) == explanation, progress == step) << race->id << " at step " << progress;
-    }
-}
-
-// Set_Tobrel is the previous version of the tutorials. Players who began with it aren't reported.
-TEST_F(TutorialObjectives, ThePreviousTutorialReportsNone) {
-  Tutorials().SetAllTutorialsAsCompleted();
-  Tutorials().ParseServerTutorialProgress(engine::Value::Map{{"tutorialMissionSet", "Set_Tobrel"}, {"DailyDistance", 5}});
-  FTUETracker::CompleteObjective("Steer");
-  EXPECT_FALSE(IsReported("FTUE_Steer"));
-  EXPECT_EQ(FTUETracker::GetFTUECompletetion(), 0);
-}
+// ---- hints during a race
 
 TEST(Hints, AreOnlyShownOnce) {
   RaceBench bench;
   bench.AddPlayer("civic");
   bench.Run(.5f);  // until the car stands on its wheels
-  for (const bool isFirstRace : {true, false}) {
-    const auto hints = world::Make<EngineHintManager>();
-    for (const ENGINE_HINT_TYPE hint : {ENGINE_HINT_TYPE::boostReminderHint, ENGINE_HINT_TYPE::badDriverHint}) {
-      EXPECT_EQ(hints->HintConditionMet(hint), isFirstRace);
-      bench.race->RemoveCurrentScriptedSequence();  // ends the hint, so that the next one can be shown
-    }
+  const auto hints = world::Make<EngineHintManager>();
+  for (const ENGINE_HINT_TYPE hint : {ENGINE_HINT_TYPE::boostReminderHint, ENGINE_HINT_TYPE::badDriverHint}) {
+    EXPECT_TRUE(hints->HintConditionMet(hint));
+    bench.race->RemoveCurrentScriptedSequence();  // ends the hint, so that the next one can be shown
+    EXPECT_FALSE(hints->HintConditionMet(hint));
   }
 }

@@ -3,81 +3,89 @@
 #include "game/data/sheets/gameplay/VersusBonuses.h"
 #include "game/data/sheets/gameplay/VersusLeagues.h"
 #include "game/meta/versus/VersusInfo.h"
+#include "game/profile/Profile.h"
 #include "game/profile/Storage.h"
-#include "game/profile/UserData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
 #include "tests/World.h"
 
 using engine::Value;
 
-TEST(Versus, AWonRaceCanLeadToTheNextLeague) {
-  const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
-  const auto state = engine::MakeShared<VersusInfo>(versus);
-  Storage::User().ProgressData().AddEventInfo(state);
-  state->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", 750}, {"rank", 9}});
-  EXPECT_EQ(state->CurrentLeagueIndex(), 0);
+// A player of races against three opponents.
+struct Versus : testing::Test {
+  const Row<DVersus> mode = Data_Gameplay::Versus().Versus_4p();
+  const engine::Shared<VersusInfo> state = engine::MakeShared<VersusInfo>(mode);
+  const Row<DVersusLeague> firstLeague = Data_Gameplay::VersusLeagues().Versus_4p_League01();
+  const Row<DVersusLeague> secondLeague = Data_Gameplay::VersusLeagues().Versus_4p_League02();
+};
+
+// ---- leagues
+
+TEST_F(Versus, AWonRaceChangesScoreAndRank) {
+  state->ParseServerData(Value::Map{{"league", firstLeague->id}, {"score", 750}, {"rank", 9}});
   EXPECT_EQ(state->ScoreChange(), 0);
-  const Row<DVersusLeague> first = Data_Gameplay::VersusLeagues().Versus_4p_League01();
-  EXPECT_EQ(DVersusBonus::GetPlayerVersusBonus(), first->bonus);
-
-  state->UpdateRaceEndVersusData(Value::Map{{"league", "Versus_4p_League02"}, {"bestLeague", "Versus_4p_League02"},
-      {"pendingPrizeLeague", "Versus_4p_League02"}, {"change", 100}, {"score", 850}, {"rank", 4}});
-  const Row<DVersusLeague> second = Data_Gameplay::VersusLeagues().Versus_4p_League02();
-  EXPECT_EQ(state->CurrentLeague(), second);
-  EXPECT_EQ(state->CurrentLeagueIndex(), 1);
-  EXPECT_EQ(state->BestLeague(), second);
-  EXPECT_EQ(state->ScoreChange(), 100);
-  EXPECT_EQ(state->RankChange(), -5);
+  state->UpdateRaceEndVersusData(Value::Map{{"change", 100}, {"score", 850}, {"rank", 4}});
   EXPECT_EQ(state->Score(), 850);
-  EXPECT_EQ(DVersusBonus::GetPlayerVersusBonus(), second->bonus);
+  EXPECT_EQ(state->ScoreChange(), 100);
+  EXPECT_EQ(state->RankChange(), 4 - 9);
 }
 
-TEST(Versus, AnAnswerWithoutALeagueKeepsIt) {
-  VersusInfo state(Data_Gameplay::Versus().Versus_4p());
-  state.ParseServerData(Value::Map{{"league", "Versus_4p_League02"}});
-  state.UpdateRaceEndVersusData(Value::Map{{"score", 860}});
-  EXPECT_EQ(state.CurrentLeague(), Data_Gameplay::VersusLeagues().Versus_4p_League02());
+TEST_F(Versus, AWonRaceCanLeadToTheNextLeague) {
+  Progress().AddEventInfo(state);  // the league's bonus applies to the whole profile
+  state->ParseServerData(Value::Map{{"league", firstLeague->id}});
+  EXPECT_EQ(state->CurrentLeagueIndex(), 0);
+  EXPECT_EQ(DVersusBonus::GetPlayerVersusBonus(), firstLeague->bonus);
+
+  state->UpdateRaceEndVersusData(Value::Map{{"league", secondLeague->id}, {"bestLeague", secondLeague->id}});
+  EXPECT_EQ(state->CurrentLeague(), secondLeague);
+  EXPECT_EQ(state->CurrentLeagueIndex(), 1);
+  EXPECT_EQ(state->BestLeague(), secondLeague);
+  EXPECT_EQ(DVersusBonus::GetPlayerVersusBonus(), secondLeague->bonus);
 }
 
-TEST(Versus, AClaimedPrizeIsNoLongerPending) {
-  VersusInfo state(Data_Gameplay::Versus().Versus_4p());
-  state.ParseServerData(Value::Map{{"league", "Versus_4p_League02"}, {"pendingPrizeLeague", "Versus_4p_League02"}});
-  ASSERT_TRUE(state.PendingPrizeLeague());
-  state.ClaimedPendingPrizeLeague();
-  EXPECT_EQ(state.PrizeClaimedLeague, Data_Gameplay::VersusLeagues().Versus_4p_League02());
-  EXPECT_FALSE(state.PendingPrizeLeague());
+TEST_F(Versus, AnAnswerWithoutALeagueKeepsIt) {
+  state->ParseServerData(Value::Map{{"league", secondLeague->id}});
+  state->UpdateRaceEndVersusData(Value::Map{{"score", 860}});
+  EXPECT_EQ(state->CurrentLeague(), secondLeague);
 }
 
-TEST(Versus, EachLeagueBeginsAtAScore) {
-  const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
-  EXPECT_FALSE(versus->GetLeagueByScore(-1));
-  const struct {
-    int score;
-    int league;                                              // index
-  } cases[] = {{0, 0}, {799, 0}, {800, 1}, {2'000'000, 9}};  // the second league begins at 800
-  for (auto [score, league] : cases) EXPECT_EQ(versus->GetLeagueByScore(score), versus->leagues[league]) << score;
+TEST_F(Versus, AClaimedPrizeIsNoLongerPending) {
+  state->ParseServerData(Value::Map{{"league", secondLeague->id}, {"pendingPrizeLeague", secondLeague->id}});
+  EXPECT_EQ(state->PendingPrizeLeague(), secondLeague);
+  state->ClaimedPendingPrizeLeague();
+  EXPECT_FALSE(state->PendingPrizeLeague());
+  EXPECT_EQ(state->PrizeClaimedLeague, secondLeague);
 }
 
-TEST(Versus, TheSameRaceRarelyComesTwiceInARow) {
-  Storage::User().TutorialData().SetAllTutorialsAsCompleted();
-  VersusInfo state(Data_Gameplay::Versus().Versus_4p());
-  state.ParseServerData(Value::Map{{"league", "Versus_4p_League05"}});
-  int repetitions = 0;
-  Row<DRace> previous;
-  for (int seed = 0; seed < 200; ++seed) {
-    const Row<DRace> race = state.GetRaceFromSeed(seed);
-    if (race == previous) ++repetitions;
-    previous = race;
-  }
-  EXPECT_LT(repetitions, 5) << "by chance, about 15 races would be repeated";
+TEST_F(Versus, EachLeagueBeginsAtAScore) {
+  constexpr int startOfSecondLeague = 800;
+  EXPECT_FALSE(mode->GetLeagueByScore(-1));
+  EXPECT_EQ(mode->GetLeagueByScore(0), firstLeague);
+  EXPECT_EQ(mode->GetLeagueByScore(startOfSecondLeague - 1), firstLeague);
+  EXPECT_EQ(mode->GetLeagueByScore(startOfSecondLeague), secondLeague);
+  EXPECT_EQ(mode->GetLeagueByScore(2'000'000), mode->leagues.back());
 }
 
-TEST(Versus, BonusesOnlyApplyWhileTheyAreEnabled) {
+TEST_F(Versus, BonusesOnlyApplyWhileTheyAreEnabled) {
   const auto rules = Data_Gameplay::Settings().Globals();
   rules->useVersusBonuses = true;
   EXPECT_EQ(DVersusBonus::ConvertBonusAmount(10, .5f), 15);
   EXPECT_EQ(DVersusBonus::ConvertBonusAmount(10, .25f), 12);  // 12.5, rounded
   rules->useVersusBonuses = false;
   EXPECT_EQ(DVersusBonus::ConvertBonusAmount(10, .5f), 10);
+}
+
+// ---- races
+
+TEST_F(Versus, TheSameRaceRarelyComesTwiceInARow) {
+  Tutorials().SetAllTutorialsAsCompleted();  // the tutorial prescribes the first races
+  state->ParseServerData(Value::Map{{"league", "Versus_4p_League05"}});
+  int repetitions = 0;
+  Row<DRace> previous;
+  for (int seed = 0; seed < 200; ++seed) {
+    const Row<DRace> race = state->GetRaceFromSeed(seed);
+    if (race == previous) ++repetitions;
+    previous = race;
+  }
+  EXPECT_LT(repetitions, 5) << "by chance, about 15 races would be repeated";
 }
