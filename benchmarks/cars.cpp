@@ -2,30 +2,42 @@
 // triangles, which changes only if a shape does.
 #include <benchmark/benchmark.h>
 #include <cstdint>
-#include <iterator>
 #include <string>
 #include "content/cars/CarMaker.h"
 
+using content::CarClass;
+
 static constexpr struct {
   const char* id;
-  content::CarClass carClass;
+  CarClass carClass;
   int tier;
-} cars[] = {{"impala", content::CarClass::Classic, 1}, {"gtx", content::CarClass::Muscle, 2},
-    {"civic", content::CarClass::Street, 3}, {"supra", content::CarClass::Sport, 4}, {"gt40", content::CarClass::Super, 5},
-    {"agera", content::CarClass::Hyper, 5}, {"mini", content::CarClass::Street, 1}, {"vorlan", content::CarClass::Street, 2}};
+} cars[] = {
+    {"impala", CarClass::Classic, 1},
+    {"gtx", CarClass::Muscle, 2},
+    {"civic", CarClass::Street, 3},
+    {"supra", CarClass::Sport, 4},
+    {"gt40", CarClass::Super, 5},
+    {"agera", CarClass::Hyper, 5},
+    {"mini", CarClass::Street, 1},
+    {"vorlan", CarClass::Street, 2},
+};
 
 namespace {
+// Calculates the 64-bit hash FNV-1a.
 class Checksum {
  public:
-  void Add(const void* data, size_t size) {
-    for (size_t i = 0; i < size; ++i) value = (value ^ static_cast<const uint8_t*>(data)[i]) * 1099511628211u;  // FNV-1a
-  }
   void Add(const engine::Mesh& mesh) {
     for (const engine::Vertex& vertex : mesh.vertices) {
-      Add(&vertex.position, sizeof vertex.position);
-      Add(&vertex.normal, sizeof vertex.normal);
+      AddBytes(&vertex.position, sizeof vertex.position);
+      AddBytes(&vertex.normal, sizeof vertex.normal);
     }
-    Add(mesh.triangles.data(), mesh.triangles.size() * sizeof mesh.triangles[0]);
+    AddBytes(mesh.triangles.data(), mesh.triangles.size() * sizeof mesh.triangles[0]);
+  }
+  uint64_t Value() const { return value; }
+
+ private:
+  void AddBytes(const void* data, size_t size) {
+    for (size_t i = 0; i < size; ++i) value = (value ^ static_cast<const uint8_t*>(data)[i]) * 1099511628211u;
   }
   uint64_t value = 14695981039346656037u;
 };
@@ -42,6 +54,6 @@ static void MakeCars(benchmark::State& state) {
       state.ResumeTiming();
     }
   }
-  state.SetLabel(std::to_string(checksum.value));
+  state.SetLabel(std::to_string(checksum.Value()));
 }
 BENCHMARK(MakeCars)->Name("the shapes of eight cars")->Unit(benchmark::kMillisecond);

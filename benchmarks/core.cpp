@@ -8,85 +8,101 @@
 
 using namespace engine;
 
-// Counts all allocations.
+// ---- replaces the global allocation functions, to count all allocations
+
 static std::atomic<long> allocations = 0;
+
 void* operator new(size_t size) {
   ++allocations;
   if (void* memory = std::malloc(size)) return memory;
   throw std::bad_alloc();
 }
-
 void operator delete(void* memory) noexcept { std::free(memory); }
 void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
 namespace {
+
+void RunFrames(int count) {
+  for (int i = 0; i < count; ++i) RunFrame(.01);
+}
+
+// Measures frames with the objects that exist now, and removes the objects.
+void MeasureFrames(benchmark::State& state) {
+  RunFrames(10);  // the first frames allocate memory that later frames reuse
+  const long previousAllocations = allocations;
+  RunFrames(100);
+  const long newAllocations = allocations - previousAllocations;
+  for (auto _ : state) RunFrames(1);
+  state.counters["allocations"] = double(newAllocations);
+  Reset();
+}
+
+// ---- components
+
 struct Busy : Component {
   void EachFrame() override {}
 };
-
 struct Idle : Component {};
 
+template <class T> void RunComponents(benchmark::State& state) {
+  for (int i = 0; i < 10'000; ++i) SceneObject::Create("object")->Add<T>();
+  MeasureFrames(state);
+}
+BENCHMARK(RunComponents<Busy>)->Name("frame with 10,000 components")->Unit(benchmark::kMicrosecond);
+BENCHMARK(RunComponents<Idle>)->Name("frame with 10,000 components without EachFrame")->Unit(benchmark::kMicrosecond);
+
+// ---- routines
+
 struct Waiter : Component {
-  Routine Frames() {
+  Routine WaitForFrames() {
     for (;;) co_await NextFrame();
   }
-  Routine Times() {
+  Routine WaitForTimes() {
     for (;;) co_await Seconds(.01f);
   }
 };
+
+template <Routine (Waiter::*Wait)()> void RunRoutines(benchmark::State& state) {
+  const Ref<Waiter> waiter = SceneObject::Create("waiter")->Add<Waiter>();
+  for (int i = 0; i < 1000; ++i) waiter->StartRoutine((waiter.Get()->*Wait)());
+  MeasureFrames(state);
+}
+BENCHMARK(RunRoutines<&Waiter::WaitForFrames>)
+    ->Name("frame with 1,000 routines that wait for the next frame")
+    ->Unit(benchmark::kMicrosecond);
+BENCHMARK(RunRoutines<&Waiter::WaitForTimes>)
+    ->Name("frame with 1,000 routines that wait for 0.01 s")
+    ->Unit(benchmark::kMicrosecond);
+
+// ---- looking up a component
 
 // An interface that a component implements.
 struct ExampleInterface {
   virtual ~ExampleInterface() = default;
 };
-
 struct ExampleComponent : Component, ExampleInterface {};
 
-// Measures frames with the objects that exist now, and removes them.
-void MeasureFrames(benchmark::State& state) {
-  for (int i = 0; i < 10; ++i) RunFrame(.01);
-  const long previousAllocations = allocations;
-  for (int i = 0; i < 100; ++i) RunFrame(.01);
-  const long newAllocations = allocations - previousAllocations;
-  for (auto _ : state) RunFrame(.01);
-  state.counters["allocations"] = double(newAllocations);
-  Reset();
-}
-
-template <class T> void Components(benchmark::State& state) {
-  for (int i = 0; i < 10000; ++i) SceneObject::Create("object")->Add<T>();
-  MeasureFrames(state);
-}
-
-template <Routine (Waiter::*Run)()> void Routines(benchmark::State& state) {
-  Ref<Waiter> waiter = SceneObject::Create("waiter")->Add<Waiter>();
-  for (int i = 0; i < 1000; ++i) waiter->StartRoutine((waiter.Get()->*Run)());
-  MeasureFrames(state);
-}
-
 template <class T> void LookUp(benchmark::State& state) {
-  Ref<SceneObject> object = SceneObject::Create("object");
+  const Ref<SceneObject> object = SceneObject::Create("object");
   for (int i = 0; i < 5; ++i) object->Add<Busy>();
   object->Add<ExampleComponent>();
   for (auto _ : state) benchmark::DoNotOptimize(object->Get<T>());
   Reset();
 }
+BENCHMARK(LookUp<ExampleComponent>)->Name("Get of the sixth component")->Unit(benchmark::kNanosecond);
+BENCHMARK(LookUp<ExampleInterface>)->Name("Get by interface")->Unit(benchmark::kNanosecond);
+
+// ---- copying objects
 
 void CopyTree(benchmark::State& state) {
-  Ref<SceneObject> tree = SceneObject::Create("tree");
+  const Ref<SceneObject> tree = SceneObject::Create("tree");
   for (int i = 0; i < 99; ++i) SceneObject::Create("child", tree)->Add<Busy>();
   for (auto _ : state) {
     tree->Copy()->Destroy();
-    RunFrame(.01);
+    RunFrames(1);  // frees the copy
   }
   Reset();
 }
-}  // namespace
-
-BENCHMARK(Components<Busy>)->Name("frame with 10,000 components")->Unit(benchmark::kMicrosecond);
-BENCHMARK(Components<Idle>)->Name("frame with 10,000 components without EachFrame")->Unit(benchmark::kMicrosecond);
-BENCHMARK(Routines<&Waiter::Frames>)->Name("frame with 1,000 routines that wait for the next frame")->Unit(benchmark::kMicrosecond);
-BENCHMARK(Routines<&Waiter::Times>)->Name("frame with 1,000 routines that wait for 0.01 s")->Unit(benchmark::kMicrosecond);
-BENCHMARK(LookUp<ExampleComponent>)->Name("Get of the sixth component")->Unit(benchmark::kNanosecond);
-BENCHMARK(LookUp<ExampleInterface>)->Name("Get by interface")->Unit(benchmark::kNanosecond);
 BENCHMARK(CopyTree)->Name("copy of 100 objects")->Unit(benchmark::kMicrosecond);
+
+}  // namespace

@@ -1,6 +1,6 @@
-// Measures the frames of a race:
-//   Drawing               with 60,000 triangles in 150 draws, at up to 1280 × 720
-//   FrameWithoutDrawing   while no display is open: particles, and making their 5000 vertices
+// Measures frames of a scene like a race. x points to the right, y up, and z along the road.
+//   Drawing               draws 60,000 triangles in 150 draws, at up to 1280 × 720
+//   FrameWithoutDrawing   moves 5000 particles and makes their vertices, while no display is open
 #include <benchmark/benchmark.h>
 #include <epoxy/gl.h>
 #include <ctime>
@@ -30,20 +30,24 @@ class RaceScene {
     for (int i = 0; i < carCount; ++i) AddCar(i);
     for (int i = 0; i < postCount; ++i) AddPost(i);
 
-    camera = SceneObject::Create("camera");
+    AddCamera();
+    SetScheme(SchemeOf(Area::River, Hour::Dusk), *SceneObject::Create("sun")->Add<Light>(), *sky);
+  }
+  static constexpr Vector3 cameraPosition{0, 2, 40};
+
+ private:
+  void AddCamera() {
+    const Ref<SceneObject> camera = SceneObject::Create("camera");
     camera->tag = "MainCamera";
     camera->Add<Camera>()->farPlane = 4500;
     camera->Add<Skybox>()->material = sky.get();
-    camera->Transform()->SetPosition({0, 2, 40});
-    SetScheme(SchemeOf(Area::River, Hour::Dusk), *SceneObject::Create("sun")->Add<Light>(), *sky);
+    camera->Transform()->SetPosition(cameraPosition);
   }
 
-  Ref<SceneObject> camera;
-
- private:
   void AddRoad() {
-    Vector3 end(0);
-    for (int i = 0; i < 5; ++i) {
+    constexpr int pieceCount = 5;
+    Vector3 end(0);  // of the previous piece
+    for (int i = 0; i < pieceCount; ++i) {
       const Piece& piece = pieces.emplace_back(MakePiece(Area::River, Shape::Straight, uint32_t(i)));
       const Ref<SceneObject> object = SceneObject::Create("piece");
       object->Transform()->SetPosition(end);
@@ -58,21 +62,23 @@ class RaceScene {
 
   // Posts stand on both sides of the road, in turn.
   static void AddPost(int index) {
-    constexpr float firstPost = 50, distance = 4, besideMiddle = 6;  // m
+    const float x = index % 2 ? 6 : -6;
+    const float z = 50 + 4 * float(index);
     const Ref<SceneObject> post = SceneObject::Create("post");
     post->Add<MeshRenderer>()->mesh = CubeMesh();
-    post->Transform()->SetPosition({index % 2 ? besideMiddle : -besideMiddle, 0.5f, firstPost + float(index) * distance});
-    post->Transform()->SetLocalScale({0.2f, 1, 0.2f});
+    post->Transform()->SetPosition({x, .5f, z});
+    post->Transform()->SetLocalScale({.2f, 1, .2f});
   }
 
   // Cars drive on two lanes, in turn.
   void AddCar(int index) {
-    constexpr float firstCar = 48, distance = 9, besideMiddle = 2;  // m
+    const float x = index % 2 ? 2 : -2;
+    const float z = 48 + 9 * float(index);
     constexpr std::array ids{"challenger1970", "skylineR34", "yambo", "gt40"};
     bodies.push_back(MakeWholeCar(MakeCar(ids[size_t(index) % ids.size()], CarClass::Street, /*tier=*/3)));
     const Ref<SceneObject> car = SceneObject::Create("car");
     car->Add<MeshRenderer>()->mesh = bodies.back().get();
-    car->Transform()->SetPosition({index % 2 ? besideMiddle : -besideMiddle, 0.05f, firstCar + float(index) * distance});
+    car->Transform()->SetPosition({x, .05f, z});
   }
 
   std::vector<Piece> pieces;
@@ -80,23 +86,25 @@ class RaceScene {
   Owned<Material> sky = Material::Create("Sky");
 };
 
+void DrawFrame() {
+  RunFrame(1 / 60.);
+  glFinish();  // waits until the frame is drawn
+}
+
 void Drawing(benchmark::State& state) {
   if (!Display::IsOpen()) Display::Open(Display::Kind::OffScreen);
-  const int qualityLevel = int(state.range(0)), samples = int(state.range(1)), width = int(state.range(2));
-  RaceScene race(/*carCount=*/4);
+  const RaceScene race(/*carCount=*/4);
+  Quality().level = int(state.range(0));
+  Quality().samples = int(state.range(1));
+  const int width = int(state.range(2));
   Screen::SetDeviceSize(width, width * 9 / 16);
-  Quality().level = qualityLevel;
-  Quality().samples = samples;
-  auto frame = [] {
-    RunFrame(1 / 60.);
-    glFinish();  // waits until the frame is drawn
-  };
-  for (int i = 0; i < 3; ++i) frame();  // the first frames also load shaders
+  for (int i = 0; i < 3; ++i) DrawFrame();  // the first frames also load shaders
 
   const std::clock_t start = std::clock();
-  for (auto _ : state) frame();
+  for (auto _ : state) DrawFrame();
+  const double time = double(std::clock() - start) / CLOCKS_PER_SEC;  // s
 
-  state.counters["CPU time of all threads, ms"] = double(std::clock() - start) / CLOCKS_PER_SEC * 1000 / double(state.iterations());
+  state.counters["CPU time of all threads, ms"] = time * 1000 / double(state.iterations());
   state.counters["pixels"] = Screen::Width() * Screen::Height();
   state.counters["draws"] = Display::LastCounts().draws;
   state.counters["triangles"] = Display::LastCounts().triangles;
@@ -114,8 +122,9 @@ BENCHMARK(Drawing)  // the lowest quality at three sizes, then a medium and the 
 void FrameWithoutDrawing(benchmark::State& state) {
   if (Display::IsOpen()) Display::Close();
   const RaceScene race(/*carCount=*/0);
-  constexpr int systems = 10, particlesPerSystem = 500;
-  for (int i = 0; i < systems; ++i) {
+  constexpr int systemCount = 10;
+  constexpr int particlesPerSystem = 500;
+  for (int i = 0; i < systemCount; ++i) {
     Ref<ParticleSystem> smoke = MakeEffect("tyreSmoke");
     smoke->settings.life = {1000, 1000};  // s: none disappears
     smoke->settings.maxParticles = particlesPerSystem;
@@ -123,7 +132,7 @@ void FrameWithoutDrawing(benchmark::State& state) {
     smoke->Emit(particlesPerSystem);
   }
   std::vector<ParticleVertex> vertices;
-  const ParticleSystem::Viewer viewer{.position = race.camera->Transform()->Position()};
+  const ParticleSystem::Viewer viewer{.position = RaceScene::cameraPosition};
   for (auto _ : state) {
     RunFrame(1 / 60.);
     vertices.clear();

@@ -17,44 +17,59 @@ using namespace KovraEngine;
 
 static const LogListener quiet([](LogLevel, const std::string&) {});  // drops log messages, which would appear among the results
 
-constexpr double frame = .02;  // s
+constexpr double frameTime = .02;  // s; each frame runs one physics step
 
 static void BeginRace() {
   Reset();
   SetUpdateOrder();
-  LoadRace(MakeShared<EngineTestProfile>(EngineTestProfile::Load("rivals")), frame);
+  LoadRace(MakeShared<EngineTestProfile>(EngineTestProfile::Load("rivals")), frameTime);
   GameEngine::PlayerCar()->SwitchToAiControlled();
-  for (int i = 0; i < 200; ++i) RunFrame(frame);  // 4 s, until all cars drive at full speed
+  for (int i = 0; i < 200; ++i) RunFrame(frameTime);  // 4 s, until all cars drive at full speed
 }
 
-enum class Role { Player, Rival };
+static Ref<DriftCar> PlayerCar() { return GameEngine::PlayerCar(); }
+static Ref<DriftCar> RivalCar() { return GameEngine::Instance()->CarManager()->GetRivalCarNonAlloc(0); }
 
-// Measures the car's components in one stage of a frame: Component::EachStep or Component::EachFrame.
-template <auto Stage, Role role> static void Drive(benchmark::State& state) {
-  BeginRace();
-  Ref<DriftCar> car = role == Role::Rival ? GameEngine::Instance()->CarManager()->GetRivalCarNonAlloc(0) : GameEngine::PlayerCar();
-  // The components that drive the car. A computer driver's navigator is a component of its own.
+static std::vector<Component*> DrivingComponents(DriftCar& car) {
   std::vector<Component*> components{
-      car->CInput().Get(), car.Get(), car->stabiliser.Get(), car->Handling().Get(), car->collisionResolver.Get()};
-  if (car->Navigator() != car->CInput()) components.push_back(car->Navigator().Get());
+      car.CInput().Get(), &car, car.stabiliser.Get(), car.Handling().Get(), car.collisionResolver.Get()};
+  const bool hasNavigator = car.Navigator() != car.CInput();  // a computer driver's navigator is a component of its own
+  if (hasNavigator) components.push_back(car.Navigator().Get());
+  return components;
+}
+
+using StepOrFrame = void (Component::*)();  // &Component::EachStep or &Component::EachFrame
+
+static void Run(StepOrFrame function, const std::vector<Component*>& components) {
+  for (Component* component : components) (component->*function)();
+}
+
+// Measures one of the two functions of the car's components. The other one also runs, since the car needs both to drive.
+static void Drive(benchmark::State& state, Ref<DriftCar> (*findCar)(), StepOrFrame measured, StepOrFrame other) {
+  BeginRace();
+  const std::vector<Component*> components = DrivingComponents(*findCar());
   for (Component* component : components) component->SetEnabled(false);  // only the loop below runs the components
   for (auto _ : state) {
     const auto start = std::chrono::steady_clock::now();
-    for (Component* component : components) (component->*Stage)();
+    Run(measured, components);
     state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-
-    // The other stage isn't measured, but the car needs both to drive.
-    constexpr auto other = Stage == &Component::EachFrame ? &Component::EachStep : &Component::EachFrame;
-    for (Component* component : components) (component->*other)();
-    RunFrame(frame);
+    Run(other, components);
+    RunFrame(frameTime);
   }
   Reset();
+}
+
+static void DriveSteps(benchmark::State& state, Ref<DriftCar> (*findCar)()) {
+  Drive(state, findCar, /*measured=*/&Component::EachStep, /*other=*/&Component::EachFrame);
+}
+static void DriveFrames(benchmark::State& state, Ref<DriftCar> (*findCar)()) {
+  Drive(state, findCar, /*measured=*/&Component::EachFrame, /*other=*/&Component::EachStep);
 }
 
 static void Configure(benchmark::internal::Benchmark* drive) {
   drive->UseManualTime()->Iterations(1000)->Unit(benchmark::kMicrosecond);
 }
-BENCHMARK(Drive<&Component::EachStep, Role::Player>)->Name("player's car, step")->Apply(Configure);
-BENCHMARK(Drive<&Component::EachStep, Role::Rival>)->Name("rival's car, step")->Apply(Configure);
-BENCHMARK(Drive<&Component::EachFrame, Role::Player>)->Name("player's car, frame")->Apply(Configure);
-BENCHMARK(Drive<&Component::EachFrame, Role::Rival>)->Name("rival's car, frame")->Apply(Configure);
+BENCHMARK_CAPTURE(DriveSteps, player, &PlayerCar)->Name("player's car, step")->Apply(Configure);
+BENCHMARK_CAPTURE(DriveSteps, rival, &RivalCar)->Name("rival's car, step")->Apply(Configure);
+BENCHMARK_CAPTURE(DriveFrames, player, &PlayerCar)->Name("player's car, frame")->Apply(Configure);
+BENCHMARK_CAPTURE(DriveFrames, rival, &RivalCar)->Name("rival's car, frame")->Apply(Configure);
