@@ -23,7 +23,7 @@ static StoreItemData::ItemType TypeOf(const std::string& category, const std::st
   if (category == "currency" && type == "c_Gold") return Gold;
   if (category == "cards") return Card;
   if (category == "special" && type == "NoAds") return RemoveAds;
-  return Case;  // also for unknown items, which the store omits: no case has their name, so IsKnown returns false
+  return Case;  // also for unknown items, which the store omits: see IsKnown
 }
 
 static eCurrencyType CurrencyOf(const std::string& name) {
