@@ -66,7 +66,7 @@ TEST(Replay, SurvivesSerialisation) {
       EXPECT_EQ(is.Flags, was.Flags);
       EXPECT_EQ(is.Type, ReplayKeyframe::Full);
     }
-    EXPECT_NEAR(copy.MaxKeyframeDeltaTime, 1.f / 12, .002f);
+    EXPECT_NEAR(copy.MaxKeyframeDeltaTime(), 1.f / 12, .002f);
   }
 }
 
@@ -147,6 +147,14 @@ TEST(Replay, ErasesTheLastSeconds) {
     EXPECT_EQ(replay.EraseLastSeconds(seconds), erasedKeyframes) << seconds;
     EXPECT_EQ(replay.Keyframes.size(), size_t(5 - erasedKeyframes));
   }
+}
+
+// With this number of keyframes, the rounded time of the last smoothed one would be after the end of the recording.
+TEST(Replay, EndsAtTheSamePlaceAfterSmoothing) {
+  Replay replay = RecordedDrive(/*keyframes=*/98, /*interval=*/1 / 12.f);
+  const float end = replay.Keyframes.back().Position.x;
+  replay.BuildSmoothedKeyframes();
+  EXPECT_NEAR(replay.Keyframes.back().Position.x, end, 1);  // the car drives 0.8 m in each step
 }
 
 namespace {

@@ -1,4 +1,4 @@
-// How the cars drive that the player has to take down.
+// How the AI drives targets, the cars that the player has to take down. Targets must stay within the player's reach.
 #include <gtest/gtest.h>
 #include "game/race/opponents/TakedownOpponentLogic.h"
 #include "game/race/track/TrackManager.h"
@@ -7,42 +7,61 @@
 using namespace engine;
 using namespace KovraEngine;
 
-// The next target never boosts ahead of the player, and the others only near the player; otherwise, the player couldn't catch them.
-TEST(TakedownTargets, BoostOnlyNearThePlayer) {
-  for (const auto& [lead, mayBoost] : {std::pair(35.f, true), {90.f, false}}) {
-    Reset();
-    RaceBench bench;
-    bench.AddRoad(6000);
-    bench.AddPlayerAt({0, 0, 800});
-    const Ref<DriftCar> next = bench.AddRival("skylineR34", {-4, 0, 810});
-    const Ref<DriftCar> further = bench.AddRival("skylineR34", {4, 0, 800 + lead});
-    bench.Run(.5f);
-    EXPECT_FALSE(next->TDLogic->CanBoost()) << "the next target may boost ahead of the player";
-    EXPECT_EQ(further->TDLogic->CanBoost(), mayBoost) << lead;
-  }
-}
-
-TEST(TakedownTargets, TheNextTargetGetsNoExtraSpeed) {
+namespace {
+// A race on a straight road, which leads along z.
+struct TakedownTargets : testing::Test {
   RaceBench bench;
-  bench.RaceForTakedowns(3);
-  bench.AddRoad(6000);
-  bench.AddPlayerAt({0, 0, 800});
-  const Ref<DriftCar> next = bench.AddRival("skylineR34", {0, 0, 840});
-  bench.Run(2);
-  EXPECT_LE(next->Handling()->TopSpeed(), next->Handling()->TopSpeedBase() * 1.05f);
+
+  TakedownTargets() {
+    bench.RaceForTakedowns(/*required=*/3);
+    bench.AddRoad(6000);
+  }
+  void AddPlayer() { bench.AddPlayerAt({0, 0, playerStart}); }
+  // lead: m ahead of the player, or behind if it is negative. aside: m to the right of the player, so that cars don't collide
+  Ref<DriftCar> AddTarget(float lead, float aside = 0) { return bench.AddRival("skylineR34", {aside, 0, playerStart + lead}); }
+  // Returns the lead of a target that starts 300 m behind the player, after a moment.
+  float LeadOfTargetLeftBehind() {
+    AddPlayer();
+    const Ref<DriftCar> target = AddTarget(/*lead=*/-300);
+    bench.Run(.5f);
+    return target->TrackProgress() - bench.player->TrackProgress();
+  }
+  TrackManager& AddTrackManager() {
+    bench.level->trackManager = bench.level->object->Add<TrackManager>();
+    return *bench.level->trackManager;
+  }
+
+ private:
+  static constexpr float playerStart = 800;  // m along the road
+};
+}  // namespace
+
+TEST_F(TakedownTargets, BoostOnlyNearThePlayer) {
+  AddPlayer();
+  const Ref<DriftCar> next = AddTarget(/*lead=*/10, /*aside=*/-4);
+  const Ref<DriftCar> near = AddTarget(35, 4);
+  const Ref<DriftCar> far = AddTarget(90);
+  bench.Run(.5f);  // the targets compare their places several times per second
+  EXPECT_FALSE(next->TDLogic->CanBoost()) << "the next target never boosts ahead of the player";
+  EXPECT_TRUE(near->TDLogic->CanBoost());
+  EXPECT_FALSE(far->TDLogic->CanBoost());
 }
 
-TEST(TakedownTargets, ReappearAheadOnEndlessRoadsIfLeftBehind) {
-  for (const bool hasEnd : {false, true}) {
-    Reset();
-    RaceBench bench;
-    bench.AddRoad(6000);
-    bench.level->trackManager = bench.level->object->Add<TrackManager>();
-    bench.level->trackManager->useFixedTrackSet = hasEnd;  // false: an endless road
-    bench.AddPlayerAt({0, 0, 3500});
-    const Ref<DriftCar> target = bench.AddRival("skylineR34", {0, 0, 3200});
-    bench.Run(.5f);
-    const bool hasReappeared = target->TrackProgress() > bench.player->TrackProgress() + 200;
-    EXPECT_EQ(hasReappeared, !hasEnd) << "on a road with an end, the player has to wait for the target";
-  }
+// All targets are faster than usual during the first 3 s, except for the next one.
+TEST_F(TakedownTargets, TheNextOneGetsNoExtraSpeed) {
+  AddPlayer();
+  const Ref<DriftCar> next = AddTarget(/*lead=*/40);
+  bench.Run(2);
+  constexpr float tolerance = 1.05f;
+  EXPECT_LE(next->Handling()->TopSpeed(), next->Handling()->TopSpeedBase() * tolerance);
+}
+
+TEST_F(TakedownTargets, ReappearAheadIfLeftBehindOnAnEndlessRoad) {
+  AddTrackManager().useFixedTrackSet = false;  // endless
+  EXPECT_GT(LeadOfTargetLeftBehind(), 200);
+}
+
+TEST_F(TakedownTargets, StayBehindOnARoadWithAnEnd) {
+  AddTrackManager().useFixedTrackSet = true;
+  EXPECT_LT(LeadOfTargetLeftBehind(), 0) << "the player has to wait for the target";
 }

@@ -16,31 +16,9 @@ DGhost::DGhost(int64_t id, const std::string& name, const Descriptor& carDescrip
   ValidateCarData();
 }
 
+// ---- driver
+
 std::string DGhost::NameOfPlayer() { return engine::ToUpper(UICopy::GameEnd_You()->copy()); }
-
-void DGhost::SetReplay(engine::Shared<KovraEngine::Replays::Replay> replay) {
-  replayData = replay;
-  if (!replay) return;
-  const bool hasFinished = replay->LapTime() > 0;
-  lapTime = hasFinished ? replay->LapTime() : replay->Duration();
-}
-
-const DGhost::Descriptor& DGhost::VehicleDescriptor() {
-  return vehicleDescriptor ? *vehicleDescriptor : vehicleDescriptor.emplace(carData);
-}
-Row<::DCar> DGhost::DCar() {
-  if (!dCar) dCar = VehicleDescriptor().CarData();
-  return dCar;
-}
-
-// Clears what was derived from the old car data, and fills in missing data: the default look of the car, or a random car.
-void DGhost::ValidateCarData() {
-  dCar = nullptr;
-  vehicleDescriptor.reset();
-  if (!carData.empty()) return;
-  if (const Row<::DCar> car = Data_Cars::car().Item(carID)) carData = car->GetDefaultSerializedDescriptor();
-  if (carData.empty()) carData = Descriptor::Random().Serialize();
-}
 
 void DGhost::SetAvatar(const std::string& avatarUrl, const std::string& builtInAvatar, int avatarIndex) {
   imageURL = avatarUrl;
@@ -53,7 +31,7 @@ void DGhost::SetPlayersAvatar() { SetAvatar(Storage::User().AvatarUrl(), "", Sto
 void DGhost::ShowAsPlayer(const std::string& look) {
   carData = look;
   ValidateCarData();
-  userName = UICopy::GameEnd_You()->copy();
+  userName = NameOfPlayer();
   SetPlayersAvatar();
 }
 
@@ -65,11 +43,41 @@ void DGhost::LoadAvatar(const engine::Callback<engine::Ref<engine::Texture>, boo
   else loaded(Assets::LoadInBuiltAvatar(avatarID), /*isBuiltIn=*/true);
 }
 
+// ---- car
+
+void DGhost::ValidateCarData() {
+  dCar = nullptr;
+  vehicleDescriptor.reset();
+  if (!carData.empty()) return;
+  if (const Row<::DCar> car = Data_Cars::car().Item(carID)) carData = car->GetDefaultSerializedDescriptor();
+  if (carData.empty()) carData = Descriptor::Random().Serialize();
+}
+
+const DGhost::Descriptor& DGhost::VehicleDescriptor() {
+  if (!vehicleDescriptor) vehicleDescriptor.emplace(carData);
+  return *vehicleDescriptor;
+}
+
+Row<::DCar> DGhost::DCar() {
+  if (!dCar) dCar = VehicleDescriptor().CarData();
+  return dCar;
+}
+
 engine::Shared<KovraEngine::CarUpgradeData> DGhost::GetUpgradeData() {
-  if (!ghostUpgradeData && DCar())
-    ghostUpgradeData =
-        engine::MakeShared<KovraEngine::CarUpgradeData>(KovraEngine::CarUpgradeData::ForPerformanceIndex(DCar(), carPI));
+  if (!ghostUpgradeData && DCar()) {
+    const KovraEngine::CarUpgradeData upgrades = KovraEngine::CarUpgradeData::ForPerformanceIndex(DCar(), carPI);
+    ghostUpgradeData = engine::MakeShared<KovraEngine::CarUpgradeData>(upgrades);
+  }
   return ghostUpgradeData;
+}
+
+// ---- recording
+
+void DGhost::SetReplay(engine::Shared<KovraEngine::Replays::Replay> replay) {
+  replayData = replay;
+  if (!replay) return;
+  const bool hasFinished = replay->LapTime() > 0;
+  lapTime = hasFinished ? replay->LapTime() : replay->Duration();
 }
 
 // ---- not called by the game yet

@@ -23,19 +23,24 @@ void GhostDriver::SetReplay(engine::Shared<Replays::Replay> replay, float headSt
   SetReplayTime(0);
 }
 
+static bool IsOnEndlessTrack() {
+  const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  return race && race->Level() && race->Level()->IsEndless();
+}
+
 void GhostDriver::SetReplayTime(float timestamp) {
   if (!IsReplayMode()) return;
   engine::Transform& transform = *object->Transform();
   const engine::Vector3 previousPosition = transform.Position();
   _replaySystem->Playback(_headStart + timestamp);
-  const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  // Looks for walls only on endless tracks. On finite tracks, recordings are checked against the road in advance.
-  const bool isEndless = race && race->Level() && race->Level()->IsEndless();
-  const bool hitsWall = isEndless && Replays::Replay::IsWallBetween(previousPosition, transform.Position());
-  // After a crash the AI doesn't take over: the wreck stays where it is.
-  const bool hasEnded = _replaySystem->IsComplete() && !_replaySystem->IsCrashed();
+
+  // On finite tracks, Replay::MatchesRoad has made sure that there are no walls in the way.
+  const bool hitsWall = IsOnEndlessTrack() && Replays::Replay::IsWallBetween(previousPosition, transform.Position());
   if (hitsWall) transform.SetPosition(previousPosition);
-  if (!hitsWall && !hasEnded) return;
+
+  // If the recording ends with a crash, the wreck stays where it is.
+  const bool endsDriving = _replaySystem->IsComplete() && !_replaySystem->IsCrashed();
+  if (!hitsWall && !endsDriving) return;
   SwitchToAI();
   if (_car) _car->SetAllowCollisions(false);
 }

@@ -5,11 +5,12 @@ using KovraEngine::Replays::GhostReplay;
 
 bool GhostLoader::AddFromLeaderboard(engine::Shared<OpponentLeaderboardData> playerData, const Loaded& callback) {
   const auto ghost = playerData ? playerData->Ghost() : nullptr;
-  const bool isLoaded = ghost && ghost->Replay();
-  if (!ghost || isLoaded || ghost->ghostURL.empty()) return false;
-  const GhostReplay::Loaded onLoaded(
-      this, [callback](const std::string&, engine::Shared<DGhost> loadedGhost) { callback(loadedGhost); });
-  tasks.push_back(GhostReplay::LoadAsync(ghost->ghostURL, ghost->serverReplayID, onLoaded));
+  if (!ghost || ghost->ghostURL.empty()) return false;
+  const bool isLoaded = bool(ghost->Replay());
+  if (isLoaded) return false;
+
+  const auto onLoaded = [callback](const std::string& /*url*/, engine::Shared<DGhost> loadedGhost) { callback(loadedGhost); };
+  tasks.push_back(GhostReplay::LoadAsync(ghost->ghostURL, ghost->serverReplayID, engine::Then(onLoaded)));
   return true;
 }
 

@@ -9,12 +9,13 @@ using engine::Files, engine::Shared, engine::Value;
 engine::Static<std::vector<Shared<DGhost>>> GhostsManager::ghostList;
 
 std::string GhostsManager::FilePath() {
-  return Files::DataFolder() + "/ghosts/" + (ResourceDirectory::engineGhostReplay + "AllGhostReplays.txt");
+  const std::string fileName = ResourceDirectory::engineGhostReplay + "AllGhostReplays.txt";
+  return Files::DataFolder() + "/ghosts/" + fileName;
 }
 
 // ---- one ghost as a line of JSON
 
-// Visits all stored fields of a ghost.
+// Calls visit(name, field) for each field that the file contains.
 static void ForEachField(auto& ghost, auto&& visit) {
   visit("id", ghost.id);
   visit("userID", ghost.userID);
@@ -35,22 +36,22 @@ static void ForEachField(auto& ghost, auto&& visit) {
   visit("serverReplayID", ghost.serverReplayID);
 }
 
-static std::string Write(const DGhost& ghost) {
+static std::string WriteLine(const DGhost& ghost) {
   Value record = Value::Map{};
   ForEachField(ghost, [&](const char* name, const auto& field) { record.Set(name, field); });
   return engine::WriteJson(record);
 }
 
-static void Read(const Value& from, std::string& to) { to = from.AsText(); }
-static void Read(const Value& from, int64_t& to) { to = from.AsLong(); }
-static void Read(const Value& from, int& to) { to = from.AsInt(); }
-static void Read(const Value& from, float& to) { to = from.AsFloat(); }
+static void ReadField(const Value& value, std::string& field) { field = value.AsText(); }
+static void ReadField(const Value& value, int64_t& field) { field = value.AsLong(); }
+static void ReadField(const Value& value, int& field) { field = value.AsInt(); }
+static void ReadField(const Value& value, float& field) { field = value.AsFloat(); }
 
-static Shared<DGhost> ReadGhost(const std::string& line) {
+static Shared<DGhost> ReadLine(const std::string& line) {
   const Value record = engine::ReadJson(line);
   const auto ghost = engine::MakeShared<DGhost>();
   ForEachField(*ghost, [&](const char* name, auto& field) {
-    if (record.Has(name)) Read(record[name], field);
+    if (record.Has(name)) ReadField(record[name], field);
   });
   return ghost;
 }
@@ -66,7 +67,7 @@ void GhostsManager::SaveGhostsToFile() {
   std::string text;
   for (const Shared<DGhost>& ghost : ghostList) {
     if (!text.empty()) text += delimiter;
-    text += Write(*ghost);
+    text += WriteLine(*ghost);
   }
   Files::WriteAllText(FilePath(), text);
   QuonLog::Log("Ghosts: Ghosts SAVED: " + std::to_string(ghostList.size()), QuonLog::Importance::Development);
@@ -74,9 +75,9 @@ void GhostsManager::SaveGhostsToFile() {
 
 void GhostsManager::Load() {
   std::vector<Shared<DGhost>> ghosts;
-  if (Files::Exists(FilePath()))
-    for (const std::string& line : Files::ReadAllLines(FilePath()))
-      if (!line.empty()) ghosts.push_back(ReadGhost(line));  // an empty file has one empty line
+  const std::vector<std::string> lines = Files::Exists(FilePath()) ? Files::ReadAllLines(FilePath()) : std::vector<std::string>();
+  for (const std::string& line : lines)
+    if (!line.empty()) ghosts.push_back(ReadLine(line));  // an empty file has one empty line
   ghostList = std::move(ghosts);
   QuonLog::Log("Ghosts: Ghosts Loaded: " + std::to_string(ghostList.size()), QuonLog::Importance::Development);
 }

@@ -27,59 +27,65 @@ struct ReplayKeyframe {
   bool IsGrounded() const { return Flags & Grounded; }
 };
 
-// The recording of one car's drive. ReplaySystem records it, and ghosts follow it. ReplayCodec defines its stored form.
+// The recording of one car's drive. ReplaySystem records it, and ghosts follow it.
+//   Replay.cpp       keyframes, and the conversion to bytes and text
+//   ReplayLevel.cpp  the level and the road on which it was recorded
 class Replay {
  public:
-  static constexpr float SmoothedTimeStep = 1.f / 12;  // s between two keyframes of BuildSmoothedKeyframes
-
   Replay() { Keyframes.reserve(1000); }
   explicit Replay(engine::Ref<LevelController> level) : Replay() { ReadLevelData(level); }
 
+  // ---- keyframes
   std::vector<ReplayKeyframe> Keyframes;  // sorted by time
-  float MaxKeyframeDeltaTime = 0;         // s; longest interval between two keyframes; kept up to date by AddKeyframe
+  void AddKeyframe(const ReplayKeyframe& keyframe) { Keyframes.push_back(keyframe); }
+  int EraseLastSeconds(float eraseDuration);  // returns the number of erased keyframes; erases none if the whole replay is shorter
 
   float LapTime() const { return mLapTime; }  // s; 0 if not finished
   void SetLapTime(float seconds) { mLapTime = seconds; }
+  float Duration() const { return Keyframes.empty() ? 0 : Keyframes.back().Timestamp; }  // s
+  bool IsValid() const { return Keyframes.size() >= 2 && Duration() > 0; }
+
+  int GetNextKeyframeFromTimestamp(float timestamp) const;  // index of the first keyframe after the timestamp; -1 if there is none
+  // Returns the average velocity over the last keyframeCount steps before this keyframe.
+  engine::Vector3 GetAverageVelocityAtFrame(int keyframeIndex, int keyframeCount) const;
+  // The same for the first keyframe after this time.
+  engine::Vector3 GetAverageVelocityAtTime(float timestamp, int keyframeCount) const;
+
+  // For smoothing: replaces the keyframes by interpolated ones in equal time steps.
+  static constexpr float SmoothedTimeStep = 1.f / 12;  // s
+  void BuildSmoothedKeyframes();
+
+  // ---- level and road
+  void ReadLevelData(engine::Ref<LevelController> level);  // sets the following two values
   int LevelID() const { return mLevelID; }
   void SetLevelID(int id) { mLevelID = id; }
   // The level's spawn, story and end designs, such as "A_BC_A"; see NodeID.h.
   const std::string& LevelPresetID() const { return mLevelPresetID; }
   void SetLevelPresetID(std::string id) { mLevelPresetID = std::move(id); }
-  float Duration() const { return Keyframes.empty() ? 0 : Keyframes.back().Timestamp; }  // s
-  bool IsValid() const { return Keyframes.size() >= 2 && Duration() > 0; }
-
-  void AddKeyframe(const ReplayKeyframe& keyframe);
-  int EraseLastSeconds(float eraseDuration);  // returns the number of erased keyframes; erases none if the whole replay is shorter
-  int GetNextKeyframeFromTimestamp(float timestamp, int startIndex = 0) const;  // first keyframe after the timestamp; -1 if none
-  // Returns the average velocity over the last keyframeCount steps before this keyframe.
-  engine::Vector3 GetAverageVelocityAtFrame(int keyframeIndex, int keyframeCount) const;
-  // The same for the first keyframe after this time.
-  engine::Vector3 GetAverageVelocityAtTime(float timestamp, int keyframeCount) const;
-  // Sets position and rotation to the pose at this time, and returns the next keyframe. After the end, all are zero.
-  ReplayKeyframe GetTransformAtTime(float time, engine::Vector3& position, engine::Quaternion& rotation) const;
-  void BuildSmoothedKeyframes();  // replaces the keyframes by interpolated ones in equal time steps
-  void ReadLevelData(engine::Ref<LevelController> level);
   // Returns false if the road has changed since the recording. Always returns true on tracks that aren't fixed.
   bool MatchesRoad(const LevelController& level) const;
   // Returns true if a wall separates two successive positions of a car. Returns false if the car has respawned in between.
   static bool IsWallBetween(engine::Vector3 from, engine::Vector3 to);
-  static std::string GetNodeId(const std::vector<NODE_ID>& ids, NODE_ID defaultValue);  // joins the names, such as "BC"
 
+  // ---- stored form, which ReplayCodec defines
   std::vector<uint8_t> Serialize() const;              // empty without keyframes
   void Deserialize(const std::vector<uint8_t>& data);  // empty data removes all keyframes; throws if the data is invalid
   std::string SerializeToBase64() const;
-  void Deserialize(const std::string& base64Data);  // an empty text changes nothing
-  std::string ToString() const;
-  std::string ToHumanReadableString(const std::string& delimiter) const;  // one line per keyframe
+  void Deserialize(const std::string& base64Data);                        // an empty text changes nothing
+  std::string ToHumanReadableString(const std::string& delimiter) const;  // for developers; one line per keyframe
 
   // ---- not called by the game yet
   static bool TryDeserialize(Replay& replay, const std::string& base64Data, bool logErrors);  // false if the data is invalid
+  float MaxKeyframeDeltaTime() const;  // s; longest interval between two keyframes
+  std::string ToString() const;
 
  private:
-  float ComputeMaxKeyframeDeltaTime() const;
+  ReplayKeyframe GetTransformAtTime(float time) const;
+  static std::string GetNodeId(const std::vector<NODE_ID>& ids, NODE_ID defaultValue);
+
   float mLapTime = 0;
   int mLevelID = 0;
-  std::string mLevelPresetID = "AAA";  // first design of the start, the story and the finish, in the old notation; now "A_A_A"
+  std::string mLevelPresetID = "AAA";  // stands for a recording without a level
 };
 
 }  // namespace KovraEngine::Replays

@@ -3,11 +3,13 @@
 #include "core/float16.h"
 #include "game/race/replays/Replay.h"
 
-using engine::Vector3;
+using engine::Quaternion, engine::Vector3;
 
 namespace KovraEngine::Replays {
 
 namespace {
+
+// ---- numbers
 
 // Numbers are stored in little-endian order, which is also this machine's.
 static_assert(std::endian::native == std::endian::little);
@@ -15,26 +17,40 @@ static_assert(std::endian::native == std::endian::little);
 class Writer {
  public:
   std::vector<uint8_t> bytes;
+
   template <class T> void Write(T value) {
     const auto* firstByte = reinterpret_cast<const uint8_t*>(&value);
     bytes.insert(bytes.end(), firstByte, firstByte + sizeof(T));
   }
   void WriteHalf(float value) { Write(float16::GetBits(float16(value))); }
+  void WriteVector(Vector3 vector) {
+    for (int axis = 0; axis < 3; ++axis) Write(vector[axis]);
+  }
+  void WriteHalfVector(Vector3 vector) {
+    for (int axis = 0; axis < 3; ++axis) WriteHalf(vector[axis]);
+  }
 };
 
 class Reader {
  public:
   explicit Reader(std::span<const uint8_t> data) : remaining(data) {}
   bool IsAtEnd() const { return remaining.empty(); }
+
   template <class T> T Read() {
     T value;
     std::memcpy(&value, ReadBytes(sizeof(T)), sizeof(T));
     return value;
   }
   float ReadHalf() { return float16::Tofloat16(Read<uint16_t>()); }
-  float ReadHalfAngle() {
-    const float angle = ReadHalf();
-    return std::isnan(angle) ? 0 : angle;  // tolerated, unlike a damaged position
+  Vector3 ReadVector() {
+    Vector3 vector;
+    for (int axis = 0; axis < 3; ++axis) vector[axis] = Read<float>();
+    return vector;
+  }
+  Vector3 ReadHalfVector() {
+    Vector3 vector;
+    for (int axis = 0; axis < 3; ++axis) vector[axis] = ReadHalf();
+    return vector;
   }
   std::string ReadText(int length) {
     return length <= 0 ? "" : std::string(reinterpret_cast<const char*>(ReadBytes(size_t(length))), size_t(length));
@@ -50,6 +66,8 @@ class Reader {
   std::span<const uint8_t> remaining;
 };
 
+// ---- one keyframe: time, position, rotation and flags
+
 // Returns the keyframe. Throws if its time, position or rotation is impossible for a car.
 const ReplayKeyframe& Validated(const ReplayKeyframe& k) {
   constexpr float maxCoordinate = 1e6f;  // m; beyond it physics can't compute the car's speed
@@ -59,84 +77,124 @@ const ReplayKeyframe& Validated(const ReplayKeyframe& k) {
   return k;
 }
 
-// ---- versions 1 and 2: differences between successive keyframes in half precision, and a complete keyframe at intervals, so that
-// rounding errors don't add up
+// Rotations are stored as angles in degrees.
+Vector3 AnglesOf(Quaternion rotation) { return engine::ToEuler(rotation) + engine::Vector3Zero; }  // the sum is never -0
 
-enum class KeyframeFormat : uint8_t {
-  Float16,
-  Float32,
-  Hybrid,  // only read: time, x and z in single precision, the rest in half
-};
-constexpr int ErrorCorrectionInterval = 20;  // keyframes
-
-void WriteKeyframe(Writer& writer, const ReplayKeyframe& k, KeyframeFormat format) {
-  Vector3 angles = engine::ToEuler(k.Rotation) + engine::Vector3Zero;  // avoids -0
-  if (format != KeyframeFormat::Float32)
-    for (int i = 0; i < 3; ++i)
-      if (angles[i] > 180) angles[i] -= 360;  // keeps the precision of small angles: 359.9 would be rounded to 360
-  writer.Write(format);
-  writer.Write(k.Type);
-  for (float value : {k.Timestamp, k.Position.x, k.Position.y, k.Position.z, angles.x, angles.y, angles.z})
-    if (format == KeyframeFormat::Float32) writer.Write(value);
-    else writer.WriteHalf(value);
-  writer.Write(k.Flags);
+// Returns the angles from -180 to 180 instead of 0 to 360. Small angles are then precise in half precision, which would round 359.9
+// to 360.
+Vector3 AroundZero(Vector3 angles) {
+  for (int axis = 0; axis < 3; ++axis)
+    if (angles[axis] > 180) angles[axis] -= 360;
+  return angles;
 }
 
-ReplayKeyframe ReadKeyframe(Reader& reader) {
+Quaternion ReadHalfRotation(Reader& reader) {
+  Vector3 angles = reader.ReadHalfVector();
+  for (int axis = 0; axis < 3; ++axis)
+    if (std::isnan(angles[axis])) angles[axis] = 0;  // tolerated, unlike a damaged position
+  return engine::Euler(angles);
+}
+
+ReplayKeyframe ReadHalfKeyframe(Reader& reader) {
   ReplayKeyframe k;
-  Vector3 angles;
-  const auto format = reader.Read<KeyframeFormat>();
-  if (format > KeyframeFormat::Hybrid)
-    throw std::invalid_argument("Unknown keyframe format encountered: " + std::to_string(int(format)));
-  k.Type = reader.Read<ReplayKeyframe::KeyframeType>();
-  const bool isSingle = format == KeyframeFormat::Float32;
-  if (format == KeyframeFormat::Hybrid) {
-    for (float* value : {&k.Timestamp, &k.Position.x, &k.Position.z}) *value = reader.Read<float>();
-    k.Position.y = reader.ReadHalf();
-  } else {
-    for (float* value : {&k.Timestamp, &k.Position.x, &k.Position.y, &k.Position.z})
-      *value = isSingle ? reader.Read<float>() : reader.ReadHalf();
-  }
-  for (float* angle : {&angles.x, &angles.y, &angles.z}) *angle = isSingle ? reader.Read<float>() : reader.ReadHalfAngle();
-  k.Rotation = engine::Euler(angles);
+  k.Timestamp = reader.ReadHalf();
+  k.Position = reader.ReadHalfVector();
+  k.Rotation = ReadHalfRotation(reader);
   k.Flags = reader.Read<uint8_t>();
   return Validated(k);
 }
 
+ReplayKeyframe ReadSingleKeyframe(Reader& reader) {
+  ReplayKeyframe k;
+  k.Timestamp = reader.Read<float>();
+  k.Position = reader.ReadVector();
+  k.Rotation = engine::Euler(reader.ReadVector());
+  k.Flags = reader.Read<uint8_t>();
+  return Validated(k);
+}
+
+// Reads a keyframe with its height and rotation in half precision, and the rest in single precision.
+ReplayKeyframe ReadHybridKeyframe(Reader& reader) {
+  ReplayKeyframe k;
+  k.Timestamp = reader.Read<float>();
+  k.Position.x = reader.Read<float>();
+  k.Position.z = reader.Read<float>();
+  k.Position.y = reader.ReadHalf();
+  k.Rotation = ReadHalfRotation(reader);
+  k.Flags = reader.Read<uint8_t>();
+  return Validated(k);
+}
+
+// ---- versions 1 and 2: the first and the last keyframe are complete, the others are stored as differences from the previous one
+
+enum class KeyframeFormat : uint8_t {
+  Float16,
+  Float32,
+  Hybrid,  // only read
+};
+
+void WriteComplete(Writer& writer, const ReplayKeyframe& k, ReplayKeyframe::KeyframeType type) {
+  writer.Write(KeyframeFormat::Float32);
+  writer.Write(type);
+  writer.Write(k.Timestamp);
+  writer.WriteVector(k.Position);
+  writer.WriteVector(AnglesOf(k.Rotation));
+  writer.Write(k.Flags);
+}
+
+void WriteDifference(Writer& writer, const ReplayKeyframe& previous, const ReplayKeyframe& k) {
+  writer.Write(KeyframeFormat::Float16);
+  writer.Write(ReplayKeyframe::Delta);
+  writer.WriteHalf(k.Timestamp - previous.Timestamp);
+  writer.WriteHalfVector(k.Position - previous.Position);
+  writer.WriteHalfVector(AroundZero(AnglesOf(engine::Inverse(previous.Rotation) * k.Rotation)));
+  writer.Write(k.Flags);
+}
+
 void WriteKeyframes(Writer& writer, const std::vector<ReplayKeyframe>& keyframes) {
-  writer.Write(int32_t(keyframes.size()));  // number of keyframes without the error corrections
+  constexpr size_t correctionInterval = 20;  // keyframes
+  writer.Write(int32_t(keyframes.size()));   // number of keyframes without the corrections
   for (size_t i = 0; i < keyframes.size(); ++i) {
-    const ReplayKeyframe& k = keyframes[i];
-    if (i == 0 || i + 1 == keyframes.size()) {
-      WriteKeyframe(writer, k, KeyframeFormat::Float32);
+    const bool isFirstOrLast = i == 0 || i + 1 == keyframes.size();
+    if (isFirstOrLast) {
+      WriteComplete(writer, keyframes[i], ReplayKeyframe::Full);
       continue;
     }
-    const ReplayKeyframe& previous = keyframes[i - 1];
-    WriteKeyframe(writer,
-        {ReplayKeyframe::Delta, k.Timestamp - previous.Timestamp, k.Position - previous.Position,
-            engine::Inverse(previous.Rotation) * k.Rotation, k.Flags},
-        KeyframeFormat::Float16);
-    const bool needsCorrection = i % ErrorCorrectionInterval == 0;
-    if (!needsCorrection) continue;
-    ReplayKeyframe fullKeyframe = k;
-    fullKeyframe.Type = ReplayKeyframe::ErrorCorrection;
-    WriteKeyframe(writer, fullKeyframe, KeyframeFormat::Float32);
+    WriteDifference(writer, keyframes[i - 1], keyframes[i]);
+    // Corrects the rounding errors of the differences, which would add up.
+    if (i % correctionInterval == 0) WriteComplete(writer, keyframes[i], ReplayKeyframe::ErrorCorrection);
   }
+}
+
+ReplayKeyframe ReadKeyframe(Reader& reader, KeyframeFormat format) {
+  switch (format) {
+    case KeyframeFormat::Float16: return ReadHalfKeyframe(reader);
+    case KeyframeFormat::Float32: return ReadSingleKeyframe(reader);
+    case KeyframeFormat::Hybrid: return ReadHybridKeyframe(reader);
+  }
+  throw std::invalid_argument("Unknown keyframe format encountered: " + std::to_string(int(format)));
 }
 
 void ReadKeyframes(Reader& reader, std::vector<ReplayKeyframe>& keyframes) {
   const auto count = reader.Read<int32_t>();
   while (int(keyframes.size()) < count) {
-    ReplayKeyframe k = ReadKeyframe(reader);
-    if (keyframes.empty() || k.Type == ReplayKeyframe::Full) {
+    const auto format = reader.Read<KeyframeFormat>();
+    const auto type = reader.Read<ReplayKeyframe::KeyframeType>();
+    const ReplayKeyframe k = ReadKeyframe(reader, format);
+    if (keyframes.empty() || type == ReplayKeyframe::Full) {
       keyframes.push_back(k);
       continue;
     }
+
     ReplayKeyframe& last = keyframes.back();
-    if (k.Type == ReplayKeyframe::Delta) {
-      keyframes.push_back(Validated(
-          {ReplayKeyframe::Full, last.Timestamp + k.Timestamp, last.Position + k.Position, last.Rotation * k.Rotation, k.Flags}));
-    } else if (k.Type == ReplayKeyframe::ErrorCorrection) {
+    if (type == ReplayKeyframe::Delta) {
+      keyframes.push_back(Validated({
+          .Timestamp = last.Timestamp + k.Timestamp,
+          .Position = last.Position + k.Position,
+          .Rotation = last.Rotation * k.Rotation,
+          .Flags = k.Flags,
+      }));
+    } else if (type == ReplayKeyframe::ErrorCorrection) {
       last.Timestamp = k.Timestamp;
       last.Position = k.Position;
       last.Rotation = k.Rotation;
@@ -148,33 +206,25 @@ void ReadKeyframes(Reader& reader, std::vector<ReplayKeyframe>& keyframes) {
 
 void ReadHalfKeyframes(Reader& reader, std::vector<ReplayKeyframe>& keyframes) {
   reader.Read<int32_t>();  // length of the remaining data
-  while (!reader.IsAtEnd()) {
-    ReplayKeyframe k;
-    Vector3 angles;
-    for (float* value : {&k.Timestamp, &k.Position.x, &k.Position.y, &k.Position.z}) *value = reader.ReadHalf();
-    for (float* value : {&angles.x, &angles.y, &angles.z}) *value = reader.ReadHalfAngle();
-    k.Rotation = engine::Euler(angles);
-    k.Flags = reader.Read<uint8_t>();
-    keyframes.push_back(Validated(k));
-  }
+  while (!reader.IsAtEnd()) keyframes.push_back(ReadHalfKeyframe(reader));
 }
 
 }  // namespace
 
 // ---- complete replay
 
-static constexpr int oldPresetLength = 3;  // length of the preset in versions 0 and 1, which don't store it
+static constexpr int oldPresetLength = 3;  // versions 0 and 1 store only so many characters of the level's preset
 
 std::vector<uint8_t> ReplayCodec::Serialize(const Replay& replay, int version) {
   if (version == 0) throw std::invalid_argument("ReplayCodecV0 is obsolete and cannot be used for serialization.");
   const std::string& preset = replay.LevelPresetID();
+  const int presetLength = version == 1 ? oldPresetLength : int(preset.size());
   Writer writer;
   writer.Write(uint8_t(version));
   writer.Write(replay.LapTime());
   writer.Write(int32_t(replay.LevelID()));
-  const size_t presetLength = version == 2 ? preset.size() : oldPresetLength;
   if (version == 2) writer.Write(int32_t(presetLength));
-  for (size_t i = 0; i < presetLength; ++i) writer.Write(preset.at(i));
+  for (int i = 0; i < presetLength; ++i) writer.Write(preset.at(i));
   WriteKeyframes(writer, replay.Keyframes);
   return std::move(writer.bytes);
 }

@@ -27,32 +27,36 @@ void ReplaySystem::StartRecording(Ref<engine::Transform> target, Ref<LevelContro
   mCurrentState = State::Recording;
 }
 
-ReplayKeyframe ReplaySystem::CurrentKeyframe(float timestamp, Ref<DriftCar> car) const {
-  ReplayKeyframe keyframe{
-      .Timestamp = timestamp,
-      .Position = mRecordingTargetTransform->LocalPosition(),
-      .Rotation = mRecordingTargetTransform->LocalRotation(),
-  };
-  if (!car) return keyframe;
-  if (car->Handling() && car->Handling()->IsTouchingGround()) keyframe.Flags |= ReplayKeyframe::Grounded;
-  if (car->DidCrash) keyframe.Flags |= ReplayKeyframe::Crashed;
-  if (car->Handling() && car->Handling()->IsBoosting()) keyframe.Flags |= ReplayKeyframe::Boosting;
-  return keyframe;
+static uint8_t FlagsOf(const Ref<DriftCar>& car) {
+  uint8_t flags = ReplayKeyframe::None;
+  if (!car) return flags;
+  if (car->DidCrash) flags |= ReplayKeyframe::Crashed;
+  if (car->Handling() && car->Handling()->IsTouchingGround()) flags |= ReplayKeyframe::Grounded;
+  if (car->Handling() && car->Handling()->IsBoosting()) flags |= ReplayKeyframe::Boosting;
+  return flags;
 }
 
 bool ReplaySystem::TryRecordKeyframe(float timestamp, Ref<DriftCar> car, bool forceRecord) {
   ThrowIfIncorrectState(State::Recording);
   if (!mRecordingTargetTransform) return false;
-  const ReplayKeyframe current = CurrentKeyframe(timestamp, car);
+  const ReplayKeyframe current{
+      .Timestamp = timestamp,
+      .Position = mRecordingTargetTransform->LocalPosition(),
+      .Rotation = mRecordingTargetTransform->LocalRotation(),
+      .Flags = FlagsOf(car),
+  };
   if (forceRecord || mReplayData->Keyframes.empty()) mReplayData->AddKeyframe(current);
 
   // Adds keyframes at equal intervals from the last keyframe to the car's current state. After a long frame, several are added.
   while (timestamp - mReplayData->Duration() > recordInterval) {
     const ReplayKeyframe last = mReplayData->Keyframes.back();  // a copy, since AddKeyframe can move the list
     const float weight = recordInterval / (timestamp - last.Timestamp);
-    mReplayData->AddKeyframe({ReplayKeyframe::Full, engine::Lerp(last.Timestamp, timestamp, weight),
-        engine::Lerp(last.Position, current.Position, weight), engine::Slerp(last.Rotation, current.Rotation, weight),
-        current.Flags});
+    mReplayData->AddKeyframe({
+        .Timestamp = engine::Lerp(last.Timestamp, timestamp, weight),
+        .Position = engine::Lerp(last.Position, current.Position, weight),
+        .Rotation = engine::Slerp(last.Rotation, current.Rotation, weight),
+        .Flags = current.Flags,
+    });
   }
   mCurrentTimestamp = timestamp;
   return true;
@@ -61,8 +65,8 @@ bool ReplaySystem::TryRecordKeyframe(float timestamp, Ref<DriftCar> car, bool fo
 void ReplaySystem::EraseLastSeconds(float eraseDuration) {
   ThrowIfIncorrectState(State::Recording);
   mCurrentTimestamp = std::max(mCurrentTimestamp - eraseDuration, 0.f);
-  const bool isWholeReplay = eraseDuration >= mReplayData->Duration();  // Replay::EraseLastSeconds would then erase nothing
-  if (isWholeReplay) mReplayData->Keyframes.clear();
+  const bool erasesAll = eraseDuration >= mReplayData->Duration();
+  if (erasesAll) mReplayData->Keyframes.clear();  // Replay::EraseLastSeconds would erase nothing
   else mReplayData->EraseLastSeconds(eraseDuration);
 }
 
@@ -80,6 +84,14 @@ void ReplaySystem::SetLaptime(float lapTime) {
 
 // ---- playback
 
+// Returns the time in s after which the car drives on its recorded line. offset: from this line to the car's place at the start
+static float DrawOffsetDuration(Vector3 offset) {
+  constexpr float farFromLine = 8;     // m; such a car gets one more second
+  constexpr float maxRandomDelay = 4;  // s; cars that all change their lines at the same time would look unnatural
+  const float distanceDelay = engine::Clamp01(engine::Magnitude(offset) / farFromLine);
+  return distanceDelay + ReplaySystem::StartOffsetMinDuration + RandomNorv::Value() * maxRandomDelay;
+}
+
 void ReplaySystem::StartPlayback(engine::Shared<Replays::Replay> replay, Ref<engine::Transform> replayTarget, float startTime) {
   mReplayData = replay;
   mPlaybackTargetTransform = replayTarget;
@@ -88,26 +100,15 @@ void ReplaySystem::StartPlayback(engine::Shared<Replays::Replay> replay, Ref<eng
     mCurrentState = State::Idle;
     return engine::LogError("[ReplaySystem] Invalid ghost data passed to ReplaySystem");
   }
-
-  // The car starts on its own place on the grid, and then moves over to the recorded line.
   mStartPositionOffset = replayTarget->LocalPosition() - replay->Keyframes[0].Position;
-  // The car reaches its recorded line after StartOffsetMinDuration, up to 1 s later if it starts far from the line, and up to 4 s
-  // later at random, since cars that change their lines at the same time would look unnatural.
-  constexpr float farFromLine = 8;        // m
-  constexpr float maxRandomDuration = 4;  // s
-  const float distanceDuration = engine::Clamp01(engine::Magnitude(mStartPositionOffset) / farFromLine);
-  mStartPositionOffsetDuration = distanceDuration + StartOffsetMinDuration + RandomNorv::Value() * maxRandomDuration;
+  mStartPositionOffsetDuration = DrawOffsetDuration(mStartPositionOffset);
   mCurrentState = State::Playing;
-  Playback(mCurrentTimestamp, /*teleport=*/true);
+  Playback(mCurrentTimestamp);
 }
 
-void ReplaySystem::Playback(float timestamp, bool teleport) {
+void ReplaySystem::Playback(float timestamp) {
   if (engine::Clock::isStep) return;  // callers also update ghosts in physics steps, but the time of the race only passes in frames
   ThrowIfIncorrectState(State::Playing);
-  if (teleport) {  // forgets the last played keyframe, in case there is nothing to play
-    mLastPlaybackKeyframe = {};
-    mLastPlaybackKeyframeIndex = -1;
-  }
   mCurrentTimestamp = timestamp;
   if (!mPlaybackTargetTransform || !mReplayData) return;
   const Pose recorded = PlaybackInterpolate(timestamp);
@@ -117,15 +118,15 @@ void ReplaySystem::Playback(float timestamp, bool teleport) {
 }
 
 ReplaySystem::Pose ReplaySystem::PlaybackInterpolate(float timestamp) {
-  const auto& keyframes = mReplayData->Keyframes;
-  const auto firstLater = std::ranges::upper_bound(keyframes, timestamp, {}, &ReplayKeyframe::Timestamp);
-  const int next = int(firstLater - keyframes.begin());
-  mLastPlaybackKeyframeIndex = std::max(next - 1, 0);
-  mLastPlaybackKeyframe = keyframes[mLastPlaybackKeyframeIndex];
-
   // Before the first keyframe and after the last one, `from` and `to` are the same.
+  const auto& keyframes = mReplayData->Keyframes;
+  const int last = int(keyframes.size()) - 1;
+  const int next = mReplayData->GetNextKeyframeFromTimestamp(timestamp);
+  const bool isAfterEnd = next < 0;
+  mLastPlaybackKeyframeIndex = isAfterEnd ? last : std::max(next - 1, 0);
+  mLastPlaybackKeyframe = keyframes[mLastPlaybackKeyframeIndex];
   const ReplayKeyframe& from = mLastPlaybackKeyframe;
-  const ReplayKeyframe& to = keyframes[std::min(next, int(keyframes.size()) - 1)];
+  const ReplayKeyframe& to = keyframes[isAfterEnd ? last : next];
   const float weight = engine::InverseLerp(from.Timestamp, to.Timestamp, timestamp);
   return {engine::Lerp(from.Position, to.Position, weight), engine::Slerp(from.Rotation, to.Rotation, weight)};
 }

@@ -10,8 +10,8 @@ class DriftCar;
 
 namespace KovraEngine::Replays {
 
-// Records one car's drive in equal time steps, independent of the frame rate, or moves a car along a recording. If the recorded car
-// started at another place, the moved car is led to the recorded line within the first seconds. Calls that don't fit the current
+// Records one car's drive in equal time steps, independent of the frame rate, or moves a car along a recording. A car that starts
+// at another place than the recorded one is led to the recorded line within the first seconds. Calls that don't fit the current
 // state throw std::logic_error.
 class ReplaySystem {
  public:
@@ -27,7 +27,8 @@ class ReplaySystem {
   // ---- recording
   // target: its parent must be at the world's origin, since keyframes contain local positions
   void StartRecording(engine::Ref<engine::Transform> target, engine::Ref<LevelController> level = nullptr);
-  // Returns false if the car was destroyed. forceRecord: also records between two time steps
+  // Call this in each frame: it adds a keyframe whenever one is due, or with forceRecord in any case. car: whose state is recorded;
+  // may be null. Returns false if the target was destroyed.
   bool TryRecordKeyframe(float timestamp, engine::Ref<DriftCar> car, bool forceRecord);
   void EraseLastSeconds(float eraseDuration);                  // call after the car was rewound
   void EraseToClosestKeyframe(engine::Vector3 worldPosition);  // erases the keyframe nearest to this position, and all later ones
@@ -35,19 +36,17 @@ class ReplaySystem {
 
   // ---- playing
   void StartPlayback(engine::Shared<Replays::Replay> replay, engine::Ref<engine::Transform> replayTarget, float startTime);
-  // Moves the car to its place at this time (s); does nothing during physics steps. teleport: also forgets the last played
-  // keyframe, so that IsBoosting, IsCrashed and IsGrounded are false if there is nothing to play.
-  void Playback(float timestamp, bool teleport = false);
+  void Playback(float timestamp);                      // moves the car to its place at this time (s); no-op during physics steps
   engine::Vector3 GetPlaybackAverageVelocity() const;  // m/s, over the last five keyframes
   bool IsPlaybackAlmostComplete(float margin) const;   // margin: s
   bool IsComplete() const { return !mReplayData || mCurrentTimestamp >= mReplayData->Duration(); }
+  // State of the recorded car at the last played time
   bool IsBoosting() const { return mLastPlaybackKeyframe.IsBoosting(); }
   bool IsCrashed() const { return mLastPlaybackKeyframe.IsCrashed(); }
   bool IsGrounded() const { return mLastPlaybackKeyframe.IsGrounded(); }
 
  private:
   void ThrowIfIncorrectState(State expectedState) const;
-  ReplayKeyframe CurrentKeyframe(float timestamp, engine::Ref<DriftCar> car) const;
   struct Pose {
     engine::Vector3 position;
     engine::Quaternion rotation;
@@ -57,12 +56,16 @@ class ReplaySystem {
   State mCurrentState = State::Idle;
   engine::Shared<Replays::Replay> mReplayData;
   float mCurrentTimestamp = 0;
+
+  // recording
   engine::Ref<engine::Transform> mRecordingTargetTransform;
+
+  // playing
   engine::Ref<engine::Transform> mPlaybackTargetTransform;
   engine::Vector3 mStartPositionOffset{0};  // offset of the moved car from its recorded position, at the start
   float mStartPositionOffsetDuration = 0;   // time in s that the car takes to reach the recorded line
   ReplayKeyframe mLastPlaybackKeyframe;     // keyframe before the last played time
-  int mLastPlaybackKeyframeIndex = 0;       // -1: none since the last teleport
+  int mLastPlaybackKeyframeIndex = 0;
 };
 
 }  // namespace KovraEngine::Replays
