@@ -1,10 +1,9 @@
+// Creating and removing the cars of a race.
 #include "game/race/session/CarManager.h"
 #include "core/DzMath.h"
 #include "core/QuonLog.h"
-#include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "game/data/sheets/cars/car.h"
-#include "game/data/sheets/gameplay/Opponent.h"
 #include "game/race/cameras/RSCameraRig.h"
 #include "game/race/opponents/AISteering.h"
 #include "game/race/session/GameEngine.h"
@@ -20,30 +19,47 @@ using engine::Ref, engine::Transform, engine::Vector3, KovraEngine::DriftCar;
 
 REGISTER(CarManager);
 
-static constexpr float snapLength = 25;  // a new car is put on the ground if the ground is within this distance in m
+// ---- starting places
 
-static void StoreSpawnPose(DriftCar& car) {
-  car.InitialSpawnPosition = car.object->Transform()->Position();
-  car.InitialSpawnRotation = car.object->Transform()->Rotation();
-}
 static void MoveCarTo(DriftCar& car, const Transform& location) {
   car.object->Transform()->SetPositionAndRotation(location.Position(), location.Rotation());
 }
-static bool SnapsToGround() {
-  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  return race && race->Level() && race->Level()->SnapSpawnsToGround;
+
+void CarManager::StoreSpawnPose(DriftCar& car) {
+  car.InitialSpawnPosition = car.object->Transform()->Position();
+  car.InitialSpawnRotation = car.object->Transform()->Rotation();
+}
+
+static void SnapToGroundIfWanted(DriftCar& car) {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (race && race->Level() && race->Level()->SnapSpawnsToGround) car.Handling()->SnapToGround();
+}
+
+// Returns the player's progress along the road. TrackProgressVal is 0 until the race runs, so the nearest road node is used, too.
+static float ProgressOnRoad(const DriftCar& player) {
+  const Ref<AISteeringNode> node = player.Navigator() ? player.Navigator()->NearestNode() : nullptr;
+  if (!node) return std::max(player.TrackProgressVal(), 0.f);
+  const float distanceBeyondNode = engine::Dot(PositionOf(player) - node->Position(), node->segmentNormalForward);
+  return std::max(player.TrackProgressVal(), node->trackProgressValue + distanceBeyondNode);
+}
+
+void CarManager::PlaceAhead(DriftCar& car, float distance, const Transform* fallback) const {
+  const int progress = int(distance) + (_playerCar ? int(ProgressOnRoad(*_playerCar)) : 0);
+  const Transform& fallbackPose = fallback ? *fallback : *car.object->Transform();
+  car.SetCarHeadstart(progress, fallbackPose.Position(), fallbackPose.Rotation());
 }
 
 // ---- the player
 
-// Places the player's car at the beginning of the road, for levels without a starting position. backupSpawnOffset: how often this
-// manager has done so; each time, the car starts a little further along the road.
-static void PlaceAtRoadEntrance(DriftCar& car, const LevelController& level, int backupSpawnOffset) {
-  constexpr float spacing = 4.5f, height = 1;  // m
+// Places the player's car at the beginning of the road, for levels without a starting position. place: from 1; further ones are
+// further along the road
+static void PlaceAtRoadEntrance(DriftCar& car, const LevelController& level, int place) {
+  constexpr float spacing = 4.5f;  // m
+  constexpr float height = 1;      // m
   QuonLog::LogError("The level has no starting position. The player starts at the beginning of the road");
-  const auto& pieces = level.trackManager ? level.trackManager->ActiveTrackPieces() : std::vector<Ref<KovraEngine::TrackPiece>>();
-  const Vector3 entrance = pieces.empty() ? engine::Vector3Zero : pieces[0]->Entrance->Position();
-  const Vector3 offset(0, height, spacing * float(backupSpawnOffset));
+  const bool hasRoad = level.trackManager && !level.trackManager->ActiveTrackPieces().empty();
+  const Vector3 entrance = hasRoad ? level.trackManager->ActiveTrackPieces().front()->Entrance->Position() : engine::Vector3Zero;
+  const Vector3 offset(0, height, spacing * float(place));
   car.object->Transform()->SetPositionAndRotation(entrance + offset, {1, 0, 0, 0});
 }
 
@@ -57,52 +73,38 @@ CarManager::Car CarManager::SetupPlayer(Car prefab, Ref<GenericEventNode> starti
   car->Setup(DriftCar::DRIVERTYPE::Player, {.carPI = playerData->carPI, .carData = playerData->carData, .ghost = playerData});
   car->GridPosition = gridPosition;
   StoreSpawnPose(*car);
+
   _playerRecorder = std::make_unique<KovraEngine::Replays::ReplaySystem>();
   _playerRecorder->StartRecording(car->object->Transform(), level);
-  if (SnapsToGround()) car->Handling()->SnapToGround(snapLength);
+  SnapToGroundIfWanted(*car);
   return car;
 }
 
 // ---- rivals
 
 CarManager::Car CarManager::CreateRival(Car prefab, const Transform* start, const RivalSetup& setup) {
-  const engine::Shared<RaceOpponent>& opponent = setup.opponent;
+  RaceOpponent& opponent = *setup.opponent;
   Car car = createObj<DriftCar>(prefab);
   car->isTakedownTarget = setup.isTakedown;
   if (start) MoveCarTo(*car, *start);
   StoreSpawnPose(*car);
 
-  opponent->SetupOpponentGhost(setup.racePI);
+  opponent.SetupOpponentGhost(setup.racePI);
   const int racePI = setup.racePI != 0 ? setup.racePI : setup.playerPI;
-  const int opponentPI = racePI + opponent->relativePI;
+  const int differenceFromPlayer = racePI + opponent.relativePI - setup.playerPI;
   car->Setup(DriftCar::DRIVERTYPE::AI,
-      {.carPI = opponentPI - setup.playerPI,  // for AI drivers, the difference from the player's PI
-          .carData = opponent->ghost ? opponent->ghost->carData : "",
-          .ghost = opponent->ghost,
-          .takedownHits = std::max(opponent->takedownHits, 1),
+      {.carPI = differenceFromPlayer,
+          .carData = opponent.ghost->carData,
+          .ghost = opponent.ghost,
+          .takedownHits = std::max(opponent.takedownHits, 1),
           .ghostHeadstart = setup.ghostHeadstart,
-          .opponentData = opponent});
+          .opponentData = setup.opponent});
 
   car->Handling()->linkHandlingToCamera = false;
-  const Row<DCar> model = opponent->VehicleDescriptor().CarData();
+  const Row<DCar> model = opponent.VehicleDescriptor().CarData();
   if (model && (model == Data_Cars::car().truckTanker() || model == Data_Cars::car().truckTrailer()))
     car->Handling()->SetTankerProperties();
   return car;
-}
-
-// Returns the player's progress along the road. TrackProgressVal is 0 until the race runs, so the nearest road node is used, too.
-static float ProgressOnRoad(const DriftCar& player) {
-  const Ref<AISteeringNode> node = player.Navigator() ? player.Navigator()->NearestNode() : nullptr;
-  if (!node) return std::max(player.TrackProgressVal(), 0.f);
-  const float distanceBeyondNode = engine::Dot(PositionOf(player) - node->Position(), node->segmentNormalForward);
-  return std::max(player.TrackProgressVal(), node->trackProgressValue + distanceBeyondNode);
-}
-
-// Places the car on the road ahead of the player, at this distance in m: see DriftCar::SetCarHeadstart.
-void CarManager::PlaceAhead(Car car, float distance, const Transform* fallback) {
-  const int progress = int(distance) + (_playerCar ? int(ProgressOnRoad(*_playerCar)) : 0);
-  const Transform& fallbackPose = fallback ? *fallback : *car->object->Transform();
-  car->SetCarHeadstart(progress, fallbackPose.Position(), fallbackPose.Rotation());
 }
 
 // Takes the next position that the first track piece defines for a rolling start. Always false so far: no track piece defines any.
@@ -121,10 +123,11 @@ CarManager::Car CarManager::CreateAIRaceRival(Car prefab, Ref<GenericEventNode> 
   const Transform* start = spawnNode ? spawnNode->object->Transform().Get() : nullptr;
   Car car = CreateRival(prefab, start, setup);
   _rivalCars.push_back(car);
+
   Vector3 rollingStartPosition;
   if (TryTakeRollingStartPosition(rollingStartPosition)) car->object->Transform()->SetPosition(rollingStartPosition);
-  else if (setup.headStartProgress >= 1) PlaceAhead(car, float(setup.headStartProgress), start);
-  if (SnapsToGround()) car->Handling()->SnapToGround(snapLength);
+  else if (setup.headStartProgress >= 1) PlaceAhead(*car, float(setup.headStartProgress), start);
+  SnapToGroundIfWanted(*car);
   car->object->SetActive(true);
   return car;
 }
@@ -152,9 +155,10 @@ void CarManager::RemoveRival(Car car) {
 void CarManager::SetAILateralOffsets() {
   constexpr float maxDistanceBeside = 3;  // m along the road
   constexpr float fullOffset = 15;        // distance in m to the side that counts as a lateral offset of 1
+  if (!_playerCar) return;
   for (Car& rival : _rivalCars) {
-    if (!rival || !rival->Navigator() || !_playerCar) continue;
-    const Vector3 offset = rival->object->Transform()->Position() - _playerCar->object->Transform()->Position();
+    if (!rival || !rival->Navigator()) continue;
+    const Vector3 offset = PositionOf(*rival) - PositionOf(*_playerCar);
     const bool isBeside = std::abs(offset.z) < maxDistanceBeside;
     float& lateralOffset = rival->Navigator()->lateralOffset;
     if (isBeside) lateralOffset = engine::Clamp(offset.x / fullOffset, -1, 1);  // the rival keeps its side of the road
@@ -163,82 +167,27 @@ void CarManager::SetAILateralOffsets() {
   }
 }
 
+// ---- all cars
+
 void CarManager::SetupCarMaterials() {
   for (Car& car : _allCars) {
     if (car && car->vehicle) car->vehicle->ApplyMaterials();
   }
 }
 
-// ---- pools
-
-void CarManager::AddRivalCarsToPool(
-    const std::string& poolId, int count, Car prefab, const std::vector<std::string>& opponentIds, int racePI, int playerPI) {
-  const int seed = GameEngine::Instance()->Level()->trackManager->MasterSeed();
-  for (int i = 0; i < count; ++i) {
-    const std::string id = opponentIds.empty() ? DefaultOpponentId : opponentIds[i % opponentIds.size()];
-    Row<DOpponent> row = id == DefaultOpponentId ? nullptr : Data_Gameplay::Opponent().Item(id).Get();
-    if (!row) row = Data_Gameplay::Opponent().Random();
-    AddRivalCarToPool(poolId, prefab, RaceOpponent::BuildPooledOpponent(row, i, racePI, seed), racePI, playerPI);
-  }
-}
-void CarManager::AddRivalCarToPool(
-    const std::string& poolId, Car prefab, engine::Shared<RaceOpponent> opponent, int racePI, int playerPI) {
-  Car car = CreateRival(prefab, /*start=*/nullptr, {.opponent = opponent, .racePI = racePI, .playerPI = playerPI});
-  car->object->Add<PooledDriftCar>()->PoolId = poolId;
-  car->object->SetActive(false);
-  _rivalCarPools[poolId].push_back(car);
-}
-
-CarManager::Car CarManager::SpawnPooledRivalCar(const std::string& poolId, Ref<Transform> spawnNode, float headStart) {
-  const auto pool = _rivalCarPools.find(poolId);
-  if (pool == _rivalCarPools.end()) {
-    engine::LogError("[CarManager] No pool created for id " + poolId + ".");
-    return nullptr;
-  }
-  if (pool->second.empty()) {
-    engine::LogError("[CarManager] Pool is exhausted " + poolId + ".");
-    return nullptr;
-  }
-  Car car = pool->second.front();
-  pool->second.pop_front();
-  _rivalCars.push_back(car);
-  _allCars.push_back(car);
-
-  if (headStart > 0 && _playerCar) PlaceAhead(car, headStart, spawnNode.Get());
-  else if (spawnNode) MoveCarTo(*car, *spawnNode);
-  StoreSpawnPose(*car);
-  car->collectInitialSteeringNodes();
-  car->Handling()->SnapToGround(snapLength);
-  car->object->SetActive(true);
-  return car;
-}
-
-void CarManager::DespawnPooledRivalCar(Car car) {
-  if (!car) return;
-  for (Cars* list : {&_rivalCars, &_allCars}) std::erase_if(*list, [&](Car& other) { return !other || other == car; });
-  Ref<PooledDriftCar> pooled = car->object->Get<PooledDriftCar>();
-  if (!pooled) {
-    engine::LogError("[CarManager] Attempted to release a non-pooled DriftCar back into a pool. The DriftCar will be destroyed.");
-    return car->object->Destroy();
-  }
-  _rivalCarPools[pooled->PoolId].push_back(car);
-  car->object->SetActive(false);
-  car->ResetState();
-}
-
 void CarManager::ClearObjects() {
-  auto destroy = [](Car& car) {
+  const auto destroy = [](Car& car) {
     if (car) car->object->Destroy();
   };
   destroy(_playerCar);
-  for (Car& car : _rivalCars) destroy(car);
-  for (Car& car : _allCars) destroy(car);
-  for (auto& [id, pool] : _rivalCarPools)
-    for (Car& car : pool) destroy(car);
+  std::ranges::for_each(_rivalCars, destroy);
+  std::ranges::for_each(_allCars, destroy);
+  for (auto& [id, pool] : _rivalCarPools) std::ranges::for_each(pool, destroy);
   _rivalCars.clear();
   _allCars.clear();
   _rivalCarPools.clear();
 }
+
 void CarManager::AtDestruction() {
   OnUpdatedRacePositions.RemoveAll();
   OnRivalRemoved.RemoveAll();

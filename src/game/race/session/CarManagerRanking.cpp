@@ -1,5 +1,4 @@
 // The places of the cars, and their lap times.
-#include <numeric>
 #include "core/RandomNorv.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
@@ -10,39 +9,39 @@
 using KovraEngine::DriftCar;
 using Car = CarManager::Car;
 
-// ---- sort orders: the live one during the race, and the final one of the results. Wrecked cars come after all others. Null stands
-// for a car whose object no longer exists, and comes last.
+// ---- sort orders
 
-// Returns true if the player and a rival have crossed the line in the same step. The player is then ranked first.
-static bool AreLevelAtFinish(const Car& a, const Car& b) {
-  return a->IsPlayer != b->IsPlayer && a->HasCompletedLap() && b->HasCompletedLap() && a->FinishedLaptime() == b->FinishedLaptime();
+// The order during the race: returns true if car a is ahead of car b.
+static bool IsAheadLive(const DriftCar& a, const DriftCar& b) {
+  if (a.HasCompletedLap() != b.HasCompletedLap()) return a.HasCompletedLap();
+  if (a.HasCompletedLap() && a.FinishedLaptime() != b.FinishedLaptime()) return a.FinishedLaptime() < b.FinishedLaptime();
+  if (a.DidCrash != b.DidCrash) return b.DidCrash;
+  return a.TrackProgressP() > b.TrackProgressP();
 }
 
-// Returns true if car a is ahead of car b during the race.
-static bool IsAheadLive(const Car& a, const Car& b) {
-  if (!a || !b) return a && !b;
-  if (AreLevelAtFinish(a, b)) return a->IsPlayer;
-  if (a->HasCompletedLap() != b->HasCompletedLap()) return a->HasCompletedLap();
-  if (a->HasCompletedLap() && a->FinishedLaptime() != b->FinishedLaptime()) return a->FinishedLaptime() < b->FinishedLaptime();
-  if (a->DidCrash != b->DidCrash) return b->DidCrash;
-  return a->TrackProgressP() > b->TrackProgressP();
+// The order of the results. A ghost has no placement, so it is compared by its time.
+static bool IsAheadInFinalOrder(const DriftCar& a, const DriftCar& b) {
+  if (a.DidCrash != b.DidCrash) return b.DidCrash;
+  const bool hasGhost = a.finalDriverType == DriftCar::DRIVERTYPE::Ghost || b.finalDriverType == DriftCar::DRIVERTYPE::Ghost;
+  if (!hasGhost && a.carFinalPlacement != b.carFinalPlacement) return a.carFinalPlacement < b.carFinalPlacement;
+  return a.FinishedLaptime() < b.FinishedLaptime();
 }
 
-// Returns true if car a is ahead of car b in the results. A ghost has no placement, so it is compared by its time.
-static bool IsAheadInFinalOrder(const Car& a, const Car& b) {
-  if (!a || !b) return a && !b;
-  if (AreLevelAtFinish(a, b)) return a->IsPlayer;
-  if (a->DidCrash != b->DidCrash) return b->DidCrash;
-  const bool hasGhost = a->finalDriverType == DriftCar::DRIVERTYPE::Ghost || b->finalDriverType == DriftCar::DRIVERTYPE::Ghost;
-  if (!hasGhost && a->carFinalPlacement != b->carFinalPlacement) return a->carFinalPlacement < b->carFinalPlacement;
-  return a->FinishedLaptime() < b->FinishedLaptime();
+// Returns true if the player and a rival have crossed the line in the same step.
+static bool AreLevelAtFinish(const DriftCar& a, const DriftCar& b) {
+  return a.IsPlayer != b.IsPlayer && a.HasCompletedLap() && b.HasCompletedLap() && a.FinishedLaptime() == b.FinishedLaptime();
 }
 
-// Sorts the cars by insertion: ghosts make the final order inconsistent (no strict weak ordering), which std::sort doesn't
-// tolerate.
-static void Sort(CarManager::Cars& cars, bool (*isAhead)(const Car&, const Car&)) {
+// Sorts the cars by one of the two orders. In both, the player wins a tie at the finish, and null, which stands for a destroyed
+// car, comes last.
+static void Sort(CarManager::Cars& cars, bool (*isAhead)(const DriftCar&, const DriftCar&)) {
+  const auto comesFirst = [isAhead](const Car& a, const Car& b) {
+    if (!a || !b) return a && !b;
+    return AreLevelAtFinish(*a, *b) ? a->IsPlayer : isAhead(*a, *b);
+  };
+  // An insertion sort, since std::sort needs a consistent order: with a ghost, a may be ahead of b, b of c, and c of a.
   for (size_t i = 1; i < cars.size(); ++i)
-    for (size_t j = i; j > 0 && isAhead(cars[j], cars[j - 1]); --j) std::swap(cars[j], cars[j - 1]);
+    for (size_t j = i; j > 0 && comesFirst(cars[j], cars[j - 1]); --j) std::swap(cars[j], cars[j - 1]);
 }
 
 // ---- places
@@ -51,6 +50,7 @@ const CarManager::Cars& CarManager::GetAllCarsNonAlloc() {
   if (_allCars.empty()) RefreshAllCarsList();
   return _allCars;
 }
+
 void CarManager::RefreshAllCarsList() {
   _allCars.clear();
   if (_playerCar) _allCars.push_back(_playerCar);
@@ -108,18 +108,19 @@ static float EstimatedTimeAtFinish(const DriftCar& car) {
   return car.ElapsedTime + remainingDistance / (speedFactor * car.Handling()->TopSpeedBase());
 }
 
-// Draws the time in s by which a car finishes behind the one ahead of it. The gaps between cars that still have far to go are
-// wider.
+// Draws the time in s by which a car finishes after the one ahead of it. If the car still has far to go, the gap is wider.
 static float DrawFinishGap(const DriftCar& car) {
-  constexpr float farFromFinish = .348f;                   // share of the track
-  constexpr float minGapNear = .174f, maxGapNear = 1.74f;  // s
-  if (1 - car.TrackProgressP() <= farFromFinish) return RandomNorv::RangeWithNewSeed(minGapNear, maxGapNear);
-  const float minGap = RandomNorv::RangeWithNewSeed(2 * minGapNear, 1.2f);
-  const float maxGap = RandomNorv::RangeWithNewSeed(maxGapNear, 2 * maxGapNear);
-  return RandomNorv::RangeWithNewSeed(minGap, maxGap);
+  constexpr float minGap = .174f;         // s
+  constexpr float maxGap = 1.74f;         // s
+  constexpr float farFromFinish = .348f;  // share of the track
+  const bool isFar = 1 - car.TrackProgressP() > farFromFinish;
+  if (!isFar) return RandomNorv::RangeWithNewSeed(minGap, maxGap);
+  const float minWideGap = RandomNorv::RangeWithNewSeed(2 * minGap, 1.2f);
+  const float maxWideGap = RandomNorv::RangeWithNewSeed(maxGap, 2 * maxGap);
+  return RandomNorv::RangeWithNewSeed(minWideGap, maxWideGap);
 }
 
-// Estimates the lap time of the car at this index of the ranking. It finishes behind the car ahead of it.
+// Estimates the lap time of the car at this index of the ranking. The car finishes after the one ahead of it.
 float CarManager::EstimateLaptime(size_t index) const {
   const DriftCar& car = *_allCars[index];
   const float time = EstimatedTimeAtFinish(car);
@@ -136,10 +137,11 @@ void CarManager::CalculateAILaptimes() {
   for (size_t i = 0; i < _allCars.size(); ++i) {
     const Car& car = _allCars[i];
     if (!IsDrivenByAI(car)) continue;
-    if (car->DidCrash) car->OverrideLaptime(0);  // 0: a crashed car has no lap time
+    if (car->DidCrash) car->OverrideLaptime(0);  // 0: no lap time
     else if (!HasFinished(*car)) car->OverrideLaptime(EstimateLaptime(i));
   }
 }
+
 void CarManager::CalculateAIFinalLaptimes() {
   for (size_t i = 0; i < _allCars.size(); ++i) {
     const Car& car = _allCars[i];
@@ -163,6 +165,7 @@ void CarManager::DebugOrder() {
         std::to_string(car->carFinalPlacement) + "]");
   }
 }
+
 void CarManager::DebugFinalOrder() {
   const Cars liveOrder = _allCars;
   Sort(_allCars, IsAheadInFinalOrder);

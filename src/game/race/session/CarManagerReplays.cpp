@@ -8,11 +8,14 @@
 
 using engine::Ref, KovraEngine::DriftCar, KovraEngine::Replays::Replay, KovraEngine::Replays::ReplaySystem;
 
+// ---- the player's recording
+
 void CarManager::RecordPlayerReplayKeyframe(KeyframeOptions options) {
-  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (_playerRecorder && race && race->EngineState() > ENGINESTATE::raceIntro)
-    _playerRecorder->TryRecordKeyframe(race->TimeElapsed(), _playerCar, options.force);
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const bool hasBegun = race && race->EngineState() > ENGINESTATE::raceIntro;
+  if (_playerRecorder && hasBegun) _playerRecorder->TryRecordKeyframe(race->TimeElapsed(), _playerCar, options.force);
 }
+
 void CarManager::SavePlayerReplay() {
   constexpr float minDuration = 5;  // s; a shorter drive isn't worth keeping
   if (!_playerRecorder || _playerRecorder->CurrentState() != ReplaySystem::State::Recording) return;
@@ -22,18 +25,21 @@ void CarManager::SavePlayerReplay() {
   _playerRecorder->SetLaptime(laptime);
   _playerCar->OverrideLaptime(laptime);
 }
+
 engine::Shared<Replay> CarManager::GetPlayerReplay() const {
   return _playerRecorder && _playerRecorder->IsReplayValid() ? _playerRecorder->Replay() : nullptr;
 }
 
-// Returns true if the ghost has come to the place where its player crashed, or where its borrowed recording ends.
-static bool HasReachedCrash(const DriftCar& car) {
+// ---- ghosts
+
+// Returns true if the ghost has come to the place where its player's run ended.
+static bool HasReachedEnd(const DriftCar& car) {
   constexpr float endMargin = .1f;  // s
   const bool isAtEnd = car.GhostDriver()->IsReplayAlmostComplete(endMargin);
-  const float crashDistance = car.ghost->distance;
-  const bool isBorrowed = crashDistance <= 0;  // the recording of another run, so the player's own distance is unknown
-  if (isBorrowed) return isAtEnd;
-  if (car.TrackProgressVal() >= crashDistance) return true;
+  const bool isDistanceKnown = car.ghost->distance > 0;
+  if (!isDistanceKnown) return isAtEnd;
+  if (car.TrackProgressVal() >= car.ghost->distance) return true;
+  // The server may have sent the recording of another run, which crashes earlier.
   const auto replay = car.ghost->Replay();
   return isAtEnd && replay && !replay->Keyframes.empty() && replay->Keyframes.back().IsCrashed();
 }
@@ -45,14 +51,18 @@ void CarManager::UpdateGhosts() {
     if (!rival || rival->DidCrash || !rival->GhostDriver()) continue;
     if (rival->IsReplayMode()) rival->GhostDriver()->SetReplayTime(time);
     const bool isGhost = rival->ghost && rival->driverType == DriftCar::DRIVERTYPE::Ghost;
-    if (isChallenge && isGhost && HasReachedCrash(*rival)) rival->GhostCrash();
+    if (isChallenge && isGhost && HasReachedEnd(*rival)) rival->GhostCrash();
   }
 }
+
 void CarManager::SwitchGhostsToAi() {
-  for (Car& rival : _rivalCars)
-    if (rival && !rival->DidCrash && rival->IsReplayMode())
-      rival->GhostDriver()->SwitchToAI({.forceChangeover = true, .setDriverType = true});
+  for (Car& rival : _rivalCars) {
+    const bool isGhost = rival && !rival->DidCrash && rival->IsReplayMode();
+    if (isGhost) rival->GhostDriver()->SwitchToAI({.forceChangeover = true, .setDriverType = true});
+  }
 }
+
+// ---- rewinding
 
 float CarManager::RewindAllCars(float rewindTimeAmount) {
   constexpr float maxSecondsExtra = 5;     // s that the cars may go back further than asked, to a moment of good driving

@@ -68,7 +68,7 @@ void EndlessTakedownLogic::SpawnOpponents() {
   for (const TakedownTargetType type : {Standard, Special, Boss}) {
     const TargetTypeSettings settings = SettingsOf(type);
     mCarManager->AddRivalCarsToPool(
-        settings.poolName, settings.PoolSize(), mGame->aiCar, settings.opponentIds, /*racePI=*/playerPI, playerPI);
+        settings.poolName, mGame->aiCar, {.count = settings.PoolSize(), .opponentIds = settings.opponentIds, .playerPI = playerPI});
   }
 
   constexpr float firstDistance = 100;                                        // m ahead of the player
