@@ -78,7 +78,7 @@ const ReplayKeyframe& Validated(const ReplayKeyframe& k) {
 }
 
 // Rotations are stored as angles in degrees.
-Vector3 AnglesOf(Quaternion rotation) { return engine::ToEuler(rotation) + engine::Vector3Zero; }  // the sum is never -0
+Vector3 AnglesOf(Quaternion rotation) { return engine::ToEuler(rotation) + engine::Vector3Zero; }  // the sum turns -0 into 0
 
 // Returns the angles from -180 to 180 instead of 0 to 360. Small angles are then precise in half precision, which would round 359.9
 // to 360.

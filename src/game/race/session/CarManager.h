@@ -119,8 +119,8 @@ class CarManager : public ManagerBase {
   Car CreateRival(Car prefab, const engine::Transform* start, const RivalSetup& setup);
   void AddRivalCarToPool(const std::string& poolId, Car prefab, engine::Shared<RaceOpponent> opponent, int playerPI);
   static void StoreSpawnPose(KovraEngine::DriftCar& car);  // DriftCar::Reset returns the car to this place
-  // Places the car on the road ahead of the player, at this distance in m. fallback: used if the road begins beyond that place; null:
-  // the car's present place
+  // Places the car on the road ahead of the player, at this distance in m. fallback: place if the road begins further ahead; null:
+  // the car stays where it is
   void PlaceAhead(KovraEngine::DriftCar& car, float distance, const engine::Transform* fallback) const;
   float EstimateLaptime(size_t index) const;
 
