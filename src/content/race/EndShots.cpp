@@ -1,6 +1,7 @@
 // The shots after a race: of the winner at the finish or on the road, and of those who lost.
 #include "content/race/RaceShots.h"
 #include "engine/core/Curve.h"
+#include "game/race/cinematics/PlayerCarUprightCondition.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/cinematics/SequenceEnterHandlers.h"
 #include "game/race/setpieces/AtFinishCondition.h"

@@ -11,6 +11,7 @@ struct EndRaceSequences {
   SequenceSetup outroSequenceTakedownB;  // victory in a takedown race, after the last wreck: the player's car
   SequenceSetup failSequenceGeneral;     // defeat
   SequenceSetup failSequenceCloseRace;   // defeat with a rival near
+
   void Declare(engine::Declaration& d) {
     FIELD(outroSequence);
     FIELD(outroSequenceTakedownA);
@@ -18,15 +19,6 @@ struct EndRaceSequences {
     FIELD(failSequenceGeneral);
     FIELD(failSequenceCloseRace);
   }
-};
-
-// True while the player's car stands upright; with m_Invert, while it doesn't.
-class PlayerCarUprightCondition : public engine::Component, public ISelectorCondition {
- public:
-  bool Test(const ScriptedSequence& sequence) const override;
-  float m_UprightThreshold = 0;  // cosine of the maximum tilt; 0 stands for 90 degrees
-  bool m_Invert = false;
-  void Declare(engine::Declaration& d) override;
 };
 
 }  // namespace KovraEngine

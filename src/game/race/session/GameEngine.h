@@ -7,6 +7,7 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Routine.h"
 #include "game/data/DData.h"
+#include "game/race/session/ColorGradeEnvironment.h"
 #include "game/race/session/GameEvents.h"
 #include "game/race/session/GameplayLogic.h"
 #include "game/race/session/GameplayOverrides.h"
@@ -38,12 +39,6 @@ struct EndRaceSequences;
 struct SequenceSetup;
 }  // namespace KovraEngine
 
-// Lighting and weather of a race: the place (LA, cuba, SI or siberia, tokyo) and its time of day or weather. It rains only in
-// LAOvercast. The names are stored in levels and races; NONE is the old name of None.
-ENUM(COLORGRADE_ENVIRONMENT, NONE = -1, None = -1, cgScheme_garage, cgScheme_LA, cgScheme_cuba, cgScheme_siberia, cgScheme_tokyo,
-    cgScheme_siberiaB, cgScheme_LADusk, cgScheme_LAOvercast, cgScheme_LASmog, cgScheme_SIOvercast, cgScheme_SIDay,
-    cgScheme_SITunnel, MAX)
-
 enum class PauseSwitch {
   Toggle,  // the player's pause button; works only in a running or paused race, and is reported to analytics
   On,      // the game pauses the race, for example when the player leaves the app; refused by pause guards
@@ -55,21 +50,17 @@ struct SequenceStart {
   bool forceReset = false;  // also announces the end of its first run, and repeats the shake of its start
 };
 
-struct RivalSpawn {
-  bool overrideAllTakedownTargets = false;  // the rival has to be taken down, even if the race has enough targets already
-  bool setActive = false;
-};
-
 // The race controller: a state machine that runs one race from its set-up to its end. Most states choose the functions that run in
 // each frame (SetLoops). The settings that come from the scene are in the base class, RaceSceneSettings.
-//   GameEngine.cpp           states, update loops, pause, shut-down
+//   GameEngine.cpp           queries, states, shut-down
+//   GameEngineLoops.cpp      what each state does in each frame
+//   GameEnginePause.cpp      pause, and the countdown after it
 //   GameEngineSetup.cpp      level, traffic, camera; reloading and restarting
 //   GameEngineCars.cpp       the cars that take part, and their starting places
 //   GameEngineStart.cpp      intro, lighting and weather
 //   GameEngineClock.cpp      race time, checkpoints, messages to the HUD
 //   GameEngineEnd.cpp        crash and race extender, victory, defeat, end
 //   GameEngineSequences.cpp  the running scripted sequence, and small services for objects in the race
-//   GameEngineAnalytics.cpp  analytics events of the race
 class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
  public:
   using Car = RaceSceneSettings::Car;
@@ -77,6 +68,7 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   GameEngine();
   ~GameEngine() override;
 
+  // ---- the current race
   static engine::Static<Row<DRace>> currentRace;  // null outside a race
   static engine::Static<KovraEngine::Gameplay::GameplayOverrides> gameplayOverrides;
   static engine::Static<KovraEngine::LevelEndDelay> LevelEndDelay;
@@ -86,15 +78,10 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   static Car PlayerCar() { return _playerCarStaticRef; }
   static engine::Vector3 CarPosition();  // position of the player's car; 0 if there is none
 
-  // ---- states
-  ENGINESTATE EngineState() const { return _engineState; }
-  RaceSetupState raceSetupState() const { return setupState; }
-  void SetEngineState(ENGINESTATE inState);
-  bool IsCarEngineEnabled() const;                             // true while cars drive: running, cinematic, rolling start, finish
-  float UnscaledDeltaTime() const;                             // s of this frame; 0 while paused
-  bool togglePause(PauseSwitch target = PauseSwitch::Toggle);  // returns false if Toggle has had no effect
-  engine::Subscription RegisterPauseGuard(std::function<bool()> predicate);  // the race can pause only while all guards return true
-  void Shutdown();
+  engine::Ref<::CarManager> CarManager() const { return _carManager; }
+  engine::Ref<LevelController> Level() const { return _currentLevel; }
+  engine::Ref<CarCamera> Camera() const { return _currentCamera; }
+  engine::Ref<::TakedownEventManager> TakedownEventManager() const { return _takedownEventManager; }
 
   // ---- kind of race
   bool IsDailyDistanceMode() const;  // true in every endless race for distance, not only in the daily challenge
@@ -102,37 +89,36 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   bool IsTakedownMode() const;
   bool HasCollidableOpponents() const;  // false if the cars drive through each other
 
-  // ---- set-up
+  // ---- set-up and start
   engine::Routine SetupRaceAsync(
       Row<DRace> raceData, engine::Shared<DGhost> playerData, std::vector<engine::Shared<DGhost>> overrideGhosts, int trackSeed);
-  void StartRace();
-  void ReloadRace();  // sets up the same race again; starts it only if preppedAutoRestart is set
-  void Reset();       // restarts the same race: sets preppedAutoRestart, and calls ReloadRace
-  COLORGRADE_ENVIRONMENT GetColorGradeEnvironment() const;  // colour scheme of the race, or else of the level
-  Car SpawnAIRival(int opponentIndex, RivalSpawn options = {});
-  // Starting place for a car without a spawn point. Valid until the next call, which moves the same object.
-  engine::Ref<GenericEventNode> GetNextFallbackSpawnPoint();
-  // For developers: moves the world horizontally, so that this position, or that of the player, comes to lie above its origin.
-  void MoveToOffset(engine::Vector3 offset);
-  void MoveToPlayerOffset();
+  RaceSetupState raceSetupState() const { return setupState; }
   bool SpawnedCars = false;         // set once the player's car and its opponents exist
   bool preppedAutoRestart = false;  // the set-up starts the race when it is done
+  void StartRace();
+  void Reset();  // sets up and starts the same race again
+  void Shutdown();
 
-  // ---- clock
+  // ---- states and pause
+  ENGINESTATE EngineState() const { return _engineState; }
+  void SetEngineState(ENGINESTATE inState);
+  bool IsCarEngineEnabled() const;                             // true while cars drive: running, cinematic, rolling start, finish
+  bool togglePause(PauseSwitch target = PauseSwitch::Toggle);  // returns false if Toggle has had no effect
+  engine::Subscription RegisterPauseGuard(std::function<bool()> predicate);  // the race can pause only while all guards return true
+
+  // ---- clock and progress
   float TimeElapsed() const { return raceState.timeElapsed; }  // s of the race
   float TimeLeft() const;                                      // s; negative once the time has run out
   void AddTime(float inAmount);                                // s
-  void AddCheckpointTime(float inAmount, float minAmount);     // s; half of the time left is deducted from inAmount
   void AddTakedownTime();
-  void AddObjectivePickup() { ++raceState.objectivePickupsCollected; }
+  float UnscaledDeltaTime() const;      // s of this frame; 0 while paused
+  bool manualTimeScaleControl = false;  // a timeline controls the time scale
+  float GetPlayerProgress() const;      // 0 to 1
   void TriggerCheckpoint(KovraEngine::TrackPiece& trackPiece);
-  float GetPlayerProgress() const;  // 0 to 1
-  float GlobalCarSpeed() const;     // in spite of its name, factor of the cars' steering during the intro
-  float ViewDistance() const;       // m
+  void AddObjectivePickup() { ++raceState.objectivePickupsCollected; }
 
   // ---- crash and end. After a crash, the player is offered the race extender, which repairs the car to drive on.
   void PlayerDied();
-  bool ShouldShowExtender() const;
   // Not a getter: counts an answer to the offer, and returns its number, from 1.
   int GetExtenderCount() { return ++raceState.extenderCount; }
   void RaceExtenderAccept(float health);                    // share of the full health with which the car drives on, 0 to 1
@@ -150,26 +136,31 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   void SetScriptedSequence(engine::Ref<KovraEngine::ScriptedSequence> inSequence, SequenceStart options = {});
   void RemoveCurrentScriptedSequence();
   bool CheckSequenceWaitFlag(SEQUENCE_WAIT_FLAG inFlag);  // true once the event has happened for which a sequence waits
-  void ReachedSteerHintWaypoint();  // tells the HUD that the player has driven through a waypoint of the steering lesson
+  float GlobalCarSpeed() const;                           // in spite of its name, factor of the cars' steering during the intro
 
-  // ---- services
-  void SendHUDEvent(const EngineHUDEvent& inEvent) { GameEvents::BroadcastHUDEvent(inEvent); }
-  // Returns true if the point is in front of the race camera, even outside of its picture, or if there is no camera.
-  static bool IsWorldPointVisible(engine::Vector3 worldPt);
-  static engine::Ref<Norv::Pooling::Pool> DynamicObjectPool();
-  void PlayCollectEffect(engine::Color color);  // shows the effect on the player's car
-  void SwitchPlayerView();                      // for developers: the camera follows the next car
-  bool manualTimeScaleControl = false;          // a timeline controls the time scale
-
-  engine::Ref<CarCamera> Camera() const { return _currentCamera; }
-  engine::Ref<LevelController> Level() const { return _currentLevel; }
-  engine::Ref<::CarManager> CarManager() const { return _carManager; }
-  engine::Ref<::TakedownEventManager> TakedownEventManager() const { return _takedownEventManager; }
+  // ---- lighting and weather
+  COLORGRADE_ENVIRONMENT GetColorGradeEnvironment() const;                // colour scheme of the race, or else of the level
   COLORGRADE_ENVIRONMENT CGEnvironment() const { return cgEnvironment; }  // the applied colour scheme; None before the start
   void SetCGEnvironment(COLORGRADE_ENVIRONMENT to) { cgEnvironment = to; }
   // Returns true in rain, which also leaves the road wet.
   bool IsWet() const { return cgEnvironment == COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast; }
 
+  // ---- services for objects in the race
+  void SendHUDEvent(const EngineHUDEvent& inEvent) { GameEvents::BroadcastHUDEvent(inEvent); }
+  void ReachedSteerHintWaypoint();  // tells the HUD that the player has driven through a waypoint of the steering lesson
+  // Returns true if the point is in front of the race camera, even outside of its picture, or if there is no camera.
+  static bool IsWorldPointVisible(engine::Vector3 worldPt);
+  float ViewDistance() const;  // m
+  static engine::Ref<Norv::Pooling::Pool> DynamicObjectPool();
+  void PlayCollectEffect(engine::Color color);  // shows the effect on the player's car
+
+  // ---- for developers
+  void SwitchPlayerView();  // the camera follows the next car
+  // Moves the world horizontally, so that this position, or that of the player, comes to lie above its origin.
+  void MoveToOffset(engine::Vector3 offset);
+  void MoveToPlayerOffset();
+
+  // ---- called by the engine
   void Declare(engine::Declaration& d) override;
   void AtEnable() override;
   void AtFirstFrame() override;
@@ -202,31 +193,34 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   // GameEngine.cpp
   bool EnterState();  // false: no state change is broadcast
   void EnterRunning();
+  void EnterPaused();
+  void EnterPlayerDied();
+  void StartGameplayLoops();
   void SetLoops(Loop update, Loop lateUpdate, Loop fixedUpdate) {
     _updateLoop = update;
     _lateUpdateLoop = lateUpdate;
     _fixedUpdateLoop = fixedUpdate;
   }
+  void InternalShutdown();
+  void ShutDownGameplayLogic();
+
+  // GameEngineLoops.cpp
+  void AdvanceSequence();
+  float TimeScaleOfSequence(float defaultScale) const;  // defaultScale: returned unless a running sequence has its own
   void MainGameplayLoop();
   void MainGameplayLoopLate();
   void MainGameplayLoopFixed();
   void FinishLoop();
   void PlayerCrashedLoop();
-  void ResumeCountdownLoop();
   void SuspendedLoop();
-  void StartGameplayLoops();
-  float AdvanceSequence(float scale);  // returns the time scale for this frame: "scale" unless a sequence changes it
-  void ApplyTimeScale(float timeScale);
-  bool IsPlayerBackwardsAtEnd() const;
-  float TimeScaleOfSequence(float defaultScale) const;
+
+  // GameEnginePause.cpp
   bool CanPause();
-  void SetEngineTimeScale(float tScale);
+  void PauseOnFocusLoss();
   void StopTime();
   void ResumeTime();
-  void PauseOnFocusLoss();
   void BeginResumeCountdown();
-  void InternalShutdown();
-  void ShutDownGameplayLogic();
+  void ResumeCountdownLoop();
 
   // GameEngineSetup.cpp
   void PrepareRace(Row<DRace> raceData, engine::Shared<DGhost> playerData, int trackSeed);
@@ -240,15 +234,19 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   void ClearAllObjects();
   void InitializeGameplayLogic();
   void OnPlayerRespawned(engine::Vector3);
+  void ReloadRace();  // sets up the same race again; starts it only if preppedAutoRestart is set
   void SetUpAgain(
       Row<DRace> raceData, engine::Shared<DGhost> playerData, std::vector<engine::Shared<DGhost>> opponents, int trackSeed);
 
   // GameEngineCars.cpp
   void SpawnPlayerAndOpponents();
-  int FreeGridSlot() const;
+  void SpawnPlayer();
   void SpawnOpponents();
+  Car SpawnAIRival(int opponentIndex);
   void SpawnTruckBoss();
   void SpawnGhosts();
+  // Starting place for a car without a spawn point. Valid until the next call, which moves the same object.
+  engine::Ref<GenericEventNode> GetNextFallbackSpawnPoint();
 
   // GameEngineStart.cpp
   engine::Ref<KovraEngine::RaceIntro> ChooseIntro() const;  // null if the race names an intro that doesn't exist
@@ -262,6 +260,7 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   void SetupRain();
 
   // GameEngineClock.cpp
+  void AddCheckpointTime(float inAmount, float minAmount);  // s; half of the time left is deducted from inAmount
   void ShowRaceTimer();
   void ShowDistance();
   void UIUpdateStats(Row<DStatsTracking> stat, float value);
@@ -273,6 +272,7 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
 
   // GameEngineEnd.cpp
   void SetCrashDeathSequence();
+  bool ShouldShowExtender() const;
   void ShowExtenderPopup();  // called in each frame after a crash
   void EnterWon();
   bool EnterLost();  // false: the race restarts instead
@@ -284,20 +284,8 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
       KovraEngine::SequenceSetup KovraEngine::EndRaceSequences::*kind) const;
   void EndRace();
 
-  // GameEngineAnalytics.cpp
-  void LogRaceStart();
-  void LogPause(const char* action);
-  void LogPlayerCrash();
-  void LogRaceWin();
-  void LogRaceLoss();
-
   static engine::Static<Car> _playerCarStaticRef;
   static engine::Static<engine::Ref<Norv::Pooling::Pool>> _dynamicObjectPool;
-
-  struct PauseGuard : engine::Object {
-    std::function<bool()> allowsPause;
-  };
-  std::vector<engine::Ref<PauseGuard>> _pauseGuards;
 
   // state
   ENGINESTATE _engineState = ENGINESTATE::loading;
@@ -308,13 +296,17 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   Loop _fixedUpdateLoop = nullptr;
   float _stateTimer = 0;     // time in s since the current state began; counted only by the loops that need it
   float _mainTimescale = 1;  // time scale that the state asks for; a running sequence can replace it
+  struct PauseGuard : engine::Object {
+    std::function<bool()> allowsPause;
+  };
+  std::vector<engine::Ref<PauseGuard>> _pauseGuards;
 
   // The course of the race so far. Cleared when a set-up begins, also for a restart of the same race. Progress towards the goals,
   // and all that the results screen reads later, is in LevelGoalCheck.
   struct RaceState {
     float timeElapsed = 0;             // s
     float timeAdded = 0;               // s, by checkpoints and takedowns
-    float returningFromPauseTime = 0;  // s left of the countdown
+    float returningFromPauseTime = 0;  // number that the countdown after a pause shows; 0 or less: no countdown
     int pausedCount = 0;
     int extenderCount = 0;
     int objectivePickupsCollected = 0;

@@ -19,16 +19,6 @@
 
 using engine::Ref, engine::SceneObject, engine::Vector3, KovraEngine::DriftCar;
 
-// Returns the first starting place that no ghost occupies.
-int GameEngine::FreeGridSlot() const {
-  const auto isTaken = [this](int slot) {
-    return std::ranges::any_of(overrideGhostsPassedIn, [&](const auto& ghost) { return ghost && ghost->gridPosition == slot; });
-  };
-  int slot = 0;
-  while (isTaken(slot)) ++slot;
-  return slot;
-}
-
 // Keeps the car inactive until SetupRaceAsync activates all cars together.
 static void HoldUntilStart(DriftCar& car) {
   car.object->SetActive(false);
@@ -36,19 +26,8 @@ static void HoldUntilStart(DriftCar& car) {
 }
 
 void GameEngine::SpawnPlayerAndOpponents() {
-  const int slot = FreeGridSlot();
-  _playerCarStaticRef = _carManager->SetupPlayer(playerSetupCar(),
-      _currentLevel->getSpawnPointByIndex(slot, {.removePointFromList = true}), currentPlayerGhostData, _currentLevel, slot);
-  // An AI at the wheel of the player's car uses the player's handling, so that it drives as fast as the player could.
-  if (useAIPlayer && gameplaySetupCar)
-    PlayerCar()->Handling()->tuning = gameplaySetupCar->object->Get<KovraEngine::DriftHandling>()->tuning;
-  HoldUntilStart(*PlayerCar());
-  if (collectionFXTemplate && PlayerCar()->vehicle) {
-    _collectionFXEmitter = collectionFXTemplate->object->Copy()->Get<CollectableFX>();
-    _collectionFXEmitter->AttachTo(*PlayerCar()->vehicle);
-  }
-
-  _currentLevel->CalculateTrackDistanceValues(PlayerCar()->object->Transform()->Position());
+  SpawnPlayer();
+  _currentLevel->CalculateTrackDistanceValues(CarPosition());
   if (auto* spawner = dynamic_cast<KovraEngine::Gameplay::IGameplayOpponentSpawner*>(_gameplayLogic)) spawner->SpawnOpponents();
   else SpawnOpponents();
   SpawnGhosts();
@@ -59,17 +38,46 @@ void GameEngine::SpawnPlayerAndOpponents() {
   SpawnedCars = true;
 }
 
+// ---- the player
+
+// Returns the first starting place that no ghost occupies.
+static int FreeGridSlot(const std::vector<engine::Shared<DGhost>>& ghosts) {
+  int slot = 0;
+  const auto isInSlot = [&](const engine::Shared<DGhost>& ghost) { return ghost && ghost->gridPosition == slot; };
+  while (std::ranges::any_of(ghosts, isInSlot)) ++slot;
+  return slot;
+}
+
+void GameEngine::SpawnPlayer() {
+  const int slot = FreeGridSlot(overrideGhostsPassedIn);
+  const Ref<GenericEventNode> start = _currentLevel->getSpawnPointByIndex(slot, {.removePointFromList = true});
+  const Car player = _carManager->SetupPlayer(playerSetupCar(), start, currentPlayerGhostData, _currentLevel, slot);
+  _playerCarStaticRef = player;
+  // An AI at the wheel of the player's car uses the player's handling, so that it drives as fast as the player could.
+  if (useAIPlayer && gameplaySetupCar)
+    player->Handling()->tuning = gameplaySetupCar->object->Get<KovraEngine::DriftHandling>()->tuning;
+  HoldUntilStart(*player);
+
+  if (!collectionFXTemplate || !player->vehicle) return;
+  _collectionFXEmitter = collectionFXTemplate->object->Copy()->Get<CollectableFX>();
+  _collectionFXEmitter->AttachTo(*player->vehicle);
+}
+
+// ---- opponents
+
 void GameEngine::SpawnOpponents() {
   constexpr NODE_ID truckBossStory = NODE_ID::G;
   const bool hasTruckBoss = (IsTakedownMode() || IsEndlessTakedownMode()) && currentRace->HasStoryID(truckBossStory);
   // The last opponent in the list stands for the truck, which SpawnTruckBoss adds.
   const int count = int(currentRace->raceOpponents.size()) - (hasTruckBoss ? 1 : 0);
+
+  // Targets evade the player for a while: the first one for evasionTime, and each further one a little longer.
   constexpr float minEvasionTime = 12;          // s
-  constexpr float evasionTimePerTarget = 7.5f;  // s that each further target evades the player longer
+  constexpr float evasionTimePerTarget = 7.5f;  // s
   constexpr float evasionStrength = .5f;
-  float evasionTime = std::max(currentRace->IdealSessionLength, minEvasionTime);  // time in s for which the first target evades
+  float evasionTime = std::max(currentRace->IdealSessionLength, minEvasionTime);
   for (int i = 0; i < count; ++i) {
-    Car rival = SpawnAIRival(i);
+    const Car rival = SpawnAIRival(i);
     if (!rival || !rival->isTakedownTarget) continue;
     rival->takedownEvasionTimer = evasionTime;
     rival->takedownEvasionStrength = evasionStrength;
@@ -79,26 +87,11 @@ void GameEngine::SpawnOpponents() {
   if (hasTruckBoss) SpawnTruckBoss();
 }
 
-// Spawns the last target. Its controller places the truck and makes it throw bombs.
-void GameEngine::SpawnTruckBoss() {
-  const auto opponent = RaceOpponent::BuildRaceOpponent(Data_Gameplay::Opponent().LA_TDBrakmor_Truck(),
-      {.index = -1, .racePI = 0, .seed = _currentLevel->trackManager->MasterSeed()});  // -1: a random choice, fixed by the seed
-  _truckBossSpawnPoint = SceneObject::Create("truckboss_spawn", object)->Add<GenericEventNode>();
-  Car truck = _carManager->CreateAIRaceRival(aiCar, _truckBossSpawnPoint,
-      {.opponent = opponent, .racePI = currentRace->GetIdealPI(), .playerPI = PlayerCar()->PI(), .isTakedown = true});
-  if (!truck) return;
-  HoldUntilStart(*truck);
-  if (auto targetData = truck->object->Get<KovraEngine::TakedownOpponentData>()) targetData->TargetType = TakedownTargetType::Boss;
-  const Ref<TruckBossController> controllerTemplate =
-      engine::Resources::Load<TruckBossController>(ResourceDirectory::engineExtras + "TruckBossController");
-  controllerTemplate->object->Copy(_truckBossSpawnPoint->object)->Get<TruckBossController>()->Bind(truck);
-}
-
 template <class T> static T EntryOrDefault(const std::vector<T>& list, int index) {
   return index < int(list.size()) ? list[index] : T();
 }
 
-GameEngine::Car GameEngine::SpawnAIRival(int opponentIndex, RivalSpawn options) {
+GameEngine::Car GameEngine::SpawnAIRival(int opponentIndex) {
   if (!aiCar) {
     QuonLog::LogError("No rival car prefab is set on this level");
     return nullptr;
@@ -112,21 +105,65 @@ GameEngine::Car GameEngine::SpawnAIRival(int opponentIndex, RivalSpawn options) 
   else if (headStart == 0) start = _currentLevel->getNextSpawnPoint();
   if (!start) start = GetNextFallbackSpawnPoint();
 
-  const bool isTarget = options.overrideAllTakedownTargets || raceState.numTakedownTargetsSpawned < required;
+  const bool isTarget = raceState.numTakedownTargetsSpawned < required;
   if (isTarget) ++raceState.numTakedownTargetsSpawned;
 
-  Car rival = _carManager->CreateAIRaceRival(aiCar, start,
+  const Car rival = _carManager->CreateAIRaceRival(aiCar, start,
       {.opponent = currentRace->raceOpponents.at(opponentIndex),
           .racePI = currentRace->GetIdealPI(),
           .playerPI = PlayerCar()->PI(),
           .isTakedown = isTarget,
           .headStartProgress = headStart,
           .ghostHeadstart = EntryOrDefault(currentRace->ghostHeadStart, opponentIndex)});
-  if (!rival) return nullptr;
-  rival->object->SetActive(options.setActive);
-  rival->collectInitialSteeringNodes();
+  if (rival) HoldUntilStart(*rival);
   return rival;
 }
+
+// Returns a starting place for a car that has none: in rows of four ahead of the player.
+static Vector3 PlaceInRows(int index) {
+  constexpr int carsPerRow = 4;
+  constexpr float carSpacing = 3.8f;  // m
+  constexpr float rowSpacing = 7.5f;  // m
+  constexpr float leftmostCar = -5;   // m to the right of the player
+  const int column = index % carsPerRow;
+  const int row = index / carsPerRow + 1;
+  return GameEngine::CarPosition() + Vector3(float(column) * carSpacing + leftmostCar, 0, float(row) * rowSpacing);
+}
+
+Ref<GenericEventNode> GameEngine::GetNextFallbackSpawnPoint() {
+  if (!_fallbackSpawnPoint) _fallbackSpawnPoint = SceneObject::Create("fallback_spawn_point", object)->Add<GenericEventNode>();
+  const int index = raceState.fallbackSpawnPointIndex;
+  ++raceState.fallbackSpawnPointIndex;
+  Vector3 position = PlaceInRows(index);
+
+  // In endless takedown races, the targets start far ahead, on alternating sides of the driving line.
+  constexpr float distanceAhead = 300;  // m
+  constexpr float distanceAside = 5;    // m
+  KovraEngine::AISteering::AheadPointData ahead;
+  if (IsEndlessTakedownMode() && PlayerCar()->Navigator()->TryFindPointAheadOnSteeringPath(distanceAhead, ahead)) {
+    const Vector3 left = engine::Cross(ahead.Forward, engine::Vector3Up);
+    position = ahead.Position + left * (index % 2 ? distanceAside : -distanceAside);
+  }
+  _fallbackSpawnPoint->object->Transform()->SetPosition(position);
+  return _fallbackSpawnPoint;
+}
+
+// Spawns the last target. Its controller places the truck and makes it throw bombs.
+void GameEngine::SpawnTruckBoss() {
+  const auto opponent = RaceOpponent::BuildRaceOpponent(Data_Gameplay::Opponent().LA_TDBrakmor_Truck(),
+      {.index = -1, .racePI = 0, .seed = _currentLevel->trackManager->MasterSeed()});  // -1: a random choice, fixed by the seed
+  _truckBossSpawnPoint = SceneObject::Create("truckboss_spawn", object)->Add<GenericEventNode>();
+  const Car truck = _carManager->CreateAIRaceRival(aiCar, _truckBossSpawnPoint,
+      {.opponent = opponent, .racePI = currentRace->GetIdealPI(), .playerPI = PlayerCar()->PI(), .isTakedown = true});
+  if (!truck) return;
+  HoldUntilStart(*truck);
+  if (auto targetData = truck->object->Get<KovraEngine::TakedownOpponentData>()) targetData->TargetType = TakedownTargetType::Boss;
+  const Ref<TruckBossController> controllerTemplate =
+      engine::Resources::Load<TruckBossController>(ResourceDirectory::engineExtras + "TruckBossController");
+  controllerTemplate->object->Copy(_truckBossSpawnPoint->object)->Get<TruckBossController>()->Bind(truck);
+}
+
+// ---- ghosts
 
 // Drops a ghost's recording if the road has changed since: the ghost would drive through houses. The AI drives the car instead.
 static void DropReplayOfOtherRoad(DGhost& ghost, const LevelController& level) {
@@ -143,35 +180,15 @@ void GameEngine::SpawnGhosts() {
       continue;
     }
     DropReplayOfOtherRoad(*ghost, *_currentLevel);
-    Ref<GenericEventNode> start = _currentLevel->getNextSpawnPoint();
-    Vector3 position = start ? start->object->Transform()->Position() : engine::Vector3Zero;
+
+    const Ref<GenericEventNode> start = _currentLevel->getNextSpawnPoint();
+    Vector3 position = start ? engine::PositionOf(*start) : engine::Vector3Zero;
     float groundHeight = 0;
     if (_currentLevel->TryGetGroundHeightAt(position, groundHeight, {.heightOffset = 2})) position.y = groundHeight;
+
     const float headStart = EntryOrDefault(currentRace->ghostHeadStart, int(i));  // s
-    Car car = _carManager->CreateGhostDriver(
+    const Car car = _carManager->CreateGhostDriver(
         aiCar, {.ghost = ghost, .startPosition = position, .headstart = headStart, .allowCollisions = HasCollidableOpponents()});
-    if (!car) continue;
-    HoldUntilStart(*car);
+    if (car) HoldUntilStart(*car);
   }
-}
-
-// The cars stand in rows of four ahead of the player; in endless takedown races, 300 m ahead on both sides of the driving line.
-Ref<GenericEventNode> GameEngine::GetNextFallbackSpawnPoint() {
-  constexpr int carsPerRow = 4;
-  constexpr float carSpacing = 3.8f, rowSpacing = 7.5f, leftmostCar = -5;  // m
-  constexpr float takedownDistance = 300, takedownAside = 5;               // m
-  if (!_fallbackSpawnPoint) _fallbackSpawnPoint = SceneObject::Create("fallback_spawn_point", object)->Add<GenericEventNode>();
-  const int index = raceState.fallbackSpawnPointIndex;
-  ++raceState.fallbackSpawnPointIndex;
-  const int column = index % carsPerRow;
-  const int row = index / carsPerRow + 1;
-  Vector3 position = CarPosition() + Vector3(float(column) * carSpacing + leftmostCar, 0, float(row) * rowSpacing);
-
-  KovraEngine::AISteering::AheadPointData ahead;
-  if (IsEndlessTakedownMode() && PlayerCar()->Navigator()->TryFindPointAheadOnSteeringPath(takedownDistance, ahead)) {
-    const Vector3 left = engine::Cross(ahead.Forward, engine::Vector3Up);
-    position = ahead.Position + left * (index % 2 ? takedownAside : -takedownAside);
-  }
-  _fallbackSpawnPoint->object->Transform()->SetPosition(position);
-  return _fallbackSpawnPoint;
 }

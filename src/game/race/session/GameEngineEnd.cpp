@@ -18,6 +18,7 @@
 #include "game/race/session/EndRaceSequences.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
+#include "game/race/session/RaceAnalytics.h"
 #include "game/race/setpieces/AtFinishCondition.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/TrackManager.h"
@@ -120,7 +121,7 @@ void GameEngine::EnterWon() {
   Data_Audio::sounds().UIGameCompleteFinish()->Play();
   LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
   if (_carManager) _carManager->CalculateAILaptimes();  // the final ranking has given crashed rivals a time; this removes it
-  LogRaceWin();
+  RaceAnalytics::LogWin();
 
   SetLoops(&GameEngine::FinishLoop, &GameEngine::MainGameplayLoopLate, &GameEngine::MainGameplayLoopFixed);
   if (_currentLevel) _currentLevel->StopLevelTimeline();
@@ -229,7 +230,7 @@ bool GameEngine::EnterLost() {
   const auto sound = isRegularEnd ? Data_Audio::sounds().UIGameTimerOut() : Data_Audio::sounds().UIGameCompleteDefeat();
   if (!player->DidCrash) sound->Play();
   LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Failed);
-  LogRaceLoss();
+  RaceAnalytics::LogLoss();
 
   SetLoops(&GameEngine::FinishLoop, &GameEngine::MainGameplayLoopLate, &GameEngine::MainGameplayLoopFixed);
   if (_currentLevel) _currentLevel->StopLevelTimeline();

@@ -12,6 +12,7 @@
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/LevelGoalCheck.h"
+#include "game/race/session/RaceAnalytics.h"
 #include "game/race/session/RaceLoader.h"
 #include "game/race/session/intros/OpponentRevealSelector.h"
 #include "game/race/session/intros/RaceIntro.h"
@@ -59,7 +60,7 @@ void GameEngine::StartRace() {
   StartAudio();  // the sound starts before the intro, which may end at once
   if (_currentLevel && _currentLevel->cinematicIntro && !skipsIntro) PlayCinematic(*_currentLevel->cinematicIntro);
   else SetEngineState(State::raceIntro);  // calls StartRaceIntro
-  LogRaceStart();
+  RaceAnalytics::LogStart();
 }
 
 void GameEngine::PlayCinematic(KovraEngine::CinematicCutscene& cutscene) {

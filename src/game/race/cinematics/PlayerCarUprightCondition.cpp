@@ -1,4 +1,4 @@
-#include "game/race/session/EndRaceSequences.h"
+#include "game/race/cinematics/PlayerCarUprightCondition.h"
 #include "engine/core/Register.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -12,6 +12,7 @@ void PlayerCarUprightCondition::Declare(engine::Declaration& d) {
   FIELD(m_UprightThreshold);
   FIELD(m_Invert);
 }
+
 bool PlayerCarUprightCondition::Test(const ScriptedSequence&) const {
   engine::Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!player) return false;  // false even if m_Invert is set: without a car, there is nothing to show

@@ -1,4 +1,4 @@
-// Analytics events of a race.
+#include "game/race/session/RaceAnalytics.h"
 #include "game/data/cars/DCar.h"
 #include "game/data/sheets/common/Tracking.h"
 #include "game/meta/missions/MissionData.h"
@@ -17,37 +17,51 @@
 using Analytics::DimensionIndexes, Analytics::Utilities;
 using Texts = DTracking::Texts;
 
+// The events are rows of the data sheet common/Tracking. Besides its texts, an event contains the values that Analytics::Utilities
+// has when LogEvent is called.
 static auto& Tracking() { return Data_Common::Tracking(); }
 
+// ---- texts and values of several events
+
+static Texts RaceLabels(const std::string& raceId) {
+  return {
+      Utilities::GetDimensionValue(DimensionIndexes::GAME_MODE), Utilities::GetDimensionValue(DimensionIndexes::RACE_MODE), raceId};
+}
 static Texts RaceLabels() {
   const Row<DRace> race = Progress().currentRace;
-  return {Utilities::GetDimensionValue(DimensionIndexes::GAME_MODE), Utilities::GetDimensionValue(DimensionIndexes::RACE_MODE),
-      race ? race->id : ""};
+  return RaceLabels(race ? race->id : "");
 }
 
-// The event keeps the name that series races had in earlier versions.
+static void SetPlayerCar() {
+  const auto car = GameEngine::PlayerCar();
+  if (car && car->ghost) Utilities::SetCar(*car->ghost->DCar());  // "ghost": the record of the car's driver, also for the player
+}
+
+static float PlayerProgress() {  // m
+  const auto car = GameEngine::PlayerCar();
+  return car ? car->TrackProgressVal() : 0;
+}
+
+// ---- during the race
+
+// Reports a race of a series. The event keeps the name that series had in earlier versions.
 static void LogSeriesRace(const char* action, const Texts& labels) {
   const Row<DRace> race = Progress().currentRace;
   if (race && dynamic_cast<DSpecialEvent*>(race->gameMode.Get()))
     Tracking().Hero_Escort()->LogEvent({.action = {action}, .label = labels});
 }
 
-// Events describe the car and the race by the values in Analytics::Utilities, which are set before LogEvent.
-static void ReportPlayerCar() {
-  const auto car = GameEngine::PlayerCar();
-  if (car && car->ghost) Utilities::SetCar(*car->ghost->DCar());  // "ghost": the record of the car's driver, also for the player
-}
-
-void GameEngine::LogRaceStart() {
+void RaceAnalytics::LogStart() {
   Tracking().Screen_GameEngine()->LogScreen();
-  ReportPlayerCar();
-  Texts labels = RaceLabels();
-  if (!currentRace || currentRace->level.empty()) labels.back() = "unknown";  // replaces the race's id
+  SetPlayerCar();
+  const Row<DRace> race = GameEngine::currentRace;
+  const bool hasLevel = race && !race->level.empty();
+  const Texts labels = hasLevel ? RaceLabels() : RaceLabels("unknown");
   LogSeriesRace("Race_Start", labels);
   Tracking().Event_GameEngine()->LogEvent({.action = {"Start"}, .label = labels});
 }
 
-void GameEngine::LogPause(const char* action) {
+void RaceAnalytics::LogPause(const char* action) {
   Tracking().Event_GameEngine()->LogEvent({.action = {action}, .label = RaceLabels()});
 }
 
@@ -57,23 +71,18 @@ static const char* DifficultyName(const engine::Ref<KovraEngine::TrackPiece>& pi
   return piece->difficulty == 1 ? "Medium" : "Hard";
 }
 
-void GameEngine::LogPlayerCrash() {
-  const auto piece = _currentLevel && _currentLevel->trackManager
-      ? _currentLevel->trackManager->GetTrackPieceUnderObject(PlayerCar()->object)
-      : nullptr;
-  Utilities::LOCATION = piece ? CarPosition() - piece->object->Transform()->Position() : engine::Vector3(0);
+void RaceAnalytics::LogPlayerCrash() {
+  const auto level = GameEngine::Instance()->Level();
+  const auto track = level ? level->trackManager : nullptr;
+  const auto piece = track ? track->GetTrackPieceUnderObject(GameEngine::PlayerCar()->object) : nullptr;
+  Utilities::LOCATION = piece ? GameEngine::CarPosition() - engine::PositionOf(*piece) : engine::Vector3Zero;
   Utilities::TEMPLATE_DIFFICULTY = DifficultyName(piece);
-  Utilities::DISTANCE = PlayerCar()->TrackProgressVal();
+  Utilities::DISTANCE = PlayerProgress();
   ++Utilities::CRASHES;
   Tracking().Event_Metric_Race_Crash()->LogEvent();
 }
 
 // ---- end of the race, by game mode
-
-static float PlayerProgress() {  // m
-  const auto car = GameEngine::PlayerCar();
-  return car ? car->TrackProgressVal() : 0;
-}
 
 static void LogChallenge() {
   const Row<DRace> race = Progress().currentRace;
@@ -85,31 +94,36 @@ static void LogChallenge() {
   if (isForDistance) Tracking().Event_Metric_Challenge_Distance()->LogEvent();
 }
 
+static void LogVersus(bool isWon) {
+  const auto event = isWon ? Tracking().Event_Metric_Versus_Win() : Tracking().Event_Metric_Versus_Fail();
+  event->LogEvent();
+}
+
+static void LogMission(bool isWon) {
+  const auto event = isWon ? Tracking().Event_Metric_Mission_Win() : Tracking().Event_Metric_Mission_Fail();
+  const auto mission = Progress().currentMission;
+  event->LogEvent({.label = {mission ? mission->Mission()->id : ""}});
+}
+
 static void LogEndByMode(bool isWon) {
   const eGameMode mode = Progress().eGameMode;
   if (mode == eGameMode::Challenge) return LogChallenge();
   if (mode != eGameMode::Mission && mode != eGameMode::Versus) return;
-  if (isWon) Utilities::DAILY_MISSION_COMPLETE_COUNT.Add(1);  // also counts versus races
-  ReportPlayerCar();
+  if (isWon) Utilities::DAILY_MISSION_COMPLETE_COUNT.Add(1);  // in spite of its name, it also counts versus races
+  SetPlayerCar();
   Utilities::DISTANCE = PlayerProgress();
-  if (mode == eGameMode::Versus) {
-    const auto event = isWon ? Tracking().Event_Metric_Versus_Win() : Tracking().Event_Metric_Versus_Fail();
-    event->LogEvent();
-  } else {
-    const auto event = isWon ? Tracking().Event_Metric_Mission_Win() : Tracking().Event_Metric_Mission_Fail();
-    const auto mission = Progress().currentMission;
-    event->LogEvent({.label = {mission ? mission->Mission()->id : ""}});
-  }
+  if (mode == eGameMode::Versus) LogVersus(isWon);
+  else LogMission(isWon);
 }
 
-void GameEngine::LogRaceWin() {
+void RaceAnalytics::LogWin() {
   LogEndByMode(/*isWon=*/true);
   if (!Progress().currentRace) return;
   LogSeriesRace("Race_Win", RaceLabels());
   Tracking().Event_GameEngine_Win()->LogEvent({.label = RaceLabels()});
 }
 
-void GameEngine::LogRaceLoss() {
+void RaceAnalytics::LogLoss() {
   LogEndByMode(/*isWon=*/false);
   LogSeriesRace("Race_Lost", RaceLabels());
   Tracking().Event_GameEngine_Fail()->LogEvent({.label = RaceLabels()});
