@@ -47,7 +47,7 @@ TEST_F(TakedownTargets, BoostOnlyNearThePlayer) {
   EXPECT_FALSE(far->TDLogic->CanBoost());
 }
 
-// All targets are faster than usual during the first 3 s, except for the next one.
+// During the first seconds of the race, targets near the player speed up, except for the next one.
 TEST_F(TakedownTargets, TheNextOneGetsNoExtraSpeed) {
   AddPlayer();
   const Ref<DriftCar> next = AddTarget(/*lead=*/40);

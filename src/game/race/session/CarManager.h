@@ -67,7 +67,7 @@ class CarManager : public ManagerBase {
   int HowManyCars() const { return int(_allCars.size()); }
   Car PlayerCar() const { return _playerCar; }
 
-  // ---- creating and removing cars. After creating cars, call RefreshAllCarsList.
+  // ---- creating and removing cars. RefreshAllCarsList then adds new cars to the ranking.
   // playerData: driver and car of the player. gridPosition: starting place, from 0
   Car SetupPlayer(Car prefab, engine::Ref<GenericEventNode> startingNode, engine::Shared<DGhost> playerData,
       engine::Ref<LevelController> level, int gridPosition);
