@@ -8,7 +8,7 @@ namespace engine::physics {
 // would spread from body to body. what: how the log calls the values; about: see Log
 template <class... Values> bool CheckFinite(const char* what, const Object* about, const Values&... values) {
   const bool areFinite = (IsFinite(values) && ...);
-  if (!areFinite) LogError(std::string("refused: ") + what + " isn't finite", about);
+  if (!areFinite) LogError("refused: " + std::string(what) + " isn't finite", about);
   return areFinite;
 }
 
