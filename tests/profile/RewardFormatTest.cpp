@@ -10,15 +10,6 @@
 struct RewardFormat : Player {
   RewardFormat() { Start(existingPlayer); }  // a player who has a civic
 
-  // Rewards in the form in which the game sends them.
-  struct SentForm {
-    Value items, newCars, parts;
-  };
-  static SentForm SentFormOf(const RewardData& rewards) {
-    SentForm sent;
-    rewards.CompileRewardsForServer(sent.items, sent.newCars, sent.parts);
-    return sent;
-  }
   void Receive(const Value::Map& answer) {
     Answer("profileGetInventory", answer);
     AwaitSuccess([](auto callback) { User().InventoryData().RefreshInventory(callback); });
@@ -31,7 +22,7 @@ TEST_F(RewardFormat, SentItemsAreAddedUp) {
   rewards.AddRewards(DRewardable::GetRewardForCurrency(eCurrencyType::Gold), -30);
   rewards.AddRewards(civic, 2);
   rewards.AddRewards(civic, 1);
-  EXPECT_EQ(SentFormOf(rewards).items, engine::ReadJson(R"({"c_Gold": -30, "u_civic": 3})"));
+  EXPECT_EQ(rewards.CompileRewardsForServer().items, engine::ReadJson(R"({"c_Gold": -30, "u_civic": 3})"));
 }
 
 // The first card of a car also gives the player the car.
@@ -41,13 +32,13 @@ TEST_F(RewardFormat, ANewCarIsSentWithItsLookAndParts) {
   rewards.AddRewards(unowned, 1);
   EXPECT_EQ(rewards.NewCars(), std::vector{unowned});
 
-  const SentForm sent = SentFormOf(rewards);
+  const RewardData::ServerParameters sent = rewards.CompileRewardsForServer();
   EXPECT_EQ(sent.items, engine::ReadJson(R"({"u_challenger1970": 1})"));
   const Value& newCar = sent.newCars["challenger1970"];
   EXPECT_EQ(newCar["carName"], "challenger1970");
   const int preset = newCar["preset"].AsInt() - 1;  // the server counts them from 1
   EXPECT_EQ(newCar["carDisplay"].AsText(), unowned->GetPresetSerializedDescriptor(preset));
-  EXPECT_TRUE(std::ranges::count(sent.parts["challenger1970"].AsList(), Value("none")))
+  EXPECT_TRUE(std::ranges::count(sent.carParts["challenger1970"].AsList(), Value("none")))
       << "each car has the part \"none\", which stands for an empty place";
 }
 
@@ -57,7 +48,7 @@ TEST_F(RewardFormat, SentRewardsListEachPartOnce) {
   DCustomiseUnlock first(civic, paints.at(1)), second(civic, paints.at(2));
   RewardData rewards;
   for (DCustomiseUnlock* part : {&first, &second, &first}) rewards.AddRewards(part, 1);
-  EXPECT_EQ(SentFormOf(rewards).parts["civic"], Value(Value::List{paints[1]->id, paints[2]->id}));
+  EXPECT_EQ(rewards.CompileRewardsForServer().carParts["civic"], Value(Value::List{paints[1]->id, paints[2]->id}));
 }
 
 TEST_F(RewardFormat, RewardsAreReadFromTheServersFormat) {

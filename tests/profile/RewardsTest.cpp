@@ -46,8 +46,7 @@ struct Rewards : Player {
     // The game draws the contents at random.
     const auto& leagueBonuses = Data_Gameplay::VersusBonuses();
     const Row<DVersusBonus> highestBonus = leagueBonuses.Item(leagueBonuses.Length() - 1);
-    Value items, newCars, parts;  // parameters of the call that opens a case
-    CaseRewardGenerator::GenerateCaseRewards(opened, highestBonus)->CompileRewardsForServer(items, newCars, parts);
+    const auto [items, newCars, parts] = CaseRewardGenerator::GenerateCaseRewards(opened, highestBonus)->CompileRewardsForServer();
 
     // The server adds the contents to the player's account.
     server::Call call{.name = "caseClaimInstant", .transaction = transaction};

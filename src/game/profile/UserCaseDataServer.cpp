@@ -136,9 +136,8 @@ void UserCaseData::AttemptToReduceCaseTime(int slot, float hours, const Callback
 Value::List UserCaseData::GenerateContents(const Case& pending) {
   pending->GenerateCaseRewards();
   generatedCase = pending;
-  Value items, cars, parts;
-  pending->GeneratedRewardData->CompileRewardsForServer(items, cars, parts);
-  return {items, parts, cars};  // in the order of the calls' parameters
+  const auto contents = pending->GeneratedRewardData->CompileRewardsForServer();
+  return {contents.items, contents.carParts, contents.newCars};  // in the order of the calls' parameters
 }
 
 // Sends a call that opens a case. The response has the player's new possessions.

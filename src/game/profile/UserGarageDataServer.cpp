@@ -173,10 +173,9 @@ void UserGarageData::OnCarRemoved(Row<DServerCall> item, int error, const Callba
 
 void UserGarageData::AddCars(const std::vector<Row<DCar>>& cars, const Callback& callback) {
   if (cars.empty()) return callback(nullptr, ErrorCode::GARAGE_CAR_INVALID);
-  Value newCars, carParts;
-  RewardData::CompileNewCarsForServer(cars, newCars, carParts);
-  Call(
-      Data_Common::ServerCalls().carsAdd(), {/*items=*/nullptr, newCars, carParts}, callback, &UserGarageData::OnMultipleCarsAdded);
+  const auto added = RewardData::CompileNewCarsForServer(cars);
+  Call(Data_Common::ServerCalls().carsAdd(), {added.items, added.newCars, added.carParts}, callback,
+      &UserGarageData::OnMultipleCarsAdded);
 }
 
 void UserGarageData::OnMultipleCarsAdded(Row<DServerCall> item, int error, const Callback& callback) {

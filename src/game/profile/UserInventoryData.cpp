@@ -43,8 +43,7 @@ void UserInventoryData::SendRewardsToServer(Row<DRewardable> reward, int amount,
   SendRewardsToServer(changes, callback);
 }
 void UserInventoryData::SendRewardsToServer(const RewardData& rewardData, const Callback& callback) {
-  Value items, newCars, carParts;
-  rewardData.CompileRewardsForServer(items, newCars, carParts);
+  const auto [items, newCars, carParts] = rewardData.CompileRewardsForServer();
   const bool isEmpty = !items.Count() && !newCars.Count() && !carParts.Count();
   if (isEmpty) return callback(nullptr, ErrorCode::SUCCESS);
   Call(Data_Common::ServerCalls().profileUpdateInventory(), {items, carParts, newCars}, callback);

@@ -3,12 +3,17 @@
 #include "game/data/sheets/gameplay/VersusLeagues.h"
 #include "game/meta/cases/CaseRewardGenerator.h"
 
-// Returns the type's first case if the id is empty or unknown.
+// Returns the first case of the type if the id is empty or unknown.
 static Row<DCase> FindCase(const std::string& id, eCaseType type) {
   const Row<DCase> caseByID = id.empty() ? nullptr : DCase::GetCase(id);
   return caseByID ? caseByID : DCase::GetCase(type);
 }
 
+static Row<DVersusLeague> FindLeague(const std::string& id) {
+  return id.empty() ? nullptr : Data_Gameplay::VersusLeagues().Item(id);
+}
+
+// Returns NotSet if players get cases of this type in several ways.
 static CaseOrigin OriginOf(eCaseType type) {
   switch (type) {
     case eCaseType::MissionsStar: return CaseOrigin::MissionStars;
@@ -29,7 +34,7 @@ PendingCase::PendingCase(std::string pendingID, PendingCategory category, const 
       caseLeague(leagueID),
       caseType(caseType),
       Case(FindCase(caseID, caseType)),
-      CaseLeague(leagueID.empty() ? nullptr : Data_Gameplay::VersusLeagues().Item(leagueID)) {
+      CaseLeague(FindLeague(leagueID)) {
   if (!Case) return;
   if (origin == CaseOrigin::NotSet) origin = CaseLeague ? CaseOrigin::Versus : OriginOf(caseType);
   if (origin != CaseOrigin::NotSet) Case->caseOrigin = origin;
@@ -38,6 +43,7 @@ PendingCase::PendingCase(std::string pendingID, PendingCategory category, const 
 Row<DVersusBonus> PendingCase::CaseLeagueBonus() const { return CaseLeague ? CaseLeague->bonus : nullptr; }
 
 void PendingCase::GenerateCaseRewards() { GeneratedRewardData = CaseRewardGenerator::GenerateCaseRewards(Case, CaseLeagueBonus()); }
+
 void PendingCase::SetContents(const engine::Value& items) {
   HasGenerated = true;
   GeneratedRewardData = engine::MakeShared<RewardData>();

@@ -12,13 +12,13 @@ class Value;
 // A case that the player has won and not opened yet, whether or not it has a slot.
 class PendingCase {
  public:
-  // As sent by the server. slot: the case needs a free slot. free, instant: it can be opened at once. CaseInSlot: it is in a slot
-  // already. Unknown: this version of the game doesn't know the category.
+  // What the server says about the case: it needs a slot, or can be opened at once. Only stored: the game decides by caseType. The
+  // first two values aren't the server's. They mean that the case is already in a slot, and that the server has sent no category
+  // that the game knows.
   ENUM_IN_CLASS(PendingCategory, CaseInSlot = -1, Unknown = -1, slot = 0, free, instant)
 
-  // caseID: if no case has this id, the first case of the type is used. origin: how the player got the case; if it is NotSet,
-  // league and type determine it. The origin is stored in the row of the data sheet, which all cases of the same kind share, so
-  // each new case overwrites the previous origin.
+  // caseID: if no case has this id, the first case of the type is used. origin: how the player got the case, which is stored in
+  // `Case`; if it is NotSet, league and type determine it.
   PendingCase(std::string pendingID, PendingCategory category, const std::string& leagueID, const std::string& caseID,
       eCaseType caseType, CaseOrigin origin = CaseOrigin::NotSet);
 
@@ -30,16 +30,19 @@ class PendingCase {
   const eCaseType caseType;
 
   // ---- as found in the data sheets
-  const Row<DCase> Case;                // null if this version of the game doesn't have it
+  // The row that all cases of this kind share: each new case overwrites its caseOrigin. Null if this version of the game doesn't
+  // have such a case.
+  const Row<DCase> Case;
   const Row<DVersusLeague> CaseLeague;  // null: none
 
-  // ---- contents
-  engine::Shared<RewardData> GeneratedRewardData;  // null: not known yet
-  bool HasGenerated = false;                       // true if the server has chosen the contents; otherwise, the game draws them
+  Row<DVersusBonus> CaseLeagueBonus() const;  // null: none
 
   // Returns true if the case was created with the same id and type.
   bool IsCaseIdentical(const std::string& caseID, eCaseType type) const { return type == caseType && caseID == specificCaseID; }
-  Row<DVersusBonus> CaseLeagueBonus() const;
-  void GenerateCaseRewards();                    // draws the contents at random
-  void SetContents(const engine::Value& items);  // items: chosen by the server
+
+  // ---- contents: drawn by the game when the case is opened, unless the server has chosen them
+  void GenerateCaseRewards();                      // draws them
+  void SetContents(const engine::Value& items);    // items: the server's choice
+  engine::Shared<RewardData> GeneratedRewardData;  // null until one of these functions is called
+  bool HasGenerated = false;                       // true if the server has chosen the contents
 };

@@ -6,17 +6,17 @@ engine::Static<PendingRewards> PendingRewards::Current;
 engine::Static<engine::Event<>> PendingRewards::OnRewardsAdded;
 
 void PendingRewards::SetupRewards(engine::Shared<PendingCase> pending, PendingRewardsOptions options) {
-  // Doesn't reset raceCase and target.
-  Current.openedCase = nullptr;
-  Current.rewards = nullptr;
-  Current.bonus = nullptr;
-  Current.sendToServer = false;
-  if (!pending) return;
-  Current.openedCase = pending->Case;
-  Current.rewards = pending->GeneratedRewardData;
-  Current.bonus = pending->CaseLeagueBonus();
-  Current.sendToServer = options.sendRewards;
-  Cases().RemovePendingInstantCase(pending);
+  PendingRewards next;
+  next.raceCase = Current.raceCase;
+  next.target = Current.target;
+  if (pending) {
+    next.openedCase = pending->Case;
+    next.rewards = pending->GeneratedRewardData;
+    next.bonus = pending->CaseLeagueBonus();
+    next.sendToServer = options.sendRewards;
+  }
+  Current = next;
+  if (pending) Cases().RemovePendingInstantCase(pending);
 }
 
 void PendingRewards::OpenWithNavigationTarget(UIScreenType next, const ScreenSwitchOptions& options) {

@@ -24,6 +24,7 @@ void RewardData::AddRewards(Row<DRewardable> reward, int amount) {
     for (int i = 0; i < amount; ++i) AddRewards(DRewardable::FindRandomRewardableOfRarity(reward->rewardType, reward->rarity), 1);
     return;
   }
+
   const UserGarageData& garage = Storage::User().GarageData();
   if (const Row<DCustomiseUnlock> unlock = dynamic_cast<DCustomiseUnlock*>(reward.Get())) {
     if (!garage.IsCustomisePartUnlocked(unlock->car, unlock->part)) TryAdd(carParts, unlock);
@@ -58,9 +59,12 @@ std::string RewardData::ToString() const {
   return text;
 }
 
-// ---- conversion for the server. The ids of its items begin with a letter for their type.
+// ---- conversion for the server
 
-static constexpr char currencyPrefix = 'c', carPrefix = 'u', powerupPrefix = 'b';
+// First letters of the ids of its items
+static constexpr char currencyPrefix = 'c';
+static constexpr char carPrefix = 'u';
+static constexpr char powerupPrefix = 'b';
 
 std::string RewardData::GetRewardServerIDString(Row<DRewardable> reward) {
   const auto withPrefix = [&](char prefix) { return std::string(1, prefix) + "_" + reward->id; };
@@ -89,55 +93,51 @@ Value RewardData::CompileItemsForServer(Row<DRewardable> reward, int amount) {
   return CompileItemsForServer(singleReward);
 }
 
-// Adds the ids that the list doesn't have yet.
-static void AddMissing(Value& ids, const Value& others) {
-  for (const Value& other : others.AsList())
-    if (!std::ranges::count(ids.AsList(), other)) ids.Add(other);
+Value RewardData::CompileCarPartsForServer(const std::vector<Row<DCustomiseUnlock>>& parts) {
+  Value compiled;
+  for (Row<DCustomiseUnlock> unlock : parts) TryAdd(compiled.EditMap()[unlock->car->id].EditList(), Value(unlock->part->id));
+  return compiled;
 }
 
-// A new car gets the parts of its look, and the parts in otherParts that are made for this car.
-void RewardData::CompileNewCarsForServer(const std::vector<Row<DCar>>& cars, Value& compiledCars, Value& compiledParts,
-    const std::vector<Row<DCustomiseUnlock>>& otherParts) {
-  compiledCars = nullptr;
-  compiledParts = CompileCarPartsForServer(otherParts);
+RewardData::ServerParameters RewardData::CompileNewCarsForServer(
+    const std::vector<Row<DCar>>& cars, const std::vector<Row<DCustomiseUnlock>>& otherParts) {
+  ServerParameters compiled;
+  compiled.carParts = CompileCarPartsForServer(otherParts);
   for (Row<DCar> car : cars) {
-    if (compiledCars.Has(car->id)) {
+    if (compiled.newCars.Has(car->id)) {
       QuonLog::LogError("App tried to submit duplicate cars: " + car->id);
       continue;
     }
     const auto [preset, look] = car->GetRandomPresetDescriptor();
-    compiledCars.Set(car->id,
+    compiled.newCars.Set(car->id,
         Value::Map{
             {"carName", car->id},
             {"carDisplay", look->Serialize()},
             {"preset", preset + 1},  // the server counts presets from 1
             {"pi", DUpgradeData::GetUpgradeData(car)->CalculatePI(/*level=*/0)},
         });
-    const std::vector<std::string> parts = DCar::GetCosmeticPartsFromCar(look.get());
-    Value partIDs = Value::List(parts.begin(), parts.end());
-    AddMissing(partIDs, compiledParts[car->id]);
-    compiledParts.Set(car->id, partIDs);
-  }
-}
 
-Value RewardData::CompileCarPartsForServer(const std::vector<Row<DCustomiseUnlock>>& parts) {
-  Value compiled;
-  for (Row<DCustomiseUnlock> unlock : parts) {
-    Value::List& ids = compiled.EditMap()[unlock->car->id].EditList();
-    if (!std::ranges::count(ids, Value(unlock->part->id))) ids.push_back(unlock->part->id);
+    const std::vector<std::string> partsOfLook = DCar::GetCosmeticPartsFromCar(look.get());
+    Value::List partIDs(partsOfLook.begin(), partsOfLook.end());
+    for (const Value& id : compiled.carParts[car->id].AsList()) TryAdd(partIDs, id);
+    compiled.carParts.Set(car->id, partIDs);
   }
   return compiled;
 }
 
-void RewardData::CompileRewardsForServer(Value& items, Value& cars, Value& parts) const {
-  items = CompileItemsForServer(inventory);
-  CompileNewCarsForServer(newCars, cars, parts, carParts);
+RewardData::ServerParameters RewardData::CompileRewardsForServer() const {
+  ServerParameters compiled = CompileNewCarsForServer(newCars, carParts);
+  compiled.items = CompileItemsForServer(inventory);
+  return compiled;
 }
 void RewardData::CompileRewardsForServer(Value::Map& parameters) const {
-  CompileRewardsForServer(parameters["items"], parameters["newCars"], parameters["carParts"]);
+  const ServerParameters compiled = CompileRewardsForServer();
+  parameters["items"] = compiled.items;
+  parameters["newCars"] = compiled.newCars;
+  parameters["carParts"] = compiled.carParts;
 }
 
-// ---- parsing
+// ---- parsing the server's items
 
 Row<DRewardable> RewardData::ParseServerItemID(const std::string& itemID) {
   const std::string id = itemID.size() > 2 ? itemID.substr(2) : "";

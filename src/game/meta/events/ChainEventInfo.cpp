@@ -13,20 +13,17 @@
 
 using engine::Value;
 
-ChainEventProgressData::ChainEventProgressData(Row<DChainRace> race, const Value& data)
-    : race(race),
-      previousScore(data["previous"].AsFloat()),
-      currentScore(data["current"].AsFloat()),
-      bestScore(data["best"].AsFloat()) {}
-
 bool ChainEventInfo::IsInProgress() const { return StartTime() > 0 && StartTime() < UnbiasedTime::Now() && !HasEnded(); }
+
+// ---- parsing
 
 static ChainEventInfo::EventState StateOf(const std::string& name) {
   using enum ChainEventInfo::EventState;
   if (name == "open") return Open;
   if (name == "completed") return Completed;
   if (name == "mastered") return Mastered;
-  return name == "expired" ? Expired : Locked;
+  if (name == "expired") return Expired;
+  return Locked;
 }
 
 void ChainEventInfo::ParseServerData(const Value& eventData) {
@@ -55,44 +52,23 @@ void ChainEventInfo::ParseServerData(const Value& eventData) {
 // Reads the player's scores. The first race without a score is the next one to drive.
 void ChainEventInfo::ParseProgress(const Value& races) {
   progress.clear();
-  for (const auto& [id, scores] : races.AsMap())
-    progress.push_back(engine::MakeShared<ChainEventProgressData>(Data()->GetRace(id), scores));
-  const auto next = std::ranges::find_if(progress, [](const Record& record) { return !record->IsDriven(); });
-  for (auto record = progress.begin(); record != progress.end(); ++record) (*record)->CheckState(record == next);
-}
-
-ChainEventInfo::Record ChainEventInfo::GetRaceProgress(Row<DChainRace> race) const {
-  for (const Record& record : progress)
-    if (record->Race() == race) return record;
-  return nullptr;
-}
-Row<DChainRace> ChainEventInfo::GetNextRace() const {
-  for (const Record& record : progress)
-    if (record->State() == ChainEventProgressData::ProgressState::Current) return record->Race();
-  return nullptr;
-}
-
-// ---- prizes
-
-ChainEventPrizeData::ChainEventPrizeData(const Value& data)
-    : total(data["total"].AsFloat()), required(data["scoreRequired"].AsFloat()), caseInfo(engine::MakeShared<DCase>()) {
-  const auto parse = [&](const char* rarity, int& max, int& unique) {
-    const Value& cards = data["cards"][rarity];
-    max = cards["max"].AsInt();
-    unique = cards["unique"].AsInt();
-  };
-  parse("common", caseInfo->maxCommon, caseInfo->uniqueCommon);
-  parse("uncommon", caseInfo->maxUncommon, caseInfo->uniqueUncommon);
-  parse("rare", caseInfo->maxRare, caseInfo->uniqueRare);
-  parse("epic", caseInfo->maxEpic, caseInfo->uniqueEpic);
-  parse("legendary", caseInfo->maxLegendary, caseInfo->uniqueLegendary);
+  bool hasNextRace = false;
+  for (const auto& [id, scores] : races.AsMap()) {
+    const Record record = engine::MakeShared<ChainEventProgressData>(Data()->GetRace(id), scores);
+    const bool isNextRace = !record->IsDriven() && !hasNextRace;
+    record->CheckState(isNextRace);
+    hasNextRace |= isNextRace;
+    progress.push_back(record);
+  }
 }
 
 void ChainEventInfo::ParsePrizes(const Value& tiers) {
   prizes.clear();
   for (const Value& tier : tiers.AsList()) prizes.emplace_back(tier);
-  for (auto& prize : prizes)
-    prize.percentage = prizes.back().required > 0 ? engine::Clamp01(prize.required / prizes.back().required) : 1;
+  if (prizes.empty()) return;
+
+  const float highestScore = prizes.back().required;  // the end of the progress bar
+  for (auto& prize : prizes) prize.percentage = highestScore > 0 ? engine::Clamp01(prize.required / highestScore) : 1;
 }
 
 void ChainEventInfo::ParseRequirements(const Value& data) {
@@ -106,6 +82,20 @@ void ChainEventInfo::ParseRequirements(const Value& data) {
   requirements.type = ChainEvent;
   // ::Progress() is the player's progress, not that of this event.
   requirements.chainEventRequired = ::Progress().GetChainEventInfo(data["masteredChainEvent"].AsText());
+}
+
+// ---- races
+
+ChainEventInfo::Record ChainEventInfo::GetRaceProgress(Row<DChainRace> race) const {
+  for (const Record& record : progress)
+    if (record->Race() == race) return record;
+  return nullptr;
+}
+
+Row<DChainRace> ChainEventInfo::GetNextRace() const {
+  for (const Record& record : progress)
+    if (record->State() == ChainEventProgressData::ProgressState::Current) return record->Race();
+  return nullptr;
 }
 
 // ---- joining and claiming
@@ -122,19 +112,20 @@ void ChainEventInfo::Join(delegateLoaded callback) {
       }));
 }
 
+static void ParseClaimedPrize(Row<DServerCall> item) {
+  Progress().ParseServerChainEventData(item, ErrorCode::SUCCESS);
+  if (!item->ContainsKey("pendingCases")) return;
+  Cases().ParseNewServerCasesData(item, ErrorCode::SUCCESS);
+  Cases().GoToCaseRevealScreenForPendingCases();
+}
+
 void ChainEventInfo::Claim(delegateLoaded callback) {
   if (!HasPrize()) return callback(nullptr, ErrorCode::UNKNOWN_ERROR);
   UI::Spinner::Show();
   Data_Common::ServerCalls().raceChainAcknowledge()->Call(
       Value::List{instanceID, stringID}, engine::Then([callback](Row<DServerCall> item, int error) {
         UI::Spinner::Hide();
-        if (error == ErrorCode::SUCCESS) {
-          ::Progress().ParseServerChainEventData(item, error);
-          if (item->ContainsKey("pendingCases")) {
-            Cases().ParseNewServerCasesData(item, error);
-            Cases().GoToCaseRevealScreenForPendingCases();
-          }
-        }
+        if (error == ErrorCode::SUCCESS) ParseClaimedPrize(item);
         callback(item, error);
       }));
 }

@@ -1,4 +1,3 @@
-#include "game/data/races/DLevel.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/meta/events/ChallengeInfo.h"
 #include "game/profile/server/ErrorCode.h"
@@ -12,7 +11,6 @@ static Row<DServerCall> GhostCall() { return Data_Common::ServerCalls().raceGetC
 
 bool ChallengeInfo::GetTopPlayersGhostsServerCallInProgress() { return !GhostCall()->CanStartCall(); }
 
-// Requests the ghosts of the best players. ParseTopPlayersGhosts adds them to topPlayers.
 void ChallengeInfo::GetTopPlayersGhosts() {
   // The callback owns this object, since the server's next response about challenges replaces it.
   const auto onReturned = [self = shared_from_this()](
@@ -20,8 +18,9 @@ void ChallengeInfo::GetTopPlayersGhosts() {
   GhostCall()->Call(Value::Map{{"challengeID", ID()}, {"tierName", TierID()}}, engine::Then(onReturned));
 }
 
+// Reads the player's recorded drive, without the recording itself.
 static void ParseGhostData(OpponentLeaderboardData& player, const Value& data) {
-  Shared<DGhost> ghost = player.Ghost() ? player.Ghost() : engine::MakeShared<DGhost>();
+  const Shared<DGhost> ghost = player.Ghost() ? player.Ghost() : engine::MakeShared<DGhost>();
   const std::string id = data["ghostID"].ToText();
   const std::string address = data["ghostURL"].AsText();
   const bool isAnotherRun = ghost->serverReplayID != id || ghost->ghostURL != address;
@@ -45,10 +44,10 @@ void ChallengeInfo::ParseTopPlayersGhosts(Row<DServerCall> item, int error) {
   // If the leaderboard hasn't been loaded yet, it is read from the list of ghosts, whose entries have the same fields.
   const bool hasLeaderboard = bool(topPlayers[0]);
   if (!hasLeaderboard) ParseLeaders(item->GetItem("ghostData"));
-  const std::string level = Race() && Race()->Level() ? Race()->Level()->id : "";
+
   for (const Value& data : item->GetList("ghostData")) {
-    if (!data.Has("levelID") || data["levelID"].AsText() != level || !data.Has("userID")) continue;
-    for (const Player& player : topPlayers)
-      if (player && player->UserID() == data["userID"].AsLong()) ParseGhostData(*player, data);
+    const bool isOnThisTrack = Race() && Race()->LevelName() == data["levelID"].AsText();
+    const Player player = isOnThisTrack ? GetTopPlayerLeaderboardData(data["userID"].AsLong()) : nullptr;
+    if (player) ParseGhostData(*player, data);
   }
 }

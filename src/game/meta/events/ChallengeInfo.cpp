@@ -24,32 +24,49 @@ void ChallengeInfo::ParseServerData(const Value& eventData) {
   if (offer) offer->Parse(round["offer"]);
 }
 
+// The player's own ghost isn't copied, since it is loaded before each race.
+void ChallengeInfo::CopyLocalState(const EventInfo& previous) {
+  const auto& previousChallenge = dynamic_cast<const ChallengeInfo&>(previous);
+  canEarnCashCurrentRace = previousChallenge.canEarnCashCurrentRace;
+  cashCapAwardedThisRace = previousChallenge.cashCapAwardedThisRace;
+  CashCapLimitMessageSeen = previousChallenge.CashCapLimitMessageSeen && previousChallenge.RoundNumber() == RoundNumber();
+}
+
+bool ChallengeInfo::IsLockedForNewPlayer() const {
+  return GameMode() == Data_Gameplay::Challenges().Daily_Distance() && !UserTutorialData::IsDistanceEventUnlocked();
+}
+
 // ---- the leaderboard
+
+static constexpr int notSent = -1;  // for numbers that the server's data lacks
+
+// Returns the number that is shown beside the score, such as that of checkpoints. Its key is "checkpointCount", for example.
+static int64_t DetailOfScore(const Value& score, Row<DChallenge> challenge) {
+  const Value& detail = score[challenge ? challenge->metaDataKey : ""];
+  return detail.GetKind() == Value::Kind::Long ? detail.AsLong() : notSent;
+}
 
 ChallengeInfo::Player ChallengeInfo::ParsePlayerLeaderboardData(const Value& data, Row<::DChallenge> dChallenge) {
   if (!data.IsMap()) return nullptr;
-  constexpr int unknown = -1;
-  auto number = [&](const char* key, int64_t fallback) { return data.Has(key) ? data[key].AsLong() : fallback; };
-  auto text = [&](const char* key, const char* fallback) { return data.Has(key) ? data[key].AsText() : fallback; };
-  auto player = engine::MakeShared<OpponentLeaderboardData>(
-      number("userID", unknown), text("name", "Unknown"), text("country", "??"), text("avatarUrl", ""), int(number("avatarID", 0)));
-  const Value& score = data["scoreDetails"];
-  // The number shown beside the score, such as that of checkpoints. Its key belongs to the challenge, such as "checkpointCount".
-  const Value& detail = score[dChallenge ? dChallenge->metaDataKey : ""];
+  const auto number = [&](const char* key, int64_t fallback) { return data.Has(key) ? data[key].AsLong() : fallback; };
+  const auto text = [&](const char* key, const char* fallback) { return data.Has(key) ? data[key].AsText() : fallback; };
+  const auto player = engine::MakeShared<OpponentLeaderboardData>(
+      number("userID", notSent), text("name", "Unknown"), text("country", "??"), text("avatarUrl", ""), int(number("avatarID", 0)));
   player->UpdateRank(int(number("position", noRank)));
-  player->UpdateScore(score["score"].AsLong(), detail.GetKind() == Value::Kind::Long ? detail.AsLong() : unknown);
+
+  const Value& score = data["scoreDetails"];
+  player->UpdateScore(score["score"].AsLong(), DetailOfScore(score, dChallenge));
+
   const Value& car = data["carDetails"];
-  const int performanceIndex = car.Has("pi") ? car["pi"].AsInt() : unknown;
-  player->SetCarData(KovraEngine::Vehicles::VehicleDescriptor(car["display"].AsText()), performanceIndex);
+  const int performanceIndex = car.Has("pi") ? car["pi"].AsInt() : notSent;
+  player->SetCarData(OpponentLeaderboardData::Descriptor(car["display"].AsText()), performanceIndex);
   return player;
 }
 
 void ChallengeInfo::ParseLeaders(const Value& leaders) {
   for (size_t i = 0; i < topPlayers.size(); ++i) topPlayers[i] = ParsePlayerLeaderboardData(leaders[i], DChallenge());
 }
-void ChallengeInfo::UpdateLeaders(const std::vector<Player>& leaders) {
-  for (size_t i = 0; i < topPlayers.size(); ++i) topPlayers[i] = i < leaders.size() ? leaders[i] : nullptr;
-}
+
 ChallengeInfo::Player ChallengeInfo::GetTopPlayerLeaderboardData(int64_t userId) const {
   for (const Player& player : topPlayers)
     if (player && player->UserID() == userId) return player;
@@ -58,18 +75,14 @@ ChallengeInfo::Player ChallengeInfo::GetTopPlayerLeaderboardData(int64_t userId)
 
 void ChallengeInfo::UpdateYourPlayerLeaderboardData(const Value& data) {
   yourLeaderboard = ParsePlayerLeaderboardData(data, DChallenge());
-  if (yourLeaderboard) UpdateStanding(yourLeaderboard->Score(), yourLeaderboard->Rank());
-  else UpdateStanding(0, noRank);
+  if (yourLeaderboard) SetScoreAndUnlockAchievement(yourLeaderboard->Score(), yourLeaderboard->Rank());
+  else SetScoreAndUnlockAchievement(0, noRank);
 }
-void ChallengeInfo::UpdateYourRank(int newRank) {
-  if (yourLeaderboard) yourLeaderboard->UpdateRank(newRank);
-  UpdateStanding(Score(), newRank);
-}
-// Also unlocks the achievement for a top rank.
-void ChallengeInfo::UpdateStanding(int64_t newScore, int newRank) {
-  constexpr int lastTopRank = 3;
+
+void ChallengeInfo::SetScoreAndUnlockAchievement(int64_t newScore, int newRank) {
   SetScore(newScore, newRank);
-  if (newRank > 0 && newRank <= lastTopRank) DAchievements::Unlock("dailyTop3");
+  const bool isInTop3 = newRank >= 1 && newRank <= 3;
+  if (isInTop3) DAchievements::Unlock("dailyTop3");
 }
 
 Row<DPrize> ChallengeInfo::GetPrize() const {
@@ -85,20 +98,19 @@ void ChallengeInfo::ParseCashCap(const Value& data) {
   totalCashCapAwarded = cap["earned"].AsInt();
 }
 
-// The player's own ghost isn't copied, since it is loaded before each race.
-void ChallengeInfo::CopyLocalState(const EventInfo& previous) {
-  const auto& previousChallenge = dynamic_cast<const ChallengeInfo&>(previous);
-  canEarnCashCurrentRace = previousChallenge.canEarnCashCurrentRace;
-  cashCapAwardedThisRace = previousChallenge.cashCapAwardedThisRace;
-  CashCapLimitMessageSeen = previousChallenge.CashCapLimitMessageSeen && previousChallenge.RoundNumber() == RoundNumber();
-}
-
-bool ChallengeInfo::IsLockedForNewPlayer() const {
-  return GameMode() == Data_Gameplay::Challenges().Daily_Distance() && !UserTutorialData::IsDistanceEventUnlocked();
-}
-
 bool ChallengeInfo::TryAddToCashCapAwarded(int cash) {
   if (cash < 1 || !canEarnCashCurrentRace) return false;
   cashCapAwardedThisRace += cash;
   return true;
+}
+
+// ---- not called by the game yet
+
+void ChallengeInfo::UpdateLeaders(const std::vector<Player>& leaders) {
+  for (size_t i = 0; i < topPlayers.size(); ++i) topPlayers[i] = i < leaders.size() ? leaders[i] : nullptr;
+}
+
+void ChallengeInfo::UpdateYourRank(int newRank) {
+  if (yourLeaderboard) yourLeaderboard->UpdateRank(newRank);
+  SetScoreAndUnlockAchievement(Score(), newRank);
 }

@@ -26,41 +26,43 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
   std::string BackupImageIdentifier() const override { return ID(); }
 
   // ---- the leaderboard
-  Player YourLeaderboardData() const { return yourLeaderboard; }          // null if not on the leaderboard
-  const std::array<Player, 4>& TopPlayers() const { return topPlayers; }  // may contain null
-  Player GetTopPlayerLeaderboardData(int64_t userId) const;
-  // Also used for the results of a race, and for the popup with the full leaderboard. Returns null without data.
-  static Player ParsePlayerLeaderboardData(const engine::Value& data, Row<::DChallenge> dChallenge);
+  const std::array<Player, 4>& TopPlayers() const { return topPlayers; }  // best first; may contain null
+  Player GetTopPlayerLeaderboardData(int64_t userId) const;               // null if the user isn't one of them
   void ParseLeaders(const engine::Value& leaders);
+  Player YourLeaderboardData() const { return yourLeaderboard; }  // null if the player isn't on the leaderboard
   void UpdateYourPlayerLeaderboardData(const engine::Value& data);
-  int PrizeId() const { return prizeId; }  // above 0: a prize can be claimed
+  // Reads any entry of a leaderboard of challenges. Returns null without data.
+  static Player ParsePlayerLeaderboardData(const engine::Value& data, Row<::DChallenge> dChallenge);
+
+  // ---- the prize of the last round, and an offer
   bool HasPrize() const override { return prizeId > 0; }
-  Row<DPrize> GetPrize() const;  // for the current rank; may be null
+  int PrizeId() const { return prizeId; }  // above 0: a prize can be claimed
+  Row<DPrize> GetPrize() const;            // for the current rank; may be null
+  bool HasOffer() const { return bool(offer); }
+  engine::Shared<ChallengeOfferData> Offer() const { return offer; }  // null if there is none; only valid as long as this object
 
   // ---- cash that races pay, up to the round's cap. "Awarded" cash is what races have paid so far.
   int CashCap() const { return cashCap; }
   int TotalCashCapAwarded() const { return totalCashCapAwarded; }  // paid in this round, as reported by the server
   bool CanEarnCash() const { return totalCashCapAwarded < cashCap; }
-  // Decided at the start of the race: a race still pays if the cap is reached while it runs.
-  bool CanEarnCashCurrentRace() const { return canEarnCashCurrentRace; }
-  int CashCapAwardedThisRace() const { return cashCapAwardedThisRace; }
   void ParseCashCap(const engine::Value& data);
-  void RegisterRaceForCashCap() {  // call it when a race starts
+  bool CashCapLimitMessageSeen = false;  // the player has seen in this round that the cap is reached
+  // When a race starts, call RegisterRaceForCashCap. It decides whether the race pays: a race still pays in full if the cap is
+  // reached while it runs.
+  void RegisterRaceForCashCap() {
     cashCapAwardedThisRace = 0;
     canEarnCashCurrentRace = CanEarnCash();
   }
-  bool TryAddToCashCapAwarded(int cash);  // counts cash that the race has earned; false if the race doesn't pay any more
-  bool CashCapLimitMessageSeen = false;   // the player has seen in this round that the cap is reached
-
-  engine::Shared<ChallengeOfferData> Offer() const { return offer; }  // null if there is none
-  bool HasOffer() const { return bool(offer); }
+  bool CanEarnCashCurrentRace() const { return canEarnCashCurrentRace; }
+  bool TryAddToCashCapAwarded(int cash);  // counts cash that the race has earned; false if the race doesn't pay
+  int CashCapAwardedThisRace() const { return cashCapAwardedThisRace; }
 
   // ---- ghosts to race against (ChallengeGhosts.cpp)
   bool ShowGhosts() const { return DChallenge()->showGhosts; }
   void GetTopPlayersGhosts();  // requests the recordings of the top players
   static bool GetTopPlayersGhostsServerCallInProgress();
-  std::string LocalGhostID() const { return ID() + std::to_string(RoundNumber()); }  // for the player's best run of the round
-  engine::Shared<DGhost> YourLocalGhost;  // recording of this run; loaded before each race, null until then
+  std::string LocalGhostID() const { return ID() + std::to_string(RoundNumber()); }  // id of the player's best run of the round
+  engine::Shared<DGhost> YourLocalGhost;  // that run; loaded before each race, null until then
 
   // ---- not called by the game yet
   void UpdateLeaders(const std::vector<Player>& leaders);
@@ -68,17 +70,17 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
 
  private:
   static constexpr int noRank = -1;
-  void UpdateStanding(int64_t newScore, int newRank);
+  void SetScoreAndUnlockAchievement(int64_t newScore, int newRank);
   void ParseTopPlayersGhosts(Row<DServerCall> item, int error);
 
-  int prizeId = 0;
-  Player yourLeaderboard;
   std::array<Player, 4> topPlayers;
+  Player yourLeaderboard;
+  int prizeId = 0;
+  engine::Shared<ChallengeOfferData> offer;
   int cashCap = 0;
   int totalCashCapAwarded = 0;
   int cashCapAwardedThisRace = 0;
   bool canEarnCashCurrentRace = false;
-  engine::Shared<ChallengeOfferData> offer;
 };
 
 // The player's state in a leaderboard event, which works like a daily challenge. The game doesn't have such events yet.

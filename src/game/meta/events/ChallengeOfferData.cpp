@@ -10,44 +10,56 @@
 
 using engine::Value;
 
-// Fills the player's rank into a text that the server has chosen. If the text has other placeholders, returns "": the popup then
-// leaves it out.
-static std::string Format(Row<DCopy> copy, int position) {
+// Returns 0 for anything but an integer.
+static int64_t IntegerOf(const Value& number) { return number.GetKind() == Value::Kind::Long ? number.AsLong() : 0; }
+
+// Converts a date of the server; 0 if it is missing.
+static int64_t DateInTicks(const Value& date) {
+  const int64_t seconds = IntegerOf(date);
+  return seconds ? DateTimeHelpers::UnixTimeToTicks(seconds) : 0;
+}
+
+// Returns the text with this id, into which it inserts the required rank. If the text has other placeholders, returns "": the popup
+// then leaves it out.
+static std::string TextFor(const std::string& id, int requiredRank) {
+  const auto copy = Data_UI::Copy().Item(id);
   try {
-    return copy ? copy->Vars(position) : "";
+    return copy ? copy->Vars(requiredRank) : "";
   } catch (const std::invalid_argument& e) {
-    engine::LogError("The challenge offer's text " + copy->id + " can't be formatted: " + e.what());
+    engine::LogError("The challenge offer's text " + id + " can't be formatted: " + e.what());
     return "";
   }
 }
 
 void ChallengeOfferData::Parse(const Value& data) {
-  const auto toInteger = [](const Value& number) { return number.GetKind() == Value::Kind::Long ? number.AsLong() : 0; };
   name = data["offerName"].AsText();
-  cost = int(toInteger(data["gold"]));
-  const Value& details = data["details"];
-  position = int(toInteger(details["positionRequired"]));
-  const auto text = [&](const char* key) { return Format(Data_UI::Copy().Item(details[key].AsText()).Get(), position); };
-  title = text("copy");
-  description = text("description");
-  additional = text("additional");
+  cost = int(IntegerOf(data["gold"]));
+  startTime = DateInTicks(data["offerStart"]);
+  endTime = DateInTicks(data["offerEnd"]);
   car = Data_Cars::car().Item(data["carDetails"]["carType"].AsText()).Get();
   character = Data_UI::Character().Item(data["offerCharacter"].AsText()).Get();
-  rewards = data["rewards"].IsMap() ? RewardsData(data["rewards"]) : RewardsData();
-  if (const int64_t start = toInteger(data["offerStart"])) startTime = DateTimeHelpers::UnixTimeToTicks(start);
-  if (const int64_t end = toInteger(data["offerEnd"])) endTime = DateTimeHelpers::UnixTimeToTicks(end);
+  if (data["rewards"].IsMap()) rewards = RewardsData(data["rewards"]);
+
+  const Value& details = data["details"];
+  const int requiredRank = int(IntegerOf(details["positionRequired"]));
+  title = TextFor(details["copy"].AsText(), requiredRank);
+  description = TextFor(details["description"].AsText(), requiredRank);
+  additional = TextFor(details["additional"].AsText(), requiredRank);
 }
 
-// The server refuses purchases once the round has ended, so an offer that would last longer ends five minutes earlier.
+// The server refuses purchases once the round has ended. So an offer that would last longer ends five minutes before the round.
 int64_t ChallengeOfferData::SafeEndTime() const {
   constexpr int64_t fiveMinutes = 5 * 60 * engine::Clock::TicksPerSecond;
-  return endTime > challenge.TimeExpires() ? challenge.TimeExpires() - fiveMinutes : endTime;
+  const int64_t roundEnd = challenge.TimeExpires();
+  return endTime > roundEnd ? roundEnd - fiveMinutes : endTime;
 }
+
 bool ChallengeOfferData::IsExpired() const { return UnbiasedTime::Now() >= SafeEndTime(); }
 
-// The key under which Storage keeps the title of the last offer that the player has seen. Existing players have it, so it must stay
-// as it is.
+// Under this key, the device stores the title of the last offer that the player has seen. The key must stay as it is, since the
+// devices of existing players have it.
 std::string ChallengeOfferData::AcknowledgementKey() const { return challenge.ID() + std::to_string(challenge.RoundNumber()); }
+
 bool ChallengeOfferData::IsOfferPopupAknowledged() const {
   const std::string acknowledgedTitle = Storage::Get(AcknowledgementKey(), "");
   if (acknowledgedTitle.empty()) return false;
@@ -55,6 +67,7 @@ bool ChallengeOfferData::IsOfferPopupAknowledged() const {
   Storage::Delete(AcknowledgementKey());  // a new offer has replaced the one that the player has seen
   return false;
 }
+
 void ChallengeOfferData::AcknowledgeOfferPopup() const { Storage::Set(AcknowledgementKey(), title); }
 
 void ChallengeOfferData::Claim(const delegateLoaded& claimed) const {

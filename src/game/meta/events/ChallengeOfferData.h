@@ -11,8 +11,8 @@ class ChallengeInfo;
 // until shortly before the end of the round.
 class ChallengeOfferData {
  public:
-  explicit ChallengeOfferData(const ChallengeInfo& challenge) : challenge(challenge) {}
-  void Parse(const engine::Value& data);
+  explicit ChallengeOfferData(const ChallengeInfo& challenge) : challenge(challenge) {}  // challenge: owns the offer
+  void Parse(const engine::Value& data);                                                 // data: from the server
 
   const std::string& Title() const { return title; }  // in the player's language; may be ""
   const std::string& Description() const { return description; }
@@ -21,27 +21,28 @@ class ChallengeOfferData {
   Row<DCar> Car() const { return car; }                         // may be null
   Row<DStoryCharacter> Character() const { return character; }  // presents the offer; may be null
   const RewardsData& Rewards() const { return rewards; }
-  int64_t StartTime() const { return startTime; }  // ticks
-  // Returns the end in ticks: five minutes before the end of the round if the offer would outlast it.
-  int64_t SafeEndTime() const;
+  void Claim(const delegateLoaded& claimed) const;  // buys the offer
+
+  // ---- times in ticks
+  int64_t StartTime() const { return startTime; }
+  int64_t SafeEndTime() const;  // before the end of the round, even if the server's end is later
   bool IsExpired() const;
 
-  // The offer's popup opens automatically, once per title and round.
-  bool IsOfferPopupAknowledged() const;
+  // ---- the offer's popup, which opens automatically once per title and round
+  bool IsOfferPopupAknowledged() const;  // true if it has opened already
   void AcknowledgeOfferPopup() const;
-  void Claim(const delegateLoaded& claimed) const;  // buys the offer for `cost` gold
 
  private:
   std::string AcknowledgementKey() const;
-  const ChallengeInfo& challenge;  // owns this offer
-  std::string name;                // the server's id
+
+  const ChallengeInfo& challenge;
+  std::string name;  // the server's id
   std::string title;
   std::string description;
   std::string additional;
   int cost = 0;
-  int position = 0;  // rank that the player needed
   int64_t startTime = 0;
-  int64_t endTime = 0;
+  int64_t endTime = 0;  // as sent by the server: see SafeEndTime
   Row<DCar> car;
   Row<DStoryCharacter> character;
   RewardsData rewards;

@@ -6,22 +6,22 @@ using engine::Value;
 
 std::string CommunityContributor::CountryFlag() const { return ::CountryFlag(Country); }
 
-// Returns the date in ticks; 0 if it is missing or invalid. The server sends seconds or ticks.
-static int64_t TicksAt(const Value& data, const char* key) {
-  constexpr int64_t maxDate = 3'155'378'975'999'999'999;  // the end of the year 9999, in ticks
+// Returns the date in ticks; 0 if it is missing or invalid.
+static int64_t ParseDate(const Value& data, const char* key) {
   const int64_t timeStamp = data[key].AsLong();
-  if (timeStamp < 0 || timeStamp >= maxDate) {
+  if (timeStamp == 0) return 0;
+  if (timeStamp < 0 || timeStamp >= DateTimeHelpers::EndOfCalendar) {
     engine::LogError("CommunityEventInfo: " + std::string(key) + " isn't a valid date: " + std::to_string(timeStamp));
     return 0;
   }
-  return timeStamp ? DateTimeHelpers::UnixTimeToTicks(timeStamp) : 0;
+  return DateTimeHelpers::UnixTimeToTicks(timeStamp);
 }
 
 // The keys differ from those of other events, so the base class can't parse the data.
 void CommunityEventInfo::ParseServerData(const Value& communityData) {
   // Without a start, the event is still shown.
   if (!communityData.Has("startDate")) engine::LogError("CommunityEventInfo::ParseServerData:: startDate not defined");
-  SetStartEndTimes(TicksAt(communityData, "startDate"), TicksAt(communityData, "endDate"));
+  SetStartEndTimes(ParseDate(communityData, "startDate"), ParseDate(communityData, "endDate"));
   ReadIfPresent(communityData, "stringID", stringID);
   ReadIfPresent(communityData, "seriesStringId", seriesStringID);
   ReadIfPresent(communityData, "communityInstanceID", communityInstanceID);
@@ -29,12 +29,18 @@ void CommunityEventInfo::ParseServerData(const Value& communityData) {
   ReadIfPresent(communityData, "currentTotal", currentTotal);
   ReadIfPresent(communityData, "target", target);
   images.ParseAndRetrieve(communityData);
-  if (!communityData["results"].IsList()) return;
+  if (communityData["results"].IsList()) ParseContributors(communityData["results"].AsList());
+}
+
+void CommunityEventInfo::ParseContributors(const Value::List& entries) {
   contributors.clear();
-  for (const Value& entry : communityData["results"].AsList()) {
+  for (const Value& entry : entries) {
     if (entry.Has("communityContribution")) break;  // from here on, the entries are totals of all players
-    const std::string name = entry["userDisplayName"].AsText(), country = entry["country"].AsText();
-    const int contribution = entry["contribution"].AsInt(), time = entry["time"].AsInt();
-    contributors.push_back({name, country, float(contribution), time});
+    contributors.push_back({
+        .UserDisplayName = entry["userDisplayName"].AsText(),
+        .Country = entry["country"].AsText(),
+        .CommunityContribution = float(entry["contribution"].AsInt()),
+        .ContributorTime = entry["time"].AsInt(),
+    });
   }
 }

@@ -4,16 +4,17 @@
 #include <vector>
 #include "game/meta/events/LiveEventInfo.h"
 
-// One of the top contributors, as listed by the server.
+// A recent contribution to a community event, and the player who made it.
 struct CommunityContributor {
   std::string UserDisplayName;
-  std::string Country;
+  std::string Country;              // code, such as "DE"
   float CommunityContribution = 0;  // in the unit of the event's target
-  int64_t ContributorTime = 0;      // unused
+  int64_t ContributorTime = 0;      // not used by the game yet
+
   std::string CountryFlag() const;  // name of a sprite
 };
 
-// The progress of all players towards their common goal.
+// An event with a goal that all players reach together: their contributions add up to one total.
 class CommunityEventInfo : public LiveEventInfo {
  public:
   explicit CommunityEventInfo(Row<DGameMode> gameMode) : LiveEventInfo(gameMode, "CommunityEventImages") {}
@@ -24,10 +25,11 @@ class CommunityEventInfo : public LiveEventInfo {
   std::string BackupImageIdentifier() const override { return "CommunityEvent"; }
 
   // ---- what all players have achieved together, in the unit of the target
-  int StartTotal() const { return startTotal; }  // at the start of this event
-  int CurrentTotal() const { return currentTotal; }
   int Target() const { return target; }
-  const std::vector<CommunityContributor>& Contributors() const { return contributors; }
+  int CurrentTotal() const { return currentTotal; }
+  int StartTotal() const { return startTotal; }                                           // without the recent contributions
+  const std::vector<CommunityContributor>& Contributors() const { return contributors; }  // the recent contributions
+
   bool IsValid = true;  // the last server response contained this event
 
   // ---- not called by the game yet
@@ -36,11 +38,13 @@ class CommunityEventInfo : public LiveEventInfo {
   int CommunityInstanceID() const { return communityInstanceID; }       // number of this run of the event
 
  private:
+  void ParseContributors(const engine::Value::List& entries);
+
   std::string stringID;
   std::string seriesStringID;
   int communityInstanceID = 0;
+  int target = 0;
   int currentTotal = 0;
   int startTotal = 0;
-  int target = 0;
   std::vector<CommunityContributor> contributors;
 };

@@ -2,27 +2,25 @@
 
 using engine::Value;
 
-EventImages::Image EventImages::GetImage(
-    const Value& images, const char* key, const std::string& suffix, const std::string& folder) const {
-  const std::string& address = images[key].AsText();
-  return address.empty() ? nullptr : RemoteImageDatabase::Get(id + "_" + suffix, address, folder);
+EventImages::Image EventImages::GetImage(const Value& address, const std::string& name, const std::string& folder) const {
+  return address.AsText().empty() ? nullptr : RemoteImageDatabase::Get(id + "_" + name, address.AsText(), folder);
 }
 
 void EventImages::ParseAndRetrieve(const Value& event) {
-  banner = GetImage(event, "eventImage", /*suffix=*/"banner", bannerFolder);
+  banner = GetImage(event["eventImage"], "banner", bannerFolder);
   const Value& images = event["images"];
   if (!images.IsMap()) return;
-  news = GetImage(images, "news", /*suffix=*/"news", cachedFolder);
-  newsEnd = GetImage(images, "newsEnd", /*suffix=*/"newsEnd", cachedFolder);
+  news = GetImage(images["news"], "news", cachedFolder);
+  newsEnd = GetImage(images["newsEnd"], "newsEnd", cachedFolder);
 }
 
 void EventImages::ParseAndRetrieveRaces(const Value& data) {
   races.clear();
-  // Races with the same address share an image.
-  std::map<std::string, Image> imagesByAddress;
+  std::map<std::string, Image> imagesByAddress;  // races with the same address share an image
   for (auto& [race, entry] : data.AsMap()) {
-    Image& image = imagesByAddress[entry["raceImage"].AsText()];
-    if (!image) image = GetImage(entry, "raceImage", /*suffix=*/race, cachedFolder);
+    const Value& address = entry["raceImage"];
+    Image& image = imagesByAddress[address.AsText()];
+    if (!image) image = GetImage(address, race, cachedFolder);
     races[race] = image;
   }
 }

@@ -17,11 +17,22 @@ int64_t EventInfo::TicksOf(const engine::Value& data, const char* key) {
 static bool IsSent(int64_t time) { return time > 0; }
 static bool HasPassed(int64_t time) { return IsSent(time) && Now() >= time; }
 
-int64_t EventInfo::TimeRemainingInTicks() const { return IsSent(timeExpires) ? std::max<int64_t>(timeExpires - Now(), 0) : 0; }
+void EventInfo::SetStartEndTimes(int64_t timeStarted, int64_t expires, int64_t nextStarts) {
+  constexpr int64_t minute = 60 * engine::Clock::TicksPerSecond;
+  startTime = timeStarted;
+  timeExpires = expires;
+  timeNextStarts = nextStarts;
+  lastCheckWasRunning = IsInProgress();
+  nextRefresh = Now() + int64_t(Data_Gameplay::Settings().Globals()->dailyAndTournamentRefreshInterval * float(minute));
+}
+
 bool EventInfo::HasEnded() const { return HasPassed(timeExpires); }
 bool EventInfo::HasNextStarted() const { return HasPassed(timeNextStarts); }
-// Returns true during a round. The server only sends the start time of rounds that have begun.
+// The server only sends the start time of rounds that have begun.
 bool EventInfo::IsInProgress() const { return IsSent(startTime) ? !HasEnded() : HasNextStarted(); }
+
+int64_t EventInfo::TimeRemainingInTicks() const { return IsSent(timeExpires) ? std::max<int64_t>(timeExpires - Now(), 0) : 0; }
+
 // Returns the start of the last tenth of the round; an hour before its end if its start isn't known; 0 if its end isn't known.
 int64_t EventInfo::StartOfLastTenth() const {
   constexpr int64_t hour = 3600 * engine::Clock::TicksPerSecond;
@@ -31,31 +42,16 @@ int64_t EventInfo::StartOfLastTenth() const {
 }
 bool EventInfo::ExpiresSoon() const { return HasPassed(StartOfLastTenth()); }
 
-bool EventInfo::RequiresRefresh() const {
-  if (isRefreshing) return false;
-  const bool hasTimes = startTime || timeExpires || timeNextStarts;
-  if (!hasTimes || Now() >= nextRefresh) return true;
-  return lastCheckWasRunning ? HasEnded() : HasNextStarted();
-}
+// ---- the round's race
 
-void EventInfo::SetStartEndTimes(int64_t timeStarted, int64_t expires, int64_t nextStarts) {
-  constexpr int64_t minute = 60 * engine::Clock::TicksPerSecond;
-  constexpr int64_t day = 24 * 60 * minute;
-  constexpr int64_t endlessDuration = 400 * day;  // rounds that last longer count as endless
-  startTime = timeStarted;
-  timeExpires = expires;
-  timeNextStarts = nextStarts;
-  lastCheckWasRunning = IsInProgress();
-  isRoundEndless = lastCheckWasRunning && (!IsSent(expires) || expires >= Now() + endlessDuration);
-  nextRefresh = Now() + int64_t(Data_Gameplay::Settings().Globals()->dailyAndTournamentRefreshInterval * float(minute));
-  timeEventRunningOut = lastCheckWasRunning ? StartOfLastTenth() : 0;
-}
-
-// ---- the event's race
-
-// Weather by race id, as chosen by ChooseWeather, which stores it in the race's row. With this list, SetRaceAndWeather removes only
-// weathers that were drawn, not those from the data sheet.
+// The weathers that ChooseWeather has drawn and stored in the rows of the races, by race id. All others come from the data sheet,
+// and stay.
 static engine::Static<std::map<std::string, std::string>> drawnWeathers;
+
+static void RemoveDrawnWeather(DRace& race) {
+  const auto drawn = drawnWeathers.find(race.id);
+  if (drawn != drawnWeathers.end() && drawn->second == race.colorGradeOverride) race.colorGradeOverride.clear();
+}
 
 void EventInfo::SetRace(Row<DRace> to) {
   race = to;
@@ -64,9 +60,7 @@ void EventInfo::SetRace(Row<DRace> to) {
 void EventInfo::SetRaceAndWeather(int fromSeed) {
   SetRace(GetRaceFromSeed(fromSeed));
   if (!race) return;
-  // Each round has its own weather, so the weather that was drawn for the last round is removed.
-  const auto drawn = drawnWeathers.find(race->id);
-  if (drawn != drawnWeathers.end() && drawn->second == race->colorGradeOverride) race->colorGradeOverride.clear();
+  RemoveDrawnWeather(*race);  // that of the last round
   ChooseWeather(fromSeed, race);
 }
 void EventInfo::ChooseWeather(int fromSeed, Row<DRace> forRace) {
@@ -92,6 +86,21 @@ COLORGRADE_ENVIRONMENT EventInfo::GetWeatherFromSeed(int fromSeed, Row<DRace> fo
 void EventInfo::SetEventRaceStarted() {
   timeLastRaceStarted = Now();
   roundOfLastRace = roundNumber;
+}
+
+// ---- not called by the game yet
+
+bool EventInfo::IsRoundEndless() const {
+  constexpr int64_t day = 24 * 3600 * engine::Clock::TicksPerSecond;
+  constexpr int64_t endless = 400 * day;
+  return IsInProgress() && (!IsSent(timeExpires) || TimeRemainingInTicks() >= endless);
+}
+
+bool EventInfo::RequiresRefresh() const {
+  if (isRefreshing) return false;
+  const bool hasTimes = startTime || timeExpires || timeNextStarts;
+  if (!hasTimes || Now() >= nextRefresh) return true;
+  return lastCheckWasRunning ? HasEnded() : HasNextStarted();
 }
 
 bool EventInfo::DidEventEndWhileRacing() const {

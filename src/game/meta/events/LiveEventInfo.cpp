@@ -14,6 +14,7 @@ static std::string SeenKey(const EventInfo& event) { return "liveEventSeen" + ev
 
 LiveEventInfo::LiveEventInfo(Row<DGameMode> gameMode, std::string imageFolder)
     : EventInfo(gameMode), images(ID(), std::move(imageFolder)), hasSeen(Storage::Get(SeenKey(*this), false)) {}
+
 void LiveEventInfo::SetSeen() {
   hasSeen = true;
   Storage::Set(SeenKey(*this), true);
@@ -23,7 +24,7 @@ void LiveEventInfo::DeleteCachedEventBanners() {
   engine::Files::Delete(engine::Files::DataFolder() + "/" + EventImages::bannerFolder);
 }
 
-// Reads the restrictions on cars. Types and rarities that the game doesn't know become None, which matches no playable car.
+// Types and rarities that the game doesn't know become None, which matches no playable car.
 static CarRestriction ParseCarRestriction(const Value& data) {
   CarRestriction restriction;
   for (const Value& type : data["carTypes"].AsList()) TryAdd(restriction.carTypes, ToEnum(type.AsText(), eCarType::None));
@@ -34,24 +35,24 @@ static CarRestriction ParseCarRestriction(const Value& data) {
 
 void LiveEventInfo::ParseServerData(const Value& eventData) {
   EventInfo::ParseServerData(eventData);
-  if (!eventData.Count()) {
-    ResetData();
-  } else {
-    roundNumber = eventData["eventRoundID"].AsInt();
-    SetStartEndTimes(TicksOf(eventData, "eventStart"), TicksOf(eventData, "eventEnd"), TicksOf(eventData, "nextRound"));
-    seed = eventData.Has("seed") ? eventData["seed"].AsInt() : -1;
-    images.ParseAndRetrieve(eventData);
-    if (eventData.Has("restrictions")) {
-      carRestrictionCalendar.clear();
-      for (const Value& round : eventData["restrictions"].AsList()) carRestrictionCalendar.push_back(ParseCarRestriction(round));
-    }
-  }
   ++responseCount;
+  const bool isOver = !eventData.Count();
+  if (isOver) return ResetData();
+
+  roundNumber = eventData["eventRoundID"].AsInt();
+  SetStartEndTimes(TicksOf(eventData, "eventStart"), TicksOf(eventData, "eventEnd"), TicksOf(eventData, "nextRound"));
+  seed = eventData.Has("seed") ? eventData["seed"].AsInt() : -1;
+  images.ParseAndRetrieve(eventData);
+  if (!eventData.Has("restrictions")) return;  // they stay as they are
+  carRestrictionCalendar.clear();
+  for (const Value& round : eventData["restrictions"].AsList()) carRestrictionCalendar.push_back(ParseCarRestriction(round));
 }
 
-bool LiveEventInfo::RequiresRefresh() const { return !IsRefreshing() && (!HasGotEventData() || EventInfo::RequiresRefresh()); }
-
 bool LiveEventInfo::IsBelowRequiredLevel() const { return Storage::User().RawLevel() < GameMode()->userLevelRequired; }
+
+// ---- not called by the game yet
+
+bool LiveEventInfo::RequiresRefresh() const { return !IsRefreshing() && (!HasGotEventData() || EventInfo::RequiresRefresh()); }
 
 bool LiveEventInfo::IsRequiredCarOwned() const {
   const UserGarageData& garage = Storage::User().GarageData();

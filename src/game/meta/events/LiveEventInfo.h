@@ -8,43 +8,47 @@
 // The player's state in an event that the server schedules in rounds, each with its own car restrictions.
 class LiveEventInfo : public EventInfo {
  public:
-  LiveEventInfo(Row<DGameMode> gameMode, std::string imageFolder);
+  LiveEventInfo(Row<DGameMode> gameMode, std::string imageFolder);  // imageFolder: where the device keeps the event's images
   void ParseServerData(const engine::Value& eventData) override;
-  void ResetData() { SetStartEndTimes(0, 0, 0); }  // the event is over: forgets its times
+  void ResetData() { SetStartEndTimes(0, 0, 0); }  // clears the times, since the event is over
 
-  bool HasSeen() const { return hasSeen; }  // the player has viewed it; stored on the device
-  void SetSeen();
-  const EventImages& Images() const { return images; }
-  virtual std::string BackupImageIdentifier() const { return ""; }  // name of the image used while the event's own is missing
-  virtual bool IsRestrictedByGaragePower() const { return false; }  // true if the player's level is too low
+  // ---- taking part
+  virtual bool HasEnteredEvent() const = 0;
+  virtual bool HasPrize() const { return false; }                   // a prize can be claimed
+  virtual bool IsRestrictedByGaragePower() const { return false; }  // the player's level is too low
   // True for an event that new players see, but can't enter before they have the garage power garagePowerForNewPlayers.
   virtual bool IsLockedForNewPlayer() const { return false; }
   static constexpr int garagePowerForNewPlayers = 2;
-  virtual bool HasEnteredEvent() const = 0;        // the player takes part, or has a rank
-  virtual bool HasPrize() const { return false; }  // a prize can be claimed
-  static void DeleteCachedEventBanners();
 
-  // ---- permitted cars, in the current and the following rounds
+  // ---- permitted cars
+  // One restriction for each round, beginning with the current one.
+  const std::vector<CarRestriction>& CarRestrictions() const { return carRestrictionCalendar; }
   CarRestriction CarRestrictionCurrent() const {
     return carRestrictionCalendar.empty() ? CarRestriction() : carRestrictionCalendar[0];
   }
-  const std::vector<CarRestriction>& CarRestrictions() const { return carRestrictionCalendar; }
-  virtual bool LendsCar() const { return false; }  // true if players drive a lent car instead of their own
-
-  // ---- restrictions for all rounds; no event has any so far
+  virtual bool LendsCar() const { return false; }  // players drive a lent car instead of their own
+  // Restrictions for all rounds. No event has any so far.
   const std::string& RestrictedCarID() const { return restrictedCarID; }  // id of the only car allowed; "": any car
   eCarType RestrictedCarType() const { return restrictedCarType; }
   eCarTier RestrictedCarTier() const { return restrictedCarTier; }
   eRarity RestrictedCarRarity() const { return restrictedCarRarity; }
-  bool IsRequiredCarOwned() const;  // true if the player owns a car that these restrictions permit
+
+  // ---- on the home screen
+  bool HasSeen() const { return hasSeen; }  // the player has viewed the event; stored on the device
+  void SetSeen();
+  const EventImages& Images() const { return images; }
+  virtual std::string BackupImageIdentifier() const { return ""; }  // name of the image used while the event's own is missing
+  static void DeleteCachedEventBanners();
 
   // ---- not called by the game yet
   bool RequiresRefresh() const override;
   bool HasGotEventData() const { return responseCount > 1; }  // the first response may have only the times
+  bool IsRequiredCarOwned() const;  // true if the player owns a car that the restrictions for all rounds permit
 
  protected:
-  EventImages images;
   bool IsBelowRequiredLevel() const;  // for types of events that require a level
+
+  EventImages images;
   std::string restrictedCarID;
   eCarType restrictedCarType = eCarType::None;
   eCarTier restrictedCarTier = eCarTier::None;

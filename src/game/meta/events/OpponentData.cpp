@@ -25,18 +25,18 @@ OpponentData::OpponentData(
 
 void OpponentData::SetGhost(Shared<DGhost> to) {
   ghost = to;
-  if (ghost) {
-    userName = ghost->userName;
-    avatarID = ghost->avatarID;
-    avatarURL = ghost->imageURL;
-  }
+  if (!ghost) return;
+  userName = ghost->userName;
+  avatarID = ghost->avatarID;
+  avatarURL = ghost->imageURL;
 }
 
 // ---- avatars
 
 void OpponentData::GetAvatar(const AvatarCallback& callback) const {
   if (!callback) return;
-  const bool isPlayer = userID == Storage::User().UserID(), isComputer = userID < 0;
+  const bool isPlayer = userID == Storage::User().UserID();
+  const bool isComputer = userID < 0;
   if (ghost) ghost->LoadAvatar(callback);
   else if (isPlayer) Storage::User().GetProfileAvatar(callback);
   else if (isComputer) callback(Assets::LoadTexture(ResourceDirectory::uiOpponentAvatars, avatarURL), /*isBuiltIn=*/true);
@@ -46,11 +46,6 @@ void OpponentData::GetAvatar(const AvatarCallback& callback) const {
 
 static engine::Static<std::set<std::string>> downloadedAvatars;  // addresses
 
-void OpponentData::DestroyOpponentAvatarTextures() {
-  for (auto& url : downloadedAvatars) WebHelpers::ForgetImage(url);
-  downloadedAvatars.clear();
-}
-
 void OpponentData::GetOpponentAvatarTexture(const std::string& url, const AvatarCallback& callback) {
   if (url == Storage::User().AvatarUrl()) return Storage::User().GetProfileAvatar(callback);  // the profile already has the picture
   downloadedAvatars.insert(url);
@@ -59,25 +54,34 @@ void OpponentData::GetOpponentAvatarTexture(const std::string& url, const Avatar
   }));
 }
 
-// ---- entries for races and leaderboards
+void OpponentData::DestroyOpponentAvatarTextures() {
+  for (auto& url : downloadedAvatars) WebHelpers::ForgetImage(url);
+  downloadedAvatars.clear();
+}
+
+// ---- the player in a race
 
 Shared<DGhost> OpponentData::GetPlayerGhost(Row<DRace> race, float initialDamage) {
   const Row<DGameMode> mode = race->gameMode;
   UserData& user = Storage::User();
   const int performanceIndex = mode->GetPlayerCarPI(race);
-  auto ghost = engine::MakeShared<DGhost>(user.UserID(), user.DisplayName(), mode->GetPlayerCar(race), performanceIndex);
+  const auto ghost = engine::MakeShared<DGhost>(user.UserID(), user.DisplayName(), mode->GetPlayerCar(race), performanceIndex);
   ghost->SetPlayersAvatar();
   ghost->initalDamage = initialDamage;
-  auto upgrades = mode->GetPlayerCarUpgradeData(race);
+
+  const auto upgrades = mode->GetPlayerCarUpgradeData(race);
   upgrades->ApplyPowerupBonus(user.ProgressData().racePowerups);
   ghost->SetUpgradeData(upgrades);
   return ghost;
 }
 
+// ---- entries of leaderboards
+
 void OpponentLeaderboardData::SetGhost(Shared<DGhost> to) {
   OpponentData::SetGhost(to);
   if (to) SetCarData(to->VehicleDescriptor(), to->carPI);
 }
+
 void OpponentLeaderboardData::OverrideCarData(UserCarData& carData) {
   SetCarData(carData.CarCustomiseData(), carData.CurrentPerformanceIndex());
 }
@@ -91,16 +95,18 @@ Shared<OpponentLeaderboardData> OpponentLeaderboardData::BuildFromPlayerData() {
 Shared<OpponentLeaderboardData> OpponentLeaderboardData::GenerateAIOpponent(
     int playerPI, const DOpponentSet& opponentSet, int characterIndex, int score, int minRelativePI, int maxRelativePI) {
   const int drawnPI = RandomNorv::RangeWithNewSeed(minRelativePI, maxRelativePI);
-  const int relativePI = opponentSet.GetRelativePI(drawnPI);  // the set adds its own random deviation
+  const int relativePI = opponentSet.GetRelativePI(drawnPI);  // adds a random number from the range of the set
   const Row<DOpponentCharacter> character = opponentSet.GetCharacter(characterIndex);
   const Descriptor car = opponentSet.GetCarVisuals(characterIndex, playerPI, relativePI);
+
   const int64_t computerID = -1 - int64_t(characterIndex);  // any negative number marks a computer opponent
-  auto opponent = engine::MakeShared<OpponentLeaderboardData>(
+  const auto opponent = engine::MakeShared<OpponentLeaderboardData>(
       computerID, character->Name(), character->countryCode, character->avatarImage, /*avatarID=*/0);
   opponent->UpdateScore(score);
   opponent->CharacterIndex = characterIndex;
-  auto ghost = engine::MakeShared<DGhost>(opponent->userID, opponent->userName, car, playerPI + relativePI);
-  ghost->SetAvatar(/*url=*/"", character->avatarImage, /*avatarID=*/0);
+
+  const auto ghost = engine::MakeShared<DGhost>(opponent->userID, opponent->userName, car, playerPI + relativePI);
+  ghost->SetAvatar(/*avatarUrl=*/"", character->avatarImage, /*avatarIndex=*/0);
   opponent->SetGhost(ghost);
   return opponent;
 }

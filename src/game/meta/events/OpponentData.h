@@ -22,12 +22,13 @@ class OpponentData {
   int64_t UserID() const { return userID; }                 // below 0: controlled by the computer
   const std::string& UserName() const { return userName; }  // "YOU" for the player
   const std::string& CountryCode() const { return countryCode; }
-  engine::Shared<DGhost> Ghost() const { return ghost; }
-  virtual void SetGhost(engine::Shared<DGhost> to);  // also copies the name and avatar of the ghost's driver
-  std::string ghostURL;                              // in versus races: address from which the ghost is loaded
-  int CharacterIndex = -1;                           // for computer opponents: index in the opponent set
+  int CharacterIndex = -1;  // for computer opponents: index in the opponent set
 
-  // Returns a description of the player and their car for a race. initialDamage: 0 to 1.
+  // ---- the ghost that drives the opponent's car in a race
+  engine::Shared<DGhost> Ghost() const { return ghost; }  // null: none yet
+  virtual void SetGhost(engine::Shared<DGhost> to);       // also copies the name and avatar of the ghost's driver
+  std::string ghostURL;                                   // in versus races: address from which the ghost is loaded
+  // Returns the ghost for the player and their car. initialDamage: 0 to 1.
   static engine::Shared<DGhost> GetPlayerGhost(Row<DRace> race, float initialDamage = 0);
 
   // ---- avatars; the callback's flag is true for the game's own images
@@ -45,21 +46,16 @@ class OpponentData {
   engine::Shared<DGhost> ghost;
 };
 
-// An opponent on a leaderboard, with rank, score or time, and the car.
+// An entry of a leaderboard: an opponent or the player, with rank, score and car.
 class OpponentLeaderboardData : public OpponentData {
  public:
   using Descriptor = KovraEngine::Vehicles::VehicleDescriptor;
   using OpponentData::OpponentData;
 
-  int Rank() const { return rank; }  // from 1
-  // An opponent is ranked by score or by time. The other value is -1. Both are 0 until one is set.
-  int64_t Score() const { return score; }
-  float Time() const { return time; }    // s
-  int64_t Meta() const { return meta; }  // additional value shown with the score; -1: none
-  const Descriptor& CarDisplay() const { return carDisplay; }
-  Row<DCar> Car() const { return carDisplay.CarData(); }
-  int CarPI() const { return carPI; }  // below 1: not known
-
+  // ---- rank and score
+  int Rank() const { return rank; }        // from 1; below 1: none
+  int64_t Score() const { return score; }  // -1: none
+  int64_t Meta() const { return meta; }    // additional value shown with the score; -1: none
   void UpdateRank(int newRank, int change = 0) {
     rank = newRank;
     rankChange = change;
@@ -69,26 +65,34 @@ class OpponentLeaderboardData : public OpponentData {
     score = points;
     meta = newMeta;
   }
-  void UpdateTime(float newTime, int64_t newMeta) {
-    time = newTime;
-    score = -1;
-    meta = newMeta;
-  }
+
+  // ---- the car
+  const Descriptor& CarDisplay() const { return carDisplay; }
+  Row<DCar> Car() const { return carDisplay.CarData(); }
+  int CarPI() const { return carPI; }  // performance index; below 1: not known
   void SetCarData(const Descriptor& descriptor, int pi) {
     carDisplay = descriptor;
     carPI = pi;
   }
-  void OverrideCarData(UserCarData& carData);  // uses one of the player's cars
-  void SetGhost(engine::Shared<DGhost> to) override;
+  void OverrideCarData(UserCarData& carData);         // uses one of the player's cars
+  void SetGhost(engine::Shared<DGhost> to) override;  // also copies the ghost's car
 
+  // ---- creating entries
   static engine::Shared<OpponentLeaderboardData> BuildFromPlayerData();  // the player's own entry, without a score
-  // Creates a computer opponent. The performance index of its car is playerPI plus a random value from minRelativePI to
-  // maxRelativePI. score: the opponent's points for the race.
+  // Creates a computer opponent with this character of the set, and the points that it gets for the race. The performance index of
+  // its car is playerPI, plus a random number from minRelativePI to below maxRelativePI, plus one from the range of the set.
   static engine::Shared<OpponentLeaderboardData> GenerateAIOpponent(
       int playerPI, const DOpponentSet& opponentSet, int characterIndex, int score, int minRelativePI, int maxRelativePI);
 
   // ---- not called by the game yet
   int RankChange() const { return rankChange; }
+  // An entry can have a time instead of a score. The other value is -1.
+  float Time() const { return time; }  // s
+  void UpdateTime(float newTime, int64_t newMeta) {
+    time = newTime;
+    score = -1;
+    meta = newMeta;
+  }
 
  private:
   int rank = 0;

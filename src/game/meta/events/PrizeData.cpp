@@ -2,10 +2,16 @@
 #include "game/data/sheets/events/LeaderboardEvents.h"
 #include "game/data/sheets/gameplay/Challenges.h"
 
+static Row<DChallenge> FindEvent(PrizeSource source, const std::string& id) {
+  switch (source) {
+    case PrizeSource::Challenge: return Data_Gameplay::Challenges().Item(id);
+    case PrizeSource::LeaderboardEvent: return Data_Events::LeaderboardEvents().Item(id);
+    default: return nullptr;
+  }
+}
+
 Row<DPrizeTier> PrizeData::GetTier() const {
-  Row<DChallenge> event;
-  if (Source == PrizeSource::Challenge) event = Data_Gameplay::Challenges().Item(EventID);
-  else if (Source == PrizeSource::LeaderboardEvent) event = Data_Events::LeaderboardEvents().Item(EventID);
+  const Row<DChallenge> event = FindEvent(Source, EventID);
   return event ? event->FindTier(EventTier, /*allowFallback=*/false) : nullptr;
 }
 

@@ -10,13 +10,17 @@ ENUM(PrizeSource, None, Challenge = 2, LeaderboardEvent = 4);
 // A prize that the player won in a challenge or an event and can claim.
 class PrizeData {
  public:
+  int PrizeID = 0;  // the server's id, for claiming the prize
+
+  // ---- the event
   PrizeSource Source = PrizeSource::None;
-  int PrizeID = 0;
   std::string EventID;
-  std::string EventTier;  // id of the prize tier: see GetTier
+  std::string EventTier;  // id of the list of prizes for this player: see GetTier
   int EventRound = 0;
   int64_t RoundEndTime = 0;  // ticks
-  int Rank = 0;              // from 1
+
+  // ---- the player's result
+  int Rank = 0;  // from 1
   int Score = 0;
   int PI = 0;  // performance index of the car
 
