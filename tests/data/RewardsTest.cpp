@@ -6,81 +6,96 @@
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/upgrades/Powerups.h"
 
-using R = eRarity;
 using testing::ElementsAre;
+
+// ---- rarities
 
 namespace {
 
-struct Reward : DRewardable {
-  explicit Reward(R of) { rarity = of; }
+struct RewardOfRarity : DRewardable {
+  explicit RewardOfRarity(eRarity of) { rarity = of; }
 };
 
-// One reward of each rarity, from common to legendary.
 struct RewardsOfEachRarity : testing::Test {
-  Reward rewards[5] = {Reward(R::Common), Reward(R::Uncommon), Reward(R::Rare), Reward(R::Epic), Reward(R::Legendary)};
-  std::vector<Row<Reward>> all;
-  RewardsOfEachRarity() {
-    for (Reward& reward : rewards) all.push_back(&reward);
-  }
+  RewardOfRarity common{eRarity::Common};
+  RewardOfRarity uncommon{eRarity::Uncommon};
+  RewardOfRarity rare{eRarity::Rare};
+  RewardOfRarity epic{eRarity::Epic};
+  RewardOfRarity legendary{eRarity::Legendary};
+  const DRewardable::Rewards all{&common, &uncommon, &rare, &epic, &legendary};
 };
 
 }  // namespace
 
-TEST_F(RewardsOfEachRarity, SelectorsMatchARangeOfRarities) {
-  const struct {
-    R selector;
-    R first;
-    R last;
-  } cases[] = {
-      {R::UncommonOrLower, R::Common, R::Uncommon},
-      {R::RareOrLower, R::Common, R::Rare},
-      {R::EpicOrLower, R::Common, R::Epic},
-      {R::UncommonOrHigher, R::Uncommon, R::Legendary},
-      {R::RareOrHigher, R::Rare, R::Legendary},
-      {R::EpicOrHigher, R::Epic, R::Legendary},
-      // These three rarities don't restrict the choice.
-      {R::Random, R::Common, R::Legendary},
-      {R::Adaptive, R::Common, R::Legendary},
-      {R::None, R::Common, R::Legendary},
-      {R::Common, R::Common, R::Common},
-      {R::Legendary, R::Legendary, R::Legendary},
+TEST_F(RewardsOfEachRarity, AreSelectedByARangeOfRarities) {
+  const std::pair<eRarity, DRewardable::Rewards> cases[] = {
+      {eRarity::Common, {&common}},
+      {eRarity::Legendary, {&legendary}},
+      {eRarity::UncommonOrLower, {&common, &uncommon}},
+      {eRarity::RareOrLower, {&common, &uncommon, &rare}},
+      {eRarity::EpicOrLower, {&common, &uncommon, &rare, &epic}},
+      {eRarity::UncommonOrHigher, {&uncommon, &rare, &epic, &legendary}},
+      {eRarity::RareOrHigher, {&rare, &epic, &legendary}},
+      {eRarity::EpicOrHigher, {&epic, &legendary}},
+      // These three values don't restrict the choice.
+      {eRarity::Random, all},
+      {eRarity::Adaptive, all},
+      {eRarity::None, all},
   };
-  for (const auto& [selector, first, last] : cases) {
-    const std::vector expected(all.begin() + int(first), all.begin() + int(last) + 1);
-    EXPECT_EQ(DRewardable::FindSubsetOfRarity(selector, all), expected) << engine::EnumNames<R>::Of(selector);
-  }
+  for (const auto& [selector, selected] : cases)
+    EXPECT_EQ(DRewardable::FindSubsetOfRarity(selector, all), selected) << engine::EnumNames<eRarity>::Of(selector);
 }
 
-TEST_F(RewardsOfEachRarity, WeightedDrawsFollowTheWeightsOfTheSheet) {
-  std::map<R, int> drawn;
-  engine::Random::Seed(1);
+TEST_F(RewardsOfEachRarity, AreDrawnByTheWeightsOfTheSheet) {
+  const std::pair<eRarity, double> weights[] = {
+      {eRarity::Common, 100},
+      {eRarity::Uncommon, 50},
+      {eRarity::Rare, 25},
+      {eRarity::Epic, 12.5},
+      {eRarity::Legendary, 6.25},
+  };
+  double totalWeight = 0;
+  for (auto& [rarity, weight] : weights) totalWeight += weight;
+
   constexpr int draws = 20000;
+  constexpr double maxError = .01;  // how far the share of a rarity may be from the expected one, after so many draws
+  engine::Random::Seed(1);
+  std::map<eRarity, int> drawn;
   for (int i = 0; i < draws; ++i) ++drawn[DRewardable::GetRandomWeightedFromCollection(all)->rarity];
-  for (auto [rarity, weight] :
-      {std::pair(R::Common, 100.), {R::Uncommon, 50.}, {R::Rare, 25.}, {R::Epic, 12.5}, {R::Legendary, 6.25}})
-    EXPECT_NEAR(double(drawn[rarity]) / draws, weight / (100 + 50 + 25 + 12.5 + 6.25), .01) << int(rarity);
+  for (auto& [rarity, weight] : weights) EXPECT_NEAR(double(drawn[rarity]) / draws, weight / totalWeight, maxError) << int(rarity);
 }
+
+// ---- random choice
 
 TEST(Rewards, NothingIsDrawnFromAnEmptyList) {
-  EXPECT_EQ(DRewardable::GetRandomWeightedFromCollection(std::vector<Row<Reward>>()), nullptr);
+  EXPECT_EQ(DRewardable::GetRandomWeightedFromCollection(DRewardable::Rewards()), nullptr);
 }
 
 TEST(Rewards, DrawsWithoutWeightsReturnAnyReward) {
-  Reward weightless(R::None);
-  EXPECT_EQ(DRewardable::GetRandomWeightedFromCollection(std::vector<Row<Reward>>{&weightless, &weightless}), &weightless);
+  RewardOfRarity weightless(eRarity::None);
+  EXPECT_EQ(DRewardable::GetRandomWeightedFromCollection(DRewardable::Rewards{&weightless, &weightless}), &weightless);
 }
 
-TEST(Rewards, RandomRewardsHaveTheRequestedTypeAndRarity) {
-  for (int i = 0; i < 20; ++i) {
-    EXPECT_EQ(DRewardable::FindRandomRewardableOfRarity(eRewardType::Car, R::Epic)->rarity, R::Epic);
-    const auto unlock =
-        dynamic_cast<DCustomiseUnlock*>(DRewardable::FindRandomRewardableOfRarity(eRewardType::CustomisationPart, R::Rare).Get());
-    ASSERT_TRUE(unlock);
-    EXPECT_TRUE(DPart::IsPartValidForCar(unlock->car, unlock->part)) << unlock->id;
-    EXPECT_EQ(unlock->part->rarity, R::Rare);
-  }
-  EXPECT_EQ(DRewardable::FindRandomRewardableOfRarity(eRewardType::Currency, R::Common), nullptr);
+TEST(Rewards, RandomCarsHaveTheRequestedRarity) {
+  for (int draw = 0; draw < 20; ++draw)
+    EXPECT_EQ(DRewardable::FindRandomRewardableOfRarity(eRewardType::Car, eRarity::Epic)->rarity, eRarity::Epic);
 }
+
+TEST(Rewards, RandomPartsHaveTheRequestedRarityAndFitTheirCar) {
+  for (int draw = 0; draw < 20; ++draw) {
+    const Row<DRewardable> reward = DRewardable::FindRandomRewardableOfRarity(eRewardType::CustomisationPart, eRarity::Rare);
+    const auto* unlock = dynamic_cast<DCustomiseUnlock*>(reward.Get());
+    ASSERT_TRUE(unlock);
+    EXPECT_EQ(unlock->part->rarity, eRarity::Rare);
+    EXPECT_TRUE(DPart::IsPartValidForCar(unlock->car, unlock->part)) << unlock->id;
+  }
+}
+
+TEST(Rewards, CurrenciesAreNeverDrawn) {
+  EXPECT_EQ(DRewardable::FindRandomRewardableOfRarity(eRewardType::Currency, eRarity::Common), nullptr);
+}
+
+// ---- rewards by the names used in sheets
 
 TEST(Rewards, SheetsNameRewardsByTypeAndId) {
   using Expected = Row<DRewardable>;
@@ -90,7 +105,7 @@ TEST(Rewards, SheetsNameRewardsByTypeAndId) {
   EXPECT_EQ(DRewardable::ParseAndValidateSheetsReward("", "civic"), nullptr);
 }
 
-// Sheets can specify a rarity instead of the id of a certain reward. The game then uses a placeholder, whose id selects its
+// Sheets can specify a rarity instead of the id of a certain reward. The game then uses a placeholder, whose id selects the
 // picture.
 TEST(Rewards, ARarityStandsForAnyRewardOfItsType) {
   const Row<DRewardable> epicPowerup = DRewardable::FindRewardOfType(eRewardType::Powerup, "Epic");
@@ -99,12 +114,13 @@ TEST(Rewards, ARarityStandsForAnyRewardOfItsType) {
 
   const Row<DRewardable> car = DRewardable::FindRewardOfType(eRewardType::Car, "RareOrHigher");
   EXPECT_TRUE(dynamic_cast<DCar*>(car.Get()));
-  EXPECT_EQ(car->rarity, R::RareOrHigher);
+  EXPECT_EQ(car->rarity, eRarity::RareOrHigher);
   EXPECT_EQ(car->id, "Generic_Common") << "a range of rarities has no picture of its own";
 }
 
 TEST(Rewards, ListsDropInvalidEntries) {
-  const std::vector<std::string> types(4, "Currency"), ids{"Gold", "Cash", "Gold", "no such"};
+  const std::vector<std::string> types(4, "Currency");
+  const std::vector<std::string> ids{"Gold", "Cash", "Gold", "no such"};
   std::vector<int> amounts{5, 0, 7, 9};
   DRewardable::Rewards rewards;
   DRewardable::ParseAndValidateSheetsRewards(types, ids, rewards, amounts);
@@ -113,7 +129,8 @@ TEST(Rewards, ListsDropInvalidEntries) {
 }
 
 TEST(Rewards, ListsWithChancesMergeEqualRewardsOfEqualChance) {
-  const std::vector<std::string> types(4, "Currency"), ids{"Gold", "Cash", "Gold", "Gold"};
+  const std::vector<std::string> types(4, "Currency");
+  const std::vector<std::string> ids{"Gold", "Cash", "Gold", "Gold"};
   const std::vector<float> chances{.5f, 0, .5f, .25f};
   std::vector<int> amounts{5, 3, 7, 1};
   DRewardable::Rewards rewards;
@@ -122,19 +139,22 @@ TEST(Rewards, ListsWithChancesMergeEqualRewardsOfEqualChance) {
   EXPECT_EQ(rewards.size(), 2u);
 }
 
-TEST(Rewards, EndingATimerCostsGoldByTheMinute) {  // a sixth of a gold piece per minute, at least 10
+// ---- gold and power-ups
+
+TEST(Rewards, EndingATimerCostsGoldByTheMinute) {
   constexpr int64_t hour = 3600 * engine::Clock::TicksPerSecond;
-  EXPECT_EQ(DRewardable::CalculateRushCost(1), 10);
-  EXPECT_EQ(DRewardable::CalculateRushCost(hour), 10);
-  EXPECT_EQ(DRewardable::CalculateRushCost(8 * hour), 80);
+  EXPECT_EQ(DRewardable::CalculateRushCost(8 * hour), 8 * 60 / 6) << "a piece of gold should pay for six minutes";
+  for (const int64_t time : {int64_t(1), hour}) EXPECT_EQ(DRewardable::CalculateRushCost(time), /*minimum price*/ 10) << time;
 }
 
-TEST(Rewards, PowerupsAddUp) {
-  DPowerup speed, more, armour;
+TEST(Rewards, PowerupsOfTheSameEffectAddUp) {
+  DPowerup speed;
   speed.effectValue = .1f;
-  more.effectValue = .05f;
-  armour.effectValue = .2f;
+  DPowerup moreSpeed;
+  moreSpeed.effectValue = .05f;
+  DPowerup armour;
   armour.effect = DPowerup::eEffect::ArmorUp;
-  EXPECT_FLOAT_EQ(DPowerup::GetEffectTotal(DPowerup::eEffect::TopSpeedUp, {&speed, &more, nullptr, &armour}), 1.15f);
-  EXPECT_FLOAT_EQ(DPowerup::GetEffectTotal(DPowerup::eEffect::GoldBoost, {&speed}), 1);
+  armour.effectValue = .2f;
+  EXPECT_FLOAT_EQ(DPowerup::GetEffectTotal(DPowerup::eEffect::TopSpeedUp, {&speed, &moreSpeed, nullptr, &armour}), 1.15f);
+  EXPECT_FLOAT_EQ(DPowerup::GetEffectTotal(DPowerup::eEffect::GoldBoost, {&speed}), 1) << "there is none with this effect";
 }

@@ -9,15 +9,24 @@
 
 using testing::ElementsAre;
 
-TEST(Sheets, RowsAreFoundBySlotIdAndAccessor) {
+TEST(Sheets, RowsAreFoundByIndexIdAndAccessor) {
   auto& types = Data_Cars::PartTypes();
   ASSERT_EQ(types.Length(), int(DPart::ePartType::MAX));
-  constexpr int slot = int(DPart::ePartType::Rim);  // the sheet has a row for each type, in that order
-  EXPECT_EQ(types.Item("Rim"), types.Item(slot));
-  EXPECT_EQ(types.Rim(), types.Item(slot));
-  EXPECT_FALSE(types.Item("rim"));
+  constexpr int index = int(DPart::ePartType::Rim);  // the sheet has a row for each type, in that order
+  EXPECT_EQ(types.Item(index)->id, "Rim");
+  EXPECT_EQ(types.Item("Rim"), types.Item(index));
+  EXPECT_EQ(types.Rim(), types.Item(index));
+}
+
+TEST(Sheets, AccessorsLeaveOutCharactersThatNamesInCppCannotHave) {
+  EXPECT_EQ(Data_Common::DeviceQuality().iPhone103()->id, "iPhone10,3");
+  EXPECT_EQ(Data_Common::ServerCalls().debugSetVersusLeague()->id, "debugSetVersusLeague ");
+}
+
+TEST(Sheets, MissingRowsAreReported) {
+  auto& types = Data_Cars::PartTypes();
+  EXPECT_FALSE(types.Item("rim")) << "ids are case-sensitive";
   EXPECT_THROW(types.Item(types.Length()), std::out_of_range);
-  EXPECT_EQ(Data_Common::DeviceQuality().iPhone103()->id, "iPhone10,3") << "names in C++ can't contain a comma";
 }
 
 TEST(Sheets, CellsBecomeValuesOfTheirColumnsType) {
@@ -28,20 +37,17 @@ TEST(Sheets, CellsBecomeValuesOfTheirColumnsType) {
 
 // The settings screen composes the id of a quality from its tier and its resolution.
 TEST(Sheets, EveryQualityTierHasThreeResolutions) {
-  struct {
-    const char* suffix;
-    float scale;
-  } resolutions[] = {{"", 1}, {"_75p", 0.75f}, {"_50p", 0.5f}};
-  for (std::string tier : {"Low", "Medium", "High", "Ultra"})
-    for (auto [suffix, scale] : resolutions)
-      EXPECT_EQ(Data_Common::Quality().Item(tier + suffix)->resolutionScale, scale) << tier << suffix;
+  for (const std::string tier : {"Low", "Medium", "High", "Ultra"}) {
+    EXPECT_EQ(Data_Common::Quality().Item(tier)->resolutionScale, 1) << tier;
+    EXPECT_EQ(Data_Common::Quality().Item(tier + "_75p")->resolutionScale, .75f) << tier;
+    EXPECT_EQ(Data_Common::Quality().Item(tier + "_50p")->resolutionScale, .5f) << tier;
+  }
 }
 
 TEST(Sheets, ServerCallsNameTheirParameters) {
   auto& calls = Data_Common::ServerCalls();
   EXPECT_THAT(calls.raceStart()->paramters, ElementsAre("raceType", "carID", "raceLevel", "gridSize"));
   EXPECT_THAT(calls.raceStart()->optionalParamters, ElementsAre("skipSteps"));
-  EXPECT_EQ(calls.Item("debugSetVersusLeague "), calls.debugSetVersusLeague()) << "its id ends in a blank";
 }
 
 TEST(Sheets, AlternativesOfServerCallsExist) {

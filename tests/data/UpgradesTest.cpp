@@ -8,6 +8,7 @@ using Curve = DUpgradeData::eUpgradeCurve;
 using KovraEngine::CarUpgradeData;
 
 constexpr int aboveLastLevel = 100;  // counts as the last level
+constexpr int belowFirstLevel = -3;
 
 TEST(Upgrades, EveryPlayableCarHasItsOwnRow) {
   for (Row<DCar> car : Data_Cars::car()) {
@@ -25,29 +26,39 @@ TEST(Upgrades, CurvesInterpolateBetweenMinimumAndMaximum) {
   EXPECT_FLOAT_EQ(DUpgradeData::EvaluateCurve(Curve::Quadratic, .5f, 0, 1), linear / 2 + square / 4 + cube / 8);
 }
 
-// The performance index is 325 + 1000 (speed + acceleration) / 2 + 150 handling + 350 boost speed, with the values from the sheet.
-// A civic without upgrades has 325 + 500 (0.1456875 + 0.173575) + 150 0.15 + 350 0.05 = 524.63.
-TEST(Upgrades, PerformanceIndexFollowsItsFormula) {
+// The index is 325 + 500 speed + 500 acceleration + 150 handling + 350 boost speed, with the stats of upgrades/UpgradeData.tsv.
+// Without upgrades, a civic has 325 + 500 · 0.1456875 + 500 · 0.173575 + 150 · 0.15 + 350 · 0.05 = 524.63.
+TEST(Upgrades, PerformanceIndexGrowsWithTheLevel) {
   const struct {
     Row<DCar> car;
-    int atFirst, afterOne, afterTen, best;
+    int atLevel0;
+    int atLevel1;
+    int atLevel10;
+    int atLastLevel;
   } cases[] = {
       {Data_Cars::car().civic(), 524, 534, 648, 865},
       {Data_Cars::car().escort(), 697, 714, 907, 1277},
       {Data_Cars::car().ctr3(), 965, 978, 1123, 1400},
       {Data_Cars::car().nemesis(), 1247, 1261, 1416, 1714},
   };
-  for (auto& c : cases) {
-    const auto upgrades = DUpgradeData::GetUpgradeData(c.car);
-    EXPECT_EQ(upgrades->CalculatePI(0), c.atFirst) << c.car->id;
-    EXPECT_EQ(upgrades->CalculatePI(/*below the first level*/ -3), c.atFirst) << c.car->id;
-    EXPECT_EQ(upgrades->CalculatePIForNextLevel(0), c.afterOne) << c.car->id;
-    EXPECT_EQ(upgrades->CalculatePI(10), c.afterTen) << c.car->id;
-    EXPECT_EQ(upgrades->CalculatePIForNextLevel(upgrades->maxUpgradeLevel), c.best) << c.car->id;
-    const auto [lowest, highest] = DUpgradeData::GetPILimits({.car = c.car});
-    EXPECT_EQ(lowest, float(c.atFirst));
-    EXPECT_EQ(highest, float(c.best));
+  for (auto& [car, atLevel0, atLevel1, atLevel10, atLastLevel] : cases) {
+    SCOPED_TRACE(car->id);
+    const auto upgrades = DUpgradeData::GetUpgradeData(car);
+    EXPECT_EQ(upgrades->CalculatePI(0), atLevel0);
+    EXPECT_EQ(upgrades->CalculatePIForNextLevel(0), atLevel1);
+    EXPECT_EQ(upgrades->CalculatePI(10), atLevel10);
+    EXPECT_EQ(upgrades->CalculatePI(upgrades->maxUpgradeLevel), atLastLevel);
   }
+}
+
+TEST(Upgrades, PerformanceIndexStaysWithinItsLimits) {
+  const Row<DCar> civic = Data_Cars::car().civic();
+  const auto upgrades = DUpgradeData::GetUpgradeData(civic);
+  const int lastLevel = upgrades->maxUpgradeLevel;
+  const auto limits = DUpgradeData::GetPILimits({.car = civic});
+  for (const int level : {0, belowFirstLevel}) EXPECT_EQ(float(upgrades->CalculatePI(level)), limits.min) << level;
+  EXPECT_EQ(float(upgrades->CalculatePI(lastLevel)), limits.max);
+  EXPECT_EQ(upgrades->CalculatePIForNextLevel(lastLevel), upgrades->CalculatePI(lastLevel)) << "there is no next level";
 }
 
 TEST(Upgrades, StatsRunFromTheSheetsMinimumToItsMaximum) {
@@ -100,11 +111,12 @@ TEST(Upgrades, LevelsAreSentAsFractions) {
 
 // The expected values are in upgrades/UpgradeCosts.tsv and UpgradeCards.tsv.
 TEST(Upgrades, UpgradesCostWhatTheSheetsSay) {
-  const Row<DCar> civic = Data_Cars::car().civic(), escort = Data_Cars::car().escort();
+  const Row<DCar> civic = Data_Cars::car().civic();
+  const Row<DCar> escort = Data_Cars::car().escort();
   EXPECT_EQ(DUpgradeData::GetUpgradeCost(civic, 1), 2000);
   EXPECT_EQ(DUpgradeData::GetUpgradeCost(civic, aboveLastLevel), 100000);
   EXPECT_EQ(DUpgradeData::GetUpgradeCost(escort, 0), 2 * 1500) << "the escort's costMultiplier is 2";
-  EXPECT_EQ(DUpgradeData::GetUpgradeCost(civic, -1), 0);
+  EXPECT_EQ(DUpgradeData::GetUpgradeCost(civic, belowFirstLevel), 0);
   EXPECT_EQ(DUpgradeData::GetUpgradeCardsRequired(civic, 3), 30);
 }
 

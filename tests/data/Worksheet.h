@@ -1,24 +1,16 @@
 #pragma once
-// Helpers for tests of economy texts (see game/data/EconomyText.h) and reloads, whose worksheets have the JSON format in which
-// online spreadsheets are exported.
+// Helpers for tests that reload data sheets. The new rows come from worksheets: tables of an online spreadsheet, which exports them
+// as JSON.
 #include <string>
-#include <string_view>
 #include <vector>
+#include "engine/core/Value.h"
+#include "game/data/EconomyText.h"
 
-// Returns the text as a JSON string.
-inline std::string JsonText(std::string_view text) {
-  std::string quoted = "\"";
-  for (char c : text) {
-    if (c == '"' || c == '\\') quoted += '\\';
-    if (c == '\n') quoted += "\\n";
-    else quoted += c;
-  }
-  return quoted + "\"";
-}
+using Worksheet = std::vector<std::vector<std::string>>;  // rows of cells; the first row has the labels
 
-using Worksheet = std::vector<std::vector<std::string>>;
+// New rows for Data_Cars::tyre(), which has ten rows, from tyre00 to tyre09.
+inline const Worksheet twoTyres{{"id", "enum partType"}, {"a", "Tyre"}, {"b", "Tyre"}};
 
-// A cell that isn't empty.
 struct NamedCell {
   std::string name;  // such as "B12"
   std::string content;
@@ -26,12 +18,17 @@ struct NamedCell {
 
 // Returns cells in the format of the export, which wraps the JSON in a function call.
 inline std::string ExportCells(const std::vector<NamedCell>& cells) {
-  std::string entries;
-  for (const auto& [name, content] : cells) {
-    if (!entries.empty()) entries += ",";
-    entries += R"({"title":{"$t":")" + name + R"("},"content":{"$t":)" + JsonText(content) + "}}";
-  }
-  return R"(callback({"feed":{"entry":[)" + entries + "]}});";
+  using engine::Value;
+  Value::List entries;
+  for (const auto& [name, content] : cells)
+    entries.push_back(Value::Map{{"title", Value::Map{{"$t", name}}}, {"content", Value::Map{{"$t", content}}}});
+  return "callback(" + engine::WriteJson(Value::Map{{"feed", Value::Map{{"entry", entries}}}}) + ");";
+}
+
+// Returns "A" for 0, "Z" for 25 and "AA" for 26.
+inline std::string ColumnName(size_t column) {
+  const std::string lastLetter(1, char('A' + column % 26));
+  return column < 26 ? lastLetter : ColumnName(column / 26 - 1) + lastLetter;
 }
 
 // Returns a worksheet in the format of the export, which omits empty cells.
@@ -39,11 +36,14 @@ inline std::string ExportWorksheet(const Worksheet& rows) {
   std::vector<NamedCell> cells;
   for (size_t row = 0; row < rows.size(); ++row) {
     for (size_t column = 0; column < rows[row].size(); ++column) {
-      if (rows[row][column].empty()) continue;
-      std::string letters = column < 26 ? "" : std::string(1, char('A' + column / 26 - 1));  // Z is followed by AA
-      letters += char('A' + column % 26);
-      cells.push_back({letters + std::to_string(row + 1), rows[row][column]});
+      const std::string& content = rows[row][column];
+      if (!content.empty()) cells.push_back({ColumnName(column) + std::to_string(row + 1), content});
     }
   }
   return ExportCells(cells);
+}
+
+// Returns a sheet's entry in an economy text, with which a server replaces rows. key: "Data_Cars.tyre"
+inline std::string EconomyEntry(const std::string& key, const std::string& exportedWorksheet) {
+  return key + std::string(economyAssign) + exportedWorksheet + std::string(economySeparator);
 }

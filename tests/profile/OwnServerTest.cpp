@@ -2,7 +2,6 @@
 #include "engine/interface/Template.h"
 #include "engine/storage/Files.h"
 #include "engine/storage/Settings.h"
-#include "game/data/EconomyText.h"
 #include "game/data/sheets/common/CashPacks.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/profile/UserCaseData.h"
@@ -126,10 +125,7 @@ struct OwnServerPrices : OwnServer {
                       "fr", "it", "pt", "ru"},
       {"CashPack_001", "FALSE", "", "1000", "1", "Stash"}};  // 1 gold is so cheap that no sale lowers the price
 
-  void WriteEconomy() const {
-    engine::Files::WriteAllText(
-        file, "Data_Common.CashPacks" + std::string(economyAssign) + ExportWorksheet(packs) + std::string(economySeparator));
-  }
+  void WriteEconomy() const { engine::Files::WriteAllText(file, EconomyEntry("Data_Common.CashPacks", ExportWorksheet(packs))); }
   static void StartAsNewPlayer() {
     AwaitSuccess([](auto callback) { Storage::User().InitUserAndServer(callback); });
     AwaitSuccess([](auto callback) { Storage::User().LoginGuest(callback, {.age = 30, .didConsentToGDPR = true}); });
