@@ -12,9 +12,8 @@ class Value;
 // A case that the player has won and not opened yet, whether or not it has a slot.
 class PendingCase {
  public:
-  // What the server says about the case: it needs a slot, or can be opened at once. Only stored: the game decides by caseType. The
-  // first two values aren't the server's. They mean that the case is already in a slot, and that the server has sent no category
-  // that the game knows.
+  // What the server says about the case: it needs a slot, or can be opened at once. The game only stores this: caseType decides.
+  // CaseInSlot: the case is already in a slot. Unknown: the server has sent no category that the game knows.
   ENUM_IN_CLASS(PendingCategory, CaseInSlot = -1, Unknown = -1, slot = 0, free, instant)
 
   // caseID: if no case has this id, the first case of the type is used. origin: how the player got the case, which is stored in
@@ -23,7 +22,7 @@ class PendingCase {
       eCaseType caseType, CaseOrigin origin = CaseOrigin::NotSet);
 
   // ---- as requested
-  const std::string PendingID;  // assigned by the server
+  const std::string PendingID;  // assigned by the server; UserCaseData::idInSlot for a case in a slot
   const PendingCategory Category;
   const std::string specificCaseID;  // "": any case of the type
   const std::string caseLeague;      // id of the league in which it was won; "": none

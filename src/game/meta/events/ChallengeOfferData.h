@@ -23,14 +23,15 @@ class ChallengeOfferData {
   const RewardsData& Rewards() const { return rewards; }
   void Claim(const delegateLoaded& claimed) const;  // buys the offer
 
-  // ---- times in ticks
-  int64_t StartTime() const { return startTime; }
-  int64_t SafeEndTime() const;  // before the end of the round, even if the server's end is later
+  int64_t SafeEndTime() const;  // in ticks; before the end of the round, even if the server's end is later
   bool IsExpired() const;
 
   // ---- the offer's popup, which opens automatically once per title and round
   bool IsOfferPopupAknowledged() const;  // true if it has opened already
   void AcknowledgeOfferPopup() const;
+
+  // ---- not called by the game yet
+  int64_t StartTime() const { return startTime; }  // ticks
 
  private:
   std::string AcknowledgementKey() const;

@@ -34,7 +34,7 @@ class CommunityEventInfo : public LiveEventInfo {
 
   // ---- not called by the game yet
   const std::string& StringID() const { return stringID; }              // the server's id of the event
-  const std::string& SeriesStringID() const { return seriesStringID; }  // id of the series of events to which this one belongs
+  const std::string& SeriesStringID() const { return seriesStringID; }  // id of the series to which the event leads
   int CommunityInstanceID() const { return communityInstanceID; }       // number of this run of the event
 
  private:

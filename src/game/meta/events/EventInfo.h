@@ -48,7 +48,7 @@ class EventInfo {
   }
 
   // ---- the round's race. The same seed gives the same race and weather.
-  int Seed() const { return seed; }
+  int Seed() const { return seed; }         // -1: the server hasn't sent one
   Row<DRace> Race() const { return race; }  // null: not chosen yet
   virtual Row<DRace> GetRaceFromSeed(int fromSeed);
   // Returns the weather that this seed gives to the race, without storing it; NONE if the track's environment has none. forRace:

@@ -79,8 +79,8 @@ class OpponentLeaderboardData : public OpponentData {
 
   // ---- creating entries
   static engine::Shared<OpponentLeaderboardData> BuildFromPlayerData();  // the player's own entry, without a score
-  // Creates a computer opponent with this character of the set, and the points that it gets for the race. The performance index of
-  // its car is playerPI, plus a random number from minRelativePI to below maxRelativePI, plus one from the range of the set.
+  // Creates a computer opponent with this character of the set. score: its points for the race. The performance index of its car is
+  // playerPI, plus a random number from minRelativePI to below maxRelativePI, plus one from the range of the set.
   static engine::Shared<OpponentLeaderboardData> GenerateAIOpponent(
       int playerPI, const DOpponentSet& opponentSet, int characterIndex, int score, int minRelativePI, int maxRelativePI);
 
