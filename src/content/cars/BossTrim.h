@@ -4,7 +4,7 @@
 namespace content {
 
 // What the truck "truckTrailer" gets when it is the boss of a takedown race: a ram, spikes and a launcher. Positions are relative
-// to the truck's body, whose origin is at the height of its axles. Built in WarRig.cpp.
+// to the truck's body, whose origin is at the height of its axles.
 struct BossTrim {
   engine::Owned<engine::Mesh> mesh;
   engine::Vector3 chimney;  // opening of the right chimney; the left chimney is its mirror image

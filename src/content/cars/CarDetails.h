@@ -8,7 +8,8 @@ namespace content {
 void AddGrille(CarShell& shell);               // Grille.cpp: openings in the nose
 void AddHeadlamps(CarShell& shell);            // Headlamps.cpp
 void AddFrontDetails(CarShell& shell);         // FrontDetails.cpp: fog lamps, rally lamps, the bumper as a part
-void AddTailDetails(CarShell& shell);          // TailDetails.cpp: tail lamps, licence plate, diffuser
+void AddTailDetails(CarShell& shell);          // TailDetails.cpp: tail lamps, diffuser
+void PressPlate(CarShell& shell);              // LicencePlate.cpp; AddTailDetails calls it
 void AddSideDetails(CarShell& shell);          // SideDetails.cpp: doors, trim, air intakes
 void AddBonnet(CarShell& shell);               // Bonnet.cpp: bonnet, engine bay
 void AddBonnetDome(CarShell& shell, float z);  // BonnetDome.cpp: air scoop or engine on the bonnet; AddBonnet calls it
@@ -19,13 +20,13 @@ void AddGlassTrim(CarShell& shell);            // Cabin.cpp: louvres, wiper
 void AddInterior(CarShell& shell);             // Interior.cpp
 void AddMirrors(CarShell& shell);              // Mirrors.cpp
 void AddCargo(CarShell& shell);                // Cargo.cpp: the load of a truck
-void AddCasemate(CarShell& shell);             // WarRig.cpp: the armoured body of a truck
+void AddCasemate(CarShell& shell);             // Casemate.cpp: the armoured body of a truck
 void AddSkirts(CarShell& shell);               // Skirts.cpp: lip below the nose, side skirts
 void AddSillTrim(CarShell& shell);             // SillTrim.cpp: trim above the side skirts
 void AddBumpers(CarShell& shell);              // Bumpers.cpp: bumper bars of old cars
 void AddWing(CarShell& shell);                 // Wings.cpp
 void AddExhausts(CarShell& shell);             // Exhausts.cpp
-void WriteOnPlate(CarShell& shell);            // TailDetails.cpp; after the shell was mirrored, which would reverse the text
+void WriteOnPlate(CarShell& shell);            // LicencePlate.cpp; after the shell was mirrored, which would reverse the text
 
 // Base of the classes that add details.
 class CarDetails {

@@ -70,6 +70,8 @@ struct Marker {
   Vector3 position;
 };
 
+constexpr float wingHeightOnRoof = .45f;  // height of wings on a roof, relative to those on a boot
+
 // ---- the wheels
 
 // The patterns of rims; Wheels.cpp has their measures.

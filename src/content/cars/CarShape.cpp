@@ -26,7 +26,7 @@ Vector3 PaintOfServiceVehicle(const std::string& id) {
   return HasWord(ToLower(id), "truck") ? paints::red : paints::black;
 }
 
-// Makes a truck longer and higher, for an armoured body. WarRig.cpp builds this body.
+// Makes a truck longer and higher, for an armoured body. Casemate.cpp builds this body.
 void MakeWarRig(CarShape& s) {
   constexpr float cabShift = 1.25f;  // keeps the cab at the front of the longer frame
   s.length = 12.2f;

@@ -3,7 +3,7 @@
 #include <vector>
 #include "content/cars/CarMaker.h"
 
-// Rims as their names describe them. The functions are in WheelModels.cpp.
+// Rims as their names describe them.
 namespace content {
 
 // A metal or a paint.

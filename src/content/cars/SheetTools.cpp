@@ -36,39 +36,50 @@ Vertex CutEdge(const Vertex& a, const Vertex& b, float distanceA, float distance
 }
 
 using Polygon = std::vector<Vertex>;
-constexpr float minArea = 1e-9f;           // m2; smaller pieces are dropped
-constexpr float minWallLength = 1e-5f;     // m; shorter walls are left out
-constexpr float cutTolerance = 1e-5f;      // corners within this distance in m from a cut count as lying on it
-constexpr float outlineTolerance = 3e-5f;  // like cutTolerance, but for corners that a cut has already moved a little
-
-// Splits a polygon at one side of a tool's outline, which runs from `origin` along `edge`. Writes the two parts to existing
-// polygons, to reuse their memory.
-void Split(const Polygon& polygon, Vector2 origin, Vector2 edge, Vector3 axis, Polygon& inside, Polygon& outside) {
-  inside.clear();
-  outside.clear();
-  const float length = Magnitude(edge);
-  std::vector<float> distances(polygon.size());  // of the corners from the cut; positive: inside
-  for (size_t i = 0; i < polygon.size(); i++) {
-    distances[i] = CrossProduct(edge, Project(polygon[i].position, axis) - origin) / length;
-    if (std::abs(distances[i]) < cutTolerance) distances[i] = 0;
-  }
-
-  for (size_t i = 0; i < polygon.size(); i++) {
-    size_t j = (i + 1) % polygon.size();
-    if (distances[i] >= 0) inside.push_back(polygon[i]);
-    if (distances[i] <= 0) outside.push_back(polygon[i]);
-    if (distances[i] * distances[j] < 0) {
-      Vertex v = CutEdge(polygon[i], polygon[j], distances[i], distances[j]);
-      inside.push_back(v);
-      outside.push_back(v);
-    }
-  }
-}
 
 float AreaOf(const Polygon& p) {
   Vector3 sum(0);
   for (size_t i = 2; i < p.size(); i++) sum += Cross(p[i - 1].position - p[0].position, p[i].position - p[0].position);
   return Magnitude(sum) * .5f;
+}
+
+// Returns whether a piece of a triangle is large enough to be kept.
+bool IsVisible(const Polygon& piece) {
+  constexpr float minArea = 1e-9f;  // m2
+  return piece.size() > 2 && AreaOf(piece) > minArea;
+}
+
+// A side of a tool's outline. The inside of the outline is on its left.
+struct OutlineSide {
+  Vector2 start;
+  Vector2 along;  // from its start to its end
+
+  // Returns the distance of a point from the side, multiplied by the side's length; positive on the left.
+  float ScaledDistance(Vector2 p) const { return CrossProduct(along, p - start); }
+};
+
+// Splits a polygon along a side of a tool's outline. Writes the two parts to existing polygons, to reuse their memory.
+void Split(const Polygon& polygon, const OutlineSide& side, Vector3 axis, Polygon& inside, Polygon& outside) {
+  constexpr float tolerance = 1e-5f;  // corners within this distance in m from the side count as lying on it
+  inside.clear();
+  outside.clear();
+  const float length = Magnitude(side.along);
+  std::vector<float> distances(polygon.size());  // of the corners from the side; positive: inside
+  for (size_t i = 0; i < polygon.size(); i++) {
+    distances[i] = side.ScaledDistance(Project(polygon[i].position, axis)) / length;
+    if (std::abs(distances[i]) < tolerance) distances[i] = 0;
+  }
+
+  for (size_t i = 0; i < polygon.size(); i++) {
+    const size_t next = (i + 1) % polygon.size();
+    if (distances[i] >= 0) inside.push_back(polygon[i]);
+    if (distances[i] <= 0) outside.push_back(polygon[i]);
+    const bool isCut = distances[i] * distances[next] < 0;
+    if (!isCut) continue;
+    const Vertex cut = CutEdge(polygon[i], polygon[next], distances[i], distances[next]);
+    inside.push_back(cut);
+    outside.push_back(cut);
+  }
 }
 
 // Cuts a tool's outline out of triangles.
@@ -78,26 +89,34 @@ class Cutter {
   bool Affects(const Triangle& t) const;
   // Returns the part inside the outline; `remainders` gets the rest.
   Polygon Cut(const Triangle& t, std::vector<Polygon>& remainders) const;
+  // Adds walls along the outline, between the sheet and the inside that is moved by the tool's depth.
   void AddWalls(const Polygon& inside, const Triangle& source, std::vector<Triangle>& walls) const;
 
  private:
-  std::optional<Vector2> SideAlong(Vector3 p, Vector3 q) const;  // the side of the outline on which both points lie, if any
-  void AddWall(Vector3 p, Vector3 q, Vector2 side, const Triangle& source, std::vector<Triangle>& walls) const;
+  const OutlineSide* SideAlong(Vector3 p, Vector3 q) const;  // the side of the outline on which both points lie; null: none
+  void AddWall(Vector3 p, Vector3 q, const OutlineSide& side, const Triangle& source, std::vector<Triangle>& walls) const;
   void RoundNormals(Triangle& wall) const;
 
   const Tool& tool;
-  std::vector<Vector2> outline;  // counter-clockwise
-  Vector2 boundsMin, boundsMax, outlineCenter{0};
+  std::vector<OutlineSide> sides;  // counter-clockwise
+  Vector2 boundsMin{Infinity};
+  Vector2 boundsMax{-Infinity};
+  Vector2 middle{0};
 };
 
-Cutter::Cutter(const Tool& tool) : tool(tool), outline(tool.outline), boundsMin(outline[0]), boundsMax(outline[0]) {
+Cutter::Cutter(const Tool& tool) : tool(tool) {
+  std::vector<Vector2> outline = tool.outline;
   float area = 0;
   for (size_t i = 0; i < outline.size(); i++) area += CrossProduct(outline[i], outline[(i + 1) % outline.size()]);
-  if (area < 0) std::reverse(outline.begin(), outline.end());
-  for (Vector2 p : outline) {
-    boundsMin = glm::min(boundsMin, p);
-    boundsMax = glm::max(boundsMax, p);
-    outlineCenter += p / float(outline.size());
+  const bool isClockwise = area < 0;
+  if (isClockwise) std::ranges::reverse(outline);
+
+  for (size_t i = 0; i < outline.size(); i++) {
+    const Vector2 corner = outline[i];
+    sides.push_back({corner, outline[(i + 1) % outline.size()] - corner});
+    boundsMin = glm::min(boundsMin, corner);
+    boundsMax = glm::max(boundsMax, corner);
+    middle += corner / float(outline.size());
   }
 }
 
@@ -105,7 +124,8 @@ bool Cutter::Affects(const Triangle& t) const {
   const Vector2 a = Project(t.corners[0].position, tool.axis);
   const Vector2 b = Project(t.corners[1].position, tool.axis);
   const Vector2 c = Project(t.corners[2].position, tool.axis);
-  const Vector2 triangleMin = glm::min(a, glm::min(b, c)), triangleMax = glm::max(a, glm::max(b, c));
+  const Vector2 triangleMin = glm::min(a, glm::min(b, c));
+  const Vector2 triangleMax = glm::max(a, glm::max(b, c));
   const bool isBeside = triangleMin.x >= boundsMax.x || triangleMax.x <= boundsMin.x;
   const bool isAboveOrBelow = triangleMin.y >= boundsMax.y || triangleMax.y <= boundsMin.y;
   if (isBeside || isAboveOrBelow) return false;
@@ -115,37 +135,44 @@ bool Cutter::Affects(const Triangle& t) const {
 }
 
 Polygon Cutter::Cut(const Triangle& t, std::vector<Polygon>& remainders) const {
-  Polygon remaining{t.corners[0], t.corners[1], t.corners[2]}, inside, outside;
-  for (size_t i = 0; i < outline.size() && remaining.size() > 2; i++) {
-    Split(remaining, outline[i], outline[(i + 1) % outline.size()] - outline[i], tool.axis, inside, outside);
-    if (outside.size() > 2 && AreaOf(outside) > minArea) remainders.push_back(outside);
+  Polygon remaining{t.corners[0], t.corners[1], t.corners[2]};
+  Polygon inside;
+  Polygon outside;
+  for (const OutlineSide& side : sides) {
+    Split(remaining, side, tool.axis, inside, outside);
+    if (IsVisible(outside)) remainders.push_back(outside);
+    if (inside.size() < 3) return {};
     remaining = inside;
   }
   return remaining;
 }
 
-std::optional<Vector2> Cutter::SideAlong(Vector3 p, Vector3 q) const {
-  const Vector2 from = Project(p, tool.axis), to = Project(q, tool.axis);
-  for (size_t i = 0; i < outline.size(); i++) {
-    const Vector2 side = outline[(i + 1) % outline.size()] - outline[i];
-    const float tolerance = outlineTolerance * Magnitude(side);
-    if (std::abs(CrossProduct(side, from - outline[i])) < tolerance && std::abs(CrossProduct(side, to - outline[i])) < tolerance)
-      return side;
-  }
-  return {};
-}
+// ---- the walls of a pressed or raised shape
 
 void Cutter::AddWalls(const Polygon& inside, const Triangle& source, std::vector<Triangle>& walls) const {
+  constexpr float minLength = 1e-5f;  // m; shorter walls are left out
   for (size_t i = 0; i < inside.size(); i++) {
-    const Vector3 p = inside[i].position, q = inside[(i + 1) % inside.size()].position;
-    const std::optional<Vector2> side = SideAlong(p, q);
-    if (side && Distance(p, q) >= minWallLength) AddWall(p, q, *side, source, walls);
+    const Vector3 p = inside[i].position;
+    const Vector3 q = inside[(i + 1) % inside.size()].position;
+    const OutlineSide* side = SideAlong(p, q);
+    if (side && Distance(p, q) >= minLength) AddWall(p, q, *side, source, walls);
   }
 }
 
-void Cutter::AddWall(Vector3 p, Vector3 q, Vector2 side, const Triangle& source, std::vector<Triangle>& walls) const {
+const OutlineSide* Cutter::SideAlong(Vector3 p, Vector3 q) const {
+  constexpr float tolerance = 3e-5f;  // m; larger than that of Split, which has already moved the points a little
+  const Vector2 from = Project(p, tool.axis);
+  const Vector2 to = Project(q, tool.axis);
+  for (const OutlineSide& side : sides) {
+    const float maxDistance = tolerance * Magnitude(side.along);
+    if (std::abs(side.ScaledDistance(from)) < maxDistance && std::abs(side.ScaledDistance(to)) < maxDistance) return &side;
+  }
+  return nullptr;
+}
+
+void Cutter::AddWall(Vector3 p, Vector3 q, const OutlineSide& side, const Triangle& source, std::vector<Triangle>& walls) const {
   const Vector3 inward = tool.axis * -tool.depth;
-  const Vector2 outward(side.y, -side.x);  // away from the middle of the tool
+  const Vector2 outward(side.along.y, -side.along.x);  // away from the middle of the tool
   const bool isPressedIn = tool.depth > 0;
   SheetMetal wall;
   wall.AddQuad(p, q, q + inward, p + inward,
@@ -155,7 +182,7 @@ void Cutter::AddWall(Vector3 p, Vector3 q, Vector2 side, const Triangle& source,
     const bool facesOutward = Dot(Project(t.Normal(), tool.axis), outward) > 0;
     if (facesOutward == isPressedIn) {
       std::swap(t.corners[1], t.corners[2]);
-      for (auto& v : t.corners) v.normal = -v.normal;
+      for (Vertex& v : t.corners) v.normal = -v.normal;
     }
     if (tool.IsRound()) RoundNormals(t);
     walls.push_back(t);
@@ -165,8 +192,8 @@ void Cutter::AddWall(Vector3 p, Vector3 q, Vector2 side, const Triangle& source,
 // Gives the wall of a round hole the normals of a cylinder, so that the tool's corners don't show.
 void Cutter::RoundNormals(Triangle& wall) const {
   const float direction = tool.depth > 0 ? -1.0f : 1.0f;  // normals point to the middle of a pressed-in shape
-  for (auto& v : wall.corners) {
-    const Vector2 radial = Normalized(Project(v.position, tool.axis) - outlineCenter) * direction;
+  for (Vertex& v : wall.corners) {
+    const Vector2 radial = Normalized(Project(v.position, tool.axis) - middle) * direction;
     v.normal = Unproject(radial, tool.axis);
   }
 }
@@ -189,50 +216,46 @@ void SheetMetal::Apply(const Tool& tool) {
   static thread_local std::vector<Triangle> result;
   result.clear();
   std::vector<Triangle> walls;
-  size_t processed = 0;  // number of triangles that were copied to the result or cut so far
-  for (size_t i = 0; i < triangles.size(); i++) {
-    const Triangle& t = triangles[i];
-    if (!cutter.Affects(t)) continue;
+  for (const Triangle& triangle : triangles) {
     std::vector<Polygon> remainders;
-    Polygon inside = cutter.Cut(t, remainders);
-    if (inside.size() < 3 || AreaOf(inside) < minArea) continue;
+    Polygon inside;
+    if (cutter.Affects(triangle)) inside = cutter.Cut(triangle, remainders);
+    if (!IsVisible(inside)) {
+      result.push_back(triangle);
+      continue;
+    }
 
-    // Copies the unchanged triangles since the last cut, then the parts outside the outline.
-    result.insert(result.end(), triangles.begin() + long(processed), triangles.begin() + long(i));
-    processed = i + 1;
-    for (auto& p : remainders) AddFan(p, t, result);
-    if (tool.depth != 0) cutter.AddWalls(inside, t, walls);
+    for (const Polygon& remainder : remainders) AddFan(remainder, triangle, result);
+    if (tool.depth != 0) cutter.AddWalls(inside, triangle, walls);
     if (tool.removesInside) continue;
 
-    Triangle prototype = t;
-    prototype.finish = tool.finish.value_or(t.finish);
-    prototype.part = tool.part.value_or(t.part);
-    for (auto& v : inside) v.position -= tool.axis * tool.depth;
+    Triangle prototype = triangle;
+    prototype.finish = tool.finish.value_or(triangle.finish);
+    prototype.part = tool.part.value_or(triangle.part);
+    for (Vertex& v : inside) v.position -= tool.axis * tool.depth;
     AddFan(inside, prototype, result);
   }
-  if (processed == 0) return;  // nothing was cut
-
-  result.insert(result.end(), triangles.begin() + long(processed), triangles.end());
   result.insert(result.end(), walls.begin(), walls.end());
   std::swap(triangles, result);
 }
 
 void SheetMetal::Groove(
     Vector3 axis, const std::vector<Vector2>& points, float width, uint8_t layers, Finish finish, std::optional<float> minCosine) {
-  constexpr float overlap = .3f;  // how far pieces of the groove overlap, relative to its width, so that bends have no gaps
+  constexpr float overlap = .3f;      // how far pieces of the groove overlap, relative to its width, so that bends have no gaps
+  constexpr float onlyOnDeck = .28f;  // minCosine for seams from above: that of the bonnet must not run on down the nose
+  Tool tool;
+  tool.axis = axis;
+  tool.finish = finish;
+  tool.layers = layers;
+  if (axis.y != 0) tool.minCosine = onlyOnDeck;
+  if (minCosine) tool.minCosine = *minCosine;
+  if (finish == Finish::Seam) tool.onlyFinish = Finish::Paint;  // seams don't cross lamps
   for (size_t i = 0; i + 1 < points.size(); i++) {
     const Vector2 along = Normalized(points[i + 1] - points[i]);
     const Vector2 sideways = Vector2(-along.y, along.x) * width * .5f;
     const Vector2 from = points[i] - along * width * overlap;
     const Vector2 to = points[i + 1] + along * width * overlap;
-    Tool tool;
-    tool.axis = axis;
     tool.outline = {from - sideways, to - sideways, to + sideways, from + sideways};
-    tool.finish = finish;
-    tool.layers = layers;
-    if (axis.y != 0) tool.minCosine = .28f;  // a seam in the bonnet must not run on down the face
-    if (minCosine) tool.minCosine = *minCosine;
-    if (finish == Finish::Seam) tool.onlyFinish = Finish::Paint;  // seams don't cross lamps
     Apply(tool);
   }
 }

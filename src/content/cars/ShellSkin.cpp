@@ -1,20 +1,18 @@
-// The painted skin of a car's body: the walls from sill to shoulder, and the deck between the shoulders. It is woven from columns,
-// lines of points that lead from the sill over the shoulder to the car's middle (SkinColumns.cpp). Row i of its faces lies between
-// the points i and i + 1 of two columns.
-#include <algorithm>
-#include <cmath>
-#include <optional>
+// The painted skin of a car's body: the walls from sill to shoulder, and the deck between the shoulders. Its faces lie between
+// columns of points, which lead from the sill over the shoulder to the car's middle (SkinColumns.cpp). Row i of the faces lies
+// between the points i and i + 1 of two columns.
 #include "content/cars/CarShell.h"
 
 namespace content {
 namespace {
 
-// Parts of the car's skin. Normals are only smoothed within each of them, see FaceKind::smoothingGroup.
+// Parts of the skin with hard edges between them, see FaceKind::smoothingGroup.
 enum SmoothingGroup : uint8_t { belowFold, aboveFold, onLedge };
 
 constexpr uint8_t layersOfDeck = shellLayer | deckLayer;
-// The columns of nose and tail stand close together, so the deck between them would consist of slivers. A single strip replaces it,
-// over this many columns at each end; see BuildDeckEnd.
+
+// Number of columns at each end of the car that have no deck of their own: they stand close together, so it would consist of
+// slivers. BuildDeckEnd fills the gap with a single strip.
 constexpr size_t endColumns = 5;
 
 bool IsDeck(int row) { return row + 1 >= CarMeasures::wallRows; }
@@ -22,16 +20,19 @@ bool IsDeck(int row) { return row + 1 >= CarMeasures::wallRows; }
 }  // namespace
 
 void CarShell::BuildSkin() {
-  const int rows = int(columns[0].size());
-  for (size_t i = 0; i + 1 < columns.size(); i++)
-    for (int row = 0; row + 1 < rows; row++) {
+  const int rows = int(columns[0].size()) - 1;
+  for (size_t i = 0; i + 1 < columns.size(); i++) {
+    const Column& a = columns[i];
+    const Column& b = columns[i + 1];
+    for (int row = 0; row < rows; row++) {
       if (!HasFace(i, row)) continue;
-      sheet.AddQuad(columns[i][row], columns[i + 1][row], columns[i + 1][row + 1], columns[i][row + 1],
-          {.layer = IsDeck(row) ? layersOfDeck : uint8_t(shellLayer), .smoothingGroup = SmoothingGroupOf(i, row)});
+      const uint8_t layer = IsDeck(row) ? layersOfDeck : uint8_t(shellLayer);
+      sheet.AddQuad(a[row], b[row], b[row + 1], a[row + 1], {.layer = layer, .smoothingGroup = SmoothingGroupOf(i, row)});
     }
+  }
   BuildDeckEnd(Face::Front);
   BuildDeckEnd(Face::Rear);
-  sheet.Smooth(Crease{64});
+  sheet.Smooth(Crease{.degrees = 64});
   SmoothDeck();
 }
 
@@ -63,53 +64,51 @@ bool CarShell::IsUnderCabin(Vector3 position) const {
   return isBetweenScreens && position.x < cabinHalfWidth - insideWindows;
 }
 
-// Adds the strip that replaces the deck's rows at one end of the car.
+// Adds the strip that replaces the deck at one end of the car.
 void CarShell::BuildDeckEnd(Face end) {
   const auto columnFromEnd = [&](size_t i) -> const Column& { return columns[end == Face::Rear ? columns.size() - 1 - i : i]; };
-  std::vector<Vector3> edge;  // upper edge of the wall, from the car's middle outwards
+  // The strip's two edges, both from the car's middle outwards: the upper edge of the wall, and the first column that has a deck.
+  std::vector<Vector3> edge;
   for (size_t i = 0; i <= endColumns; i++) edge.push_back(columnFromEnd(i)[wallRows - 1]);
-  // The first column that has a deck, from the car's middle to the shoulder
   const Column& column = columnFromEnd(endColumns);
-  const auto shoulder = column.begin() + (wallRows - 1);
-  std::vector<Vector3> deckRow(shoulder, column.end());
-  std::ranges::reverse(deckRow);
+  const std::vector<Vector3> deckRow(column.rbegin(), column.rend() - (wallRows - 1));
   Stitch(edge, deckRow, end);
 }
 
 // Adds triangles between two lines that both run outwards from the middle of the car.
 void CarShell::Stitch(const std::vector<Vector3>& edge, const std::vector<Vector3>& deckRow, Face end) {
   const FaceKind kind{.layer = layersOfDeck, .smoothingGroup = HasFold() ? aboveFold : belowFold};
-  size_t i = 0, k = 0;
-  while (i + 1 < edge.size() || k + 1 < deckRow.size()) {
+  size_t onEdge = 0;
+  size_t onDeck = 0;
+  while (onEdge + 1 < edge.size() || onDeck + 1 < deckRow.size()) {
+    const bool isEdgeDone = onEdge + 1 == edge.size();
+    const bool isDeckDone = onDeck + 1 == deckRow.size();
     // Continues along the line whose next point is nearer to the car's middle.
-    const bool advancesOnEdge = k + 1 == deckRow.size() || (i + 1 < edge.size() && edge[i + 1].x < deckRow[k + 1].x);
-    const Vector3 next = advancesOnEdge ? edge[i + 1] : deckRow[k + 1];
-    if (end == Face::Front) sheet.AddTriangle(edge[i], next, deckRow[k], kind);
-    else sheet.AddTriangle(edge[i], deckRow[k], next, kind);
-    if (advancesOnEdge) i++;
-    else k++;
+    const bool continuesOnEdge = isDeckDone || (!isEdgeDone && edge[onEdge + 1].x < deckRow[onDeck + 1].x);
+    const Vector3 next = continuesOnEdge ? edge[onEdge + 1] : deckRow[onDeck + 1];
+    if (end == Face::Front) sheet.AddTriangle(edge[onEdge], next, deckRow[onDeck], kind);
+    else sheet.AddTriangle(edge[onEdge], deckRow[onDeck], next, kind);
+    if (continuesOnEdge) onEdge++;
+    else onDeck++;
   }
 }
 
 // Smooths the deck's shading. Its thin faces have noisy normals, so they get those of the ideal surface, and along the edge those
 // of the wall below.
 void CarShell::SmoothDeck() {
-  std::vector<Vector3> edgeNormals(columns.size(), Vector3(0, 1, 0));  // normal at the deck's edge, for each column
-  const auto columnWithEdgeAt = [&](Vector3 position) -> std::optional<size_t> {
-    for (size_t i = 0; i < columns.size(); i++)
-      if (Distance(columns[i][wallRows - 1], position) < 1e-4f) return i;
-    return {};
-  };
+  std::unordered_map<uint64_t, Vector3> wallNormals;  // by position
   for (const Triangle& t : sheet.triangles) {
-    if (t.layer & deckLayer) continue;
-    for (const Vertex& v : t.corners)
-      if (const auto column = columnWithEdgeAt(v.position)) edgeNormals[*column] = v.normal;
+    const bool isWall = !(t.layer & deckLayer);
+    if (!isWall) continue;
+    for (const Vertex& v : t.corners) wallNormals[PositionKey(v.position)] = v.normal;
   }
+
   for (Triangle& t : sheet.triangles) {
-    if (!(t.layer & deckLayer)) continue;
+    const bool isDeck = t.layer & deckLayer;
+    if (!isDeck) continue;
     for (Vertex& v : t.corners) {
-      const auto column = columnWithEdgeAt(v.position);
-      v.normal = column ? edgeNormals[*column] : DeckNormal(v.position.x, v.position.z);
+      const auto wall = wallNormals.find(PositionKey(v.position));
+      v.normal = wall != wallNormals.end() ? wall->second : DeckNormal(v.position.x, v.position.z);
     }
   }
 }

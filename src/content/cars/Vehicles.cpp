@@ -19,9 +19,27 @@
 #include "game/vehicle/assembly/VehicleShadow.h"
 #include "game/vehicle/assembly/VehicleVisuals.h"
 
-using KovraEngine::Vehicles::CosmeticWheel, KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleVisuals;
+using namespace KovraEngine::Vehicles;
 
 namespace content {
+
+// ---- from a car's shape to its template
+// The shape (Car) has its origin between the axles. The template has it at the car's turning centre, nearer to the front axle.
+
+// Returns z of the wheelbase's middle in the template.
+static float WheelbaseMiddleZ(const Car& car) {
+  const float wheelbase = car.wheels[Car::FrontLeft].center.z - car.wheels[Car::RearLeft].center.z;
+  const float turnCenter = VehicleData().turnCenterZ;  // distance from the front axle, as a share of the wheelbase
+  return (turnCenter - .5f) * wheelbase;
+}
+
+// Returns a marker's position in the template.
+static Vector3 PositionOf(const Marker& marker, const Car& car) { return marker.position + Vector3(0, 0, WheelbaseMiddleZ(car)); }
+
+// Returns z of the middle of the car's length in the template.
+static float CarMiddleZ(const Car& car) { return WheelbaseMiddleZ(car) + car.centerZ; }
+
+// ---- measures
 
 // Returns the data of an axle between the front and the rear one. Equal axles share it. wheelbaseFraction: 0 at the front axle, 1
 // at the rear one
@@ -38,45 +56,45 @@ static CosmeticWheel* SharedAxle(float wheelbaseFraction, float radius) {
   return axle.get();
 }
 
-// ---- from a car's shape to its template
-// The shape (Car) has its origin between the axles. The template has it at the car's turning centre, nearer to the front axle.
-
-// Returns z of the wheelbase's middle in the template.
-static float WheelbaseMiddleZ(const Car& car) {
-  const float wheelbase = car.wheels[Car::FrontLeft].center.z - car.wheels[Car::RearLeft].center.z;
-  // The distance from the front axle to the turning centre, as a fraction of the wheelbase
-  const float turnCenter = KovraEngine::Vehicles::VehicleData().turnCenterZ;
-  return (turnCenter - .5f) * wheelbase;
+static void SetWheels(Vehicle& vehicle, const Car& car) {
+  const Wheel& frontLeft = car.wheels[Car::FrontLeft];
+  const Wheel& frontRight = car.wheels[Car::FrontRight];
+  const Wheel& rearLeft = car.wheels[Car::RearLeft];
+  const Wheel& rearRight = car.wheels[Car::RearRight];
+  VehicleData& data = vehicle.Data;
+  data.wheelDistanceZ = frontLeft.center.z - rearLeft.center.z;
+  data.wheelDistanceX = 2 * frontRight.center.x;
+  data.wheelDistanceRearOffset = rearRight.center.x - frontRight.center.x;
+  data.wheelRadius = frontLeft.radius;
+  data.rearWheelScale = rearLeft.radius / frontLeft.radius;
+  // Further axles have two wheels each; the left one is enough.
+  for (size_t i = Car::FurtherWheels; i < car.wheels.size(); i += 2) {
+    const Wheel& wheel = car.wheels[i];
+    const float wheelbaseFraction = (frontLeft.center.z - wheel.center.z) / data.wheelDistanceZ;
+    vehicle.m_CosmeticWheels.push_back(SharedAxle(wheelbaseFraction, wheel.radius));
+  }
 }
 
-// Returns a marker's position in the template.
-static Vector3 PositionOf(const Marker& marker, const Car& car) { return marker.position + Vector3(0, 0, WheelbaseMiddleZ(car)); }
+static void SetCollisionBox(VehicleData& data, const Car& car) {
+  const float middleZ = CarMiddleZ(car);
+  const float front = middleZ + car.length / 2;
+  const float rear = middleZ - car.length / 2;
+  const float right = car.width / 2;
+  data.collisionCorners = {Vector3(-right, 0, front), Vector3(right, 0, front), Vector3(right, 0, rear), Vector3(-right, 0, rear)};
+  data.collisionRoof = {0, car.height, middleZ};
+}
 
-// Returns z of the middle of the car's length in the template.
-static float CarMiddleZ(const Car& car) { return WheelbaseMiddleZ(car) + car.centerZ; }
-
-// ---- tanks
-
-static const ResourceMaker tankWheels("Vehicle/TankWheels", [](const std::string& path) {
-  using namespace KovraEngine::Vehicles;
-  Owned<SceneObject> controller = SceneObject::CreateTemplate(BaseName(path));
-  const Ref<TankWheels> wheels = controller->Add<TankWheels>();
-  const Car tank = MakeTank("");  // all have the same tracks
-  const auto addTread = [&](const CarPiece& track) {
-    Owned<Mesh> mesh(new Mesh);
-    const Matrix4 transform = glm::translate(Matrix4(1), Vector3(0, 0, WheelbaseMiddleZ(tank)));
-    AppendPiece(*mesh, track, transform);
-    const Ref<MeshRenderer> renderer = AddPiece(*controller, "track", std::move(mesh));
-    renderer->SetSharedMaterial(Resources::Load<Material>("Vehicle/Material/material_track"));
-    renderer->object->tag = VehicleMaterials::IGNORE_MATERIAL_TAG;
-    const Ref<TankTread> tread = renderer->object->Add<TankTread>();
-    tread->treadRenderer = renderer;
-    return tread;
-  };
-  wheels->leftTread = addTread(tank.tracks.at(0));
-  wheels->rightTread = addTread(tank.tracks.at(1));
-  return controller;
-});
+// Sets where wings that fit any car stand, and how high.
+static void SetWingPlace(VehicleData& data, const Car& car) {
+  for (const Marker& marker : car.markers) {
+    if (!marker.name.starts_with("wingLeg")) continue;
+    const size_t side = marker.name.ends_with('R') ? 1 : 0;
+    const Vector3 position = PositionOf(marker, car);
+    data.wingLegPositions[side] = position;
+    const bool isOnRoof = position.y > car.height * .9f;
+    if (isOnRoof) data.wingHeight = wingHeightOnRoof;
+  }
+}
 
 // ---- the air shell, which glows round a fast car
 
@@ -99,67 +117,53 @@ static const ResourceMaker anyAirShell("Vehicle/FX/jetstreamMeta", [](const std:
   return holder;
 });
 
-// ---- any vehicle
+// ---- tanks
 
-static void SetWheels(Vehicle& vehicle, const Car& car) {
-  const Wheel &frontLeft = car.wheels[Car::FrontLeft], &frontRight = car.wheels[Car::FrontRight];
-  const Wheel &rearLeft = car.wheels[Car::RearLeft], &rearRight = car.wheels[Car::RearRight];
-  KovraEngine::Vehicles::VehicleData& data = vehicle.Data;
-  data.wheelDistanceZ = frontLeft.center.z - rearLeft.center.z;
-  data.wheelDistanceX = 2 * frontRight.center.x;
-  data.wheelDistanceRearOffset = rearRight.center.x - frontRight.center.x;
-  data.wheelRadius = frontLeft.radius;
-  data.rearWheelScale = rearLeft.radius / frontLeft.radius;
-  // Further axles have two wheels each; the left one is enough.
-  for (size_t i = Car::FurtherWheels; i < car.wheels.size(); i += 2) {
-    const Wheel& wheel = car.wheels[i];
-    vehicle.m_CosmeticWheels.push_back(SharedAxle((frontLeft.center.z - wheel.center.z) / data.wheelDistanceZ, wheel.radius));
-  }
+static Ref<TankTread> AddTread(SceneObject& wheels, const CarPiece& track, float z) {
+  Owned<Mesh> mesh(new Mesh);
+  AppendPiece(*mesh, track, glm::translate(Matrix4(1), Vector3(0, 0, z)));
+  const Ref<MeshRenderer> renderer = AddPiece(wheels, "track", std::move(mesh));
+  renderer->SetSharedMaterial(Resources::Load<Material>("Vehicle/Material/material_track"));
+  renderer->object->tag = VehicleMaterials::IGNORE_MATERIAL_TAG;
+  const Ref<TankTread> tread = renderer->object->Add<TankTread>();
+  tread->treadRenderer = renderer;
+  return tread;
 }
 
-// Sets where wings that fit any car stand, and how high.
-static void SetWingPlace(KovraEngine::Vehicles::VehicleData& data, const Car& car) {
-  for (const Marker& marker : car.markers) {
-    if (!marker.name.starts_with("wingLeg")) continue;
-    const size_t side = marker.name.ends_with('R') ? 1 : 0;
-    const Vector3 position = PositionOf(marker, car);
-    data.wingLegPositions[side] = position;
-    const bool isOnRoof = position.y > car.height * .9f;
-    if (isOnRoof) data.wingHeight = .45f;  // height relative to a wing on a boot
-  }
-}
+static const ResourceMaker tankWheels("Vehicle/TankWheels", [](const std::string& path) {
+  Owned<SceneObject> object = SceneObject::CreateTemplate(BaseName(path));
+  const Ref<TankWheels> wheels = object->Add<TankWheels>();
+  const Car tank = MakeTank("");  // all tanks have the same tracks
+  wheels->leftTread = AddTread(*object, tank.tracks.at(0), WheelbaseMiddleZ(tank));
+  wheels->rightTread = AddTread(*object, tank.tracks.at(1), WheelbaseMiddleZ(tank));
+  return object;
+});
 
 static void AddTurrets(SceneObject& root, const Car& car) {
   for (const Marker& marker : car.markers)
     if (marker.name == "turret") AddTankTurrets(root, PositionOf(marker, car));
 }
 
-static void SetCollisionBox(KovraEngine::Vehicles::VehicleData& data, const Car& car) {
-  const float middleZ = CarMiddleZ(car), halfWidth = car.width / 2;
-  const float front = middleZ + car.length / 2, rear = middleZ - car.length / 2;
-  data.collisionCorners = {
-      Vector3(-halfWidth, 0, front), Vector3(halfWidth, 0, front), Vector3(halfWidth, 0, rear), Vector3(-halfWidth, 0, rear)};
-  data.collisionRoof = {0, car.height, middleZ};
-}
+// ---- any vehicle
 
 static Owned<SceneObject> MakeVehicle(const std::string& path) {
   const std::string id = BaseName(path);
   if (!Data_Cars::car().Item(id).Get()) throw std::invalid_argument("unknown car: " + id);
   const Car& car = ShapeAt(ShapePath(id));
   Owned<SceneObject> root = SceneObject::CreateTemplate(id);
-  Ref<Vehicle> vehicle = root->Add<Vehicle>();
+  const Ref<Vehicle> vehicle = root->Add<Vehicle>();
   vehicle->m_CarDataId = id;
   root->Add<VehicleVisuals>();
-  if (IsTank(id))
-    vehicle->m_WheelsControllerOverride = Resources::Load<KovraEngine::Vehicles::CarWheelsController>("Vehicle/TankWheels");
+  if (IsTank(id)) vehicle->m_WheelsControllerOverride = Resources::Load<CarWheelsController>("Vehicle/TankWheels");
   SetWheels(*vehicle, car);
   SetCollisionBox(vehicle->Data, car);
   SetWingPlace(vehicle->Data, car);
   AddTurrets(*root, car);
+
   const Vector3 toTemplate(0, 0, WheelbaseMiddleZ(car));
   if (id == "truckTanker") AddTankerBlast(*root, /*carOrigin=*/toTemplate);
   AddAirShell(*SceneObject::Create("jetstream", root.get()), car, toTemplate);
-  AddSoftShadow(*root, {car.width, car.length}, CarMiddleZ(car))->object->Add<KovraEngine::Vehicles::VehicleShadow>();
+  AddSoftShadow(*root, {car.width, car.length}, CarMiddleZ(car))->object->Add<VehicleShadow>();
   return root;
 }
 
