@@ -1,5 +1,5 @@
-// Builds the right half of the boss's trim; SheetMetal::Mirror adds the left one. Lengths are in m, and were chosen for the look of the
-// truck.
+// Builds the right half of the boss's trim; SheetMetal::Mirror adds the left one. Lengths are in m, and were chosen for the look of
+// the truck.
 #include "content/cars/BossTrim.h"
 #include <cmath>
 #include "content/cars/CarDetails.h"

@@ -1,5 +1,5 @@
-// The armoured body of some trucks. Builds its right half; SheetMetal::Mirror adds the left one. Lengths are in m, and were chosen for
-// the look of the truck.
+// The armoured body of some trucks. Builds its right half; SheetMetal::Mirror adds the left one. Lengths are in m, and were chosen
+// for the look of the truck.
 #include "content/cars/Casemate.h"
 #include "content/cars/CarDetails.h"
 

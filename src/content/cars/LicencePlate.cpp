@@ -95,8 +95,8 @@ void LicencePlate::Write() {
   const float plateWidth = PointOnFace(halfWidth, 0).x * 2;
 
   constexpr std::string_view pattern = "1AAA111";  // A: a letter, 1: a digit
-  // All sizes follow from the characters' height. Seven characters and their gaps are 6.3 times as wide as they are high; 7.2 leaves
-  // a margin on both sides.
+  // Characters fill 62 % of the plate's height, or less on a narrow plate: seven of them, with their gaps, are 6.3 times as wide as
+  // they are high, and 7.2 leaves a margin on both sides.
   const float height = std::min((top.y - bottom.y) * .62f, plateWidth / 7.2f);
   const Vector2 size(height * .62f, height);
   const float step = size.x + height * .32f;

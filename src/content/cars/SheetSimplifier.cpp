@@ -217,7 +217,7 @@ static bool IsMirror(Finish finish) {
 
 // Returns how far the surface would move if `point` were merged into `to`, in m; infinite if the merge would spoil a face.
 float Simplifier::MergeCost(int point, int to) const {
-  constexpr float metersPerRadian = .05f;  // how far a shift counts as much as an error of 1 radian in a mirror's normal
+  constexpr float metersPerRadian = .05f;  // an error of 1 radian in a mirror's normal costs as much as a shift by this distance
   constexpr float distanceCost = 1e-4f;    // a small surcharge for each metre, so that the nearest of equal neighbours wins
   float cost = 0;
   for (int face : points[point].faces) {

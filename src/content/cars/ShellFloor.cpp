@@ -8,8 +8,8 @@ namespace content {
 
 // ---- the floor
 
-// Builds the floor, from the car's middle to the flank's lower edge. Behind the rear wheels, where the bumper is cut away, the floor
-// rises over the tyre. There it has this cross-section, seen from behind:
+// Builds the floor, from the car's middle to the flank's lower edge. Behind the rear wheels, where the bumper is cut away, the
+// floor rises over the tyre. There it has this cross-section, seen from behind:
 //
 //                       overTyre ________ edge
 //                               |

@@ -1,5 +1,5 @@
-// Builds a tank's track as a closed loop of links: round the front bend, back along the ground, round the rear bend, and forwards along
-// the top.
+// Builds a tank's track as a closed loop of links: round the front bend, back along the ground, round the rear bend, and forwards
+// along the top.
 #include "content/cars/TankTracks.h"
 
 namespace content::tankTracks {

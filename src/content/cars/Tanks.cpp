@@ -1,5 +1,5 @@
-// Tanks: a hull between two moving tracks (TankTracks.cpp), with or without a fixed turret. The sheet is the right half of the tank;
-// SheetMetal::Mirror adds the left one. Lengths are in m, and were chosen for the look of the tanks.
+// Tanks: a hull between two moving tracks (TankTracks.cpp), with or without a fixed turret. The sheet is the right half of the
+// tank; SheetMetal::Mirror adds the left one. Lengths are in m, and were chosen for the look of the tanks.
 #include "content/cars/Tanks.h"
 #include "content/LinearColor.h"
 #include "content/PathParts.h"

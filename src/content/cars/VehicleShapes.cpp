@@ -12,6 +12,8 @@ using Type = DPart::ePartType;
 
 namespace content {
 
+// ---- what determines a shape
+
 // CarClass has the same values as eCarType, but car makers don't depend on the game.
 static_assert(int(CarClass::Classic) == int(eCarType::Classic) && int(CarClass::Hyper) == int(eCarType::Hyper));
 static CarClass ClassOf(Row<DCar> car) { return car ? CarClass(car->carType) : CarClass::None; }
@@ -19,7 +21,36 @@ static int TierOf(Row<DCar> car) { return car ? int(car->tier) : 1; }
 
 CarShape OriginalShape(Row<DCar> car) { return ShapeOf(car->id, ClassOf(car), TierOf(car)); }
 
-static PartStyles StylesWith(Type slot, int look) {
+// Everything that determines a shape. The shape's path contains all of it, since shapes can be made on worker threads, which must
+// not read data sheets: "Vehicle/Shape/ID/CLASS/TIER/SLOT/LOOK", such as "Vehicle/Shape/civic/2/1/3/4"
+struct ShapeKey {
+  static constexpr Type noSlot = Type::Car;
+
+  std::string id;
+  CarClass carClass;
+  int tier;
+  Type slot = noSlot;               // slot of the only part that isn't the original one
+  int look = PartStyles::original;  // of this part
+
+  static ShapeKey FromPath(const std::string& path);
+  std::string ToPath() const;
+  PartStyles Styles() const;
+};
+
+ShapeKey ShapeKey::FromPath(const std::string& path) {
+  const std::vector<std::string> parts = Norv::Extensions::Split(path, '/');
+  const auto numberAt = [&](size_t i) { return std::stoi(parts.at(i)); };
+  return {
+      .id = parts.at(2), .carClass = CarClass(numberAt(3)), .tier = numberAt(4), .slot = Type(numberAt(5)), .look = numberAt(6)};
+}
+
+std::string ShapeKey::ToPath() const {
+  std::string path = "Vehicle/Shape/" + id;
+  for (int number : {int(carClass), tier, int(slot), look}) path += "/" + std::to_string(number);
+  return path;
+}
+
+PartStyles ShapeKey::Styles() const {
   switch (slot) {
     case Type::Front: return {.front = look};
     case Type::Side: return {.side = look};
@@ -30,41 +61,31 @@ static PartStyles StylesWith(Type slot, int look) {
   }
 }
 
-// Everything that determines a shape. The shape's path contains all of it, since shapes can be made on worker threads, which must
-// not read data sheets: "Vehicle/Shape/ID/CLASS/TIER/SLOT/LOOK", such as "Vehicle/Shape/civic/2/1/3/4"
-struct ShapeKey {
-  std::string id;
-  CarClass carClass;
-  int tier;
-  Type slot;  // slot of the only part that isn't the original one
-  int look;   // of this part
+// Returns the key of the car with its original parts.
+static ShapeKey KeyOf(const std::string& id) {
+  const Row<DCar> car = Data_Cars::car().Item(id).Get();
+  return {.id = id, .carClass = ClassOf(car), .tier = TierOf(car)};
+}
 
-  std::string ToPath() const {
-    std::string path = "Vehicle/Shape/" + id;
-    for (int number : {int(carClass), tier, int(slot), look}) path += "/" + std::to_string(number);
-    return path;
-  }
-  static ShapeKey FromPath(const std::string& path) {
-    const std::vector<std::string> parts = Norv::Extensions::Split(path, '/');
-    const auto numberAt = [&](size_t i) { return std::stoi(parts.at(i)); };
-    return {
-        .id = parts.at(2), .carClass = CarClass(numberAt(3)), .tier = numberAt(4), .slot = Type(numberAt(5)), .look = numberAt(6)};
-  }
-};
+std::string ShapePath(const std::string& id) { return KeyOf(id).ToPath(); }
 
 std::string ShapePath(const std::string& id, Type slot, int look) {
-  const Row<DCar> row = Data_Cars::car().Item(id).Get();
-  constexpr Type noSlot = Type::Car;
-  const Type changedSlot = look == PartStyles::original ? noSlot : slot;  // all original parts share one shape
-  return ShapeKey{id, ClassOf(row), TierOf(row), changedSlot, look}.ToPath();
+  ShapeKey key = KeyOf(id);
+  if (look != PartStyles::original) {  // all original parts share one shape
+    key.slot = slot;
+    key.look = look;
+  }
+  return key.ToPath();
 }
+
+// ---- making and caching shapes
 
 static const ResourceMaker shapes(
     "Vehicle/Shape/*",
     [](const std::string& path) {
       const ShapeKey key = ShapeKey::FromPath(path);
       Owned<BuiltCar> shape(new BuiltCar);
-      shape->car = MakeCar(key.id, key.carClass, key.tier, StylesWith(key.slot, key.look));
+      shape->car = MakeCar(key.id, key.carClass, key.tier, key.Styles());
       return shape;
     },
     ResourceSource::OnAnyThread);
@@ -89,6 +110,7 @@ const Car& ShapeAt(const std::string& path) {
   return shape->car;
 }
 
+// Empties the cache when no shape has been used for a while.
 static const EveryFrame dropShapes([] {
   constexpr int64_t cacheTime = 300;  // frames
   if (recent.shapes.empty() || Clock::frame < recent.lastUse + cacheTime) return;

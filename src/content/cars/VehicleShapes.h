@@ -10,10 +10,12 @@ struct BuiltCar : Object {
   Car car;
 };
 
-// Returns the path of a car's shape, such as "Vehicle/Shape/civic/2/1/3/4". slot, look: the only part that isn't the original one,
-// and its look (see PartLooks.h); by default, all parts are original
-std::string ShapePath(const std::string& id, DPart::ePartType slot = DPart::ePartType::Car, int look = PartStyles::original);
+// Returns the path of a car's shape with its original parts.
+std::string ShapePath(const std::string& id);
+// Returns the path of its shape with another part in one slot. look: see PartLooks.h
+std::string ShapePath(const std::string& id, DPart::ePartType slot, int look);
 const Car& ShapeAt(const std::string& path);  // don't keep the reference: only a few shapes are cached
-CarShape OriginalShape(Row<DCar> car);        // shape of the car with its original parts
+
+CarShape OriginalShape(Row<DCar> car);  // the measures of the car with its original parts
 
 }  // namespace content

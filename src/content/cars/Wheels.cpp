@@ -1,5 +1,5 @@
-// Rims and tyres. They lie flat: the axle runs along y, and the outer face looks up. Lengths are relative to the tyre's diameter, and
-// chosen by eye.
+// Rims and tyres. They lie flat: the axle runs along y, and the outer face looks up. Lengths are relative to the tyre's diameter,
+// and chosen by eye.
 #include "content/cars/Wheels.h"
 #include <algorithm>
 #include <cmath>
@@ -47,8 +47,8 @@ constexpr float tyreRadius = .5f;  // the unit of all lengths is its diameter
 constexpr float tyreInnerRadius = .413f;
 constexpr float rimFace = .165f;  // height of the polished edge's face
 
-// Adds a surface of revolution. Points are (radius, height). The faces look up if the points lead from the outside to the middle, and
-// down if they lead from the middle to the outside.
+// Adds a surface of revolution. Points are (radius, height). The faces look up if the points lead from the outside to the middle,
+// and down if they lead from the middle to the outside.
 void AddRevolved(SheetMetal& sheet, const std::vector<Vector2>& profile, Finish finish, int steps = 28) {
   SheetMetal::Lines rings;
   for (Vector2 point : profile) {

@@ -1,5 +1,5 @@
-// Wings, lips and ducktails. Builds their right half (x from 0 up); SheetMetal::Mirror adds the left one. z points forwards. Lengths
-// are in metres; sizes and proportions are chosen by their look.
+// Wings, lips and ducktails. Builds their right half (x from 0 up); SheetMetal::Mirror adds the left one. z points forwards.
+// Lengths are in metres; sizes and proportions are chosen by their look.
 #include <algorithm>
 #include <cmath>
 #include "content/cars/CarDetails.h"

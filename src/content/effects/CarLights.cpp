@@ -9,40 +9,62 @@
 
 namespace content {
 
-// Adds a glare. It shines against the lamp's z axis, since FXLightFlareLight turns that axis away from the viewer. The colour is
-// stored in a material for each lamp's name, so that copies of the template keep it. light: the colour; above 1 it outshines its
+// ---- glares
+
+// Returns the material of a glare, which all copies of a lamp's template share. light: the colour; above 1 it outshines its
 // surroundings
-static Ref<MeshRenderer> AddGlare(SceneObject& lamp, float size, Vector3 light) {
-  static Static<std::map<std::string, Owned<Material>>> flares;
-  Owned<Material>& flare = flares[lamp.name];
-  if (!flare) {
-    flare = Material::Create("Flare");
-    flare->SetVector("_Color", Vector4(light, 1));
+static Ref<Material> GlareMaterial(const std::string& lampName, Vector3 light) {
+  static Static<std::map<std::string, Owned<Material>>> materials;
+  Owned<Material>& material = materials[lampName];
+  if (!material) {
+    material = Material::Create("Flare");
+    material->SetVector("_Color", Vector4(light, 1));
   }
-  Ref<SceneObject> glare = SceneObject::Create("glare", &lamp);
-  glare->Transform()->SetLocalEulerAngles({0, 180, 0});
-  glare->Transform()->SetLocalScale(Vector3(size));
-  Ref<MeshRenderer> renderer = glare->Add<MeshRenderer>();
-  renderer->mesh = SquareMesh();
-  renderer->castsShadow = false;
-  renderer->SetSharedMaterial(flare.get());
-  return renderer;
+  return material.get();
 }
+
+// Adds a glare that shines along the lamp's z axis. size: m
+static Ref<MeshRenderer> AddGlare(SceneObject& lamp, float size, Vector3 light) {
+  const Ref<MeshRenderer> glare = SceneObject::Create("glare", &lamp)->Add<MeshRenderer>();
+  glare->object->Transform()->SetLocalScale(Vector3(size));
+  glare->mesh = SquareMesh();
+  glare->castsShadow = false;
+  glare->SetSharedMaterial(GlareMaterial(lamp.name, light));
+  return glare;
+}
+
+// Adds a glare that shines against the lamp's z axis.
+static Ref<MeshRenderer> AddGlareBehind(SceneObject& lamp, float size, Vector3 light) {
+  const Ref<MeshRenderer> glare = AddGlare(lamp, size, light);
+  glare->object->Transform()->SetLocalEulerAngles({0, 180, 0});
+  return glare;
+}
+
+// ---- head lamps and tail lamps
 
 static Owned<SceneObject> MakeLamp(const std::string& name, Color color, float size) {
   Owned<SceneObject> lamp = SceneObject::CreateTemplate(name);
-  Ref<FXLightFlareLight> light = lamp->Add<FXLightFlareLight>();
+  const Ref<FXLightFlareLight> light = lamp->Add<FXLightFlareLight>();
   light->color = color;
-  light->meshRenderer = AddGlare(*lamp, size, {color.r, color.g, color.b});
+  light->meshRenderer = AddGlareBehind(*lamp, size, {color.r, color.g, color.b});  // FxLightFlare turns z away from the viewer
   return lamp;
 }
+
 static const ResourceMaker headLamp("Vehicle/FX/fx_lightFront", [](const std::string& name) {
   return MakeLamp(name, {3, 2.7f, 2.1f}, 1.2f);
 });
+
 static const ResourceMaker rearLamp("Vehicle/FX/fx_lightRear", [](const std::string& name) {
   Owned<SceneObject> lamp = MakeLamp(name, {1, .04f, .025f}, 1.4f);
   // The lamps of each car have a shape of their own, so the glare has no bright core.
   lamp->Get<FXLightFlareLight>()->meshRenderer->SharedMaterial()->SetFloat("_Core", 0);
+  return lamp;
+});
+
+// The glare of a braking car, which is larger and brighter than its tail lamps.
+static const ResourceMaker brakeLight("Race/BrakeLight", [](const std::string& name) {
+  Owned<SceneObject> lamp = SceneObject::CreateTemplate(name);
+  AddGlareBehind(*lamp, 3, {3.2f, .12f, .08f});  // z points to the car's front
   return lamp;
 });
 
@@ -61,19 +83,14 @@ static const ResourceMaker lightLine("Vehicle/FX/fx_lightLine", [](const std::st
   return lamp;
 });
 
-// The glare of a braking car, which is larger and brighter than its tail lamps.
-static const ResourceMaker brakeLight("Race/BrakeLight", [](const std::string& name) {
-  Owned<SceneObject> lamp = SceneObject::CreateTemplate(name);
-  AddGlare(*lamp, 3, {3.2f, .12f, .08f});
-  return lamp;
-});
+// ---- sirens and beacons
 
-// Makes a flashing lamp, which shines along its z axis.
 static Owned<SceneObject> MakeFlashingLamp(const std::string& name, Vector3 light) {
   Owned<SceneObject> lamp = SceneObject::CreateTemplate(name);
-  AddGlare(*lamp, 1.5f, light)->object->Transform()->SetLocalEulerAngles(Vector3(0));  // not turned round, unlike on other lamps
+  AddGlare(*lamp, 1.5f, light);
   return lamp;
 }
+
 static const ResourceMaker sirenRed("Vehicle/FX/fx_sirenRed", [](const std::string& name) {
   return MakeFlashingLamp(name, {4, .12f, .1f});
 });
@@ -84,30 +101,34 @@ static const ResourceMaker beacon("Vehicle/FX/fx_beacon", [](const std::string& 
   return MakeFlashingLamp(name, {4, 1.7f, .1f});
 });
 
+// ---- light on the road
+
 namespace {
-struct RoadGlow {  // light of the lamps on the road; all lengths in m
+// The area of the road that a projector lights, in m.
+struct RoadArea {
   float width;
-  float from, to;   // along the car; ahead of it is positive
+  float from, to;   // along the car; ahead of its origin is positive
   float maxHeight;  // objects on the road are lit up to this height, too
 };
 }  // namespace
 
-// Adds a projector above the road, which draws the light of the head lamps ahead of a car, or the reflection of the tail lamps
-// behind it.
-static Ref<Projector> AddRoadProjector(SceneObject& lamps, const char* shader, const RoadGlow& size) {
-  const auto& [width, from, to, maxHeight] = size;
-  static Static<std::map<std::string, Owned<Material>>> glows;
-  Owned<Material>& glow = glows[shader];
-  if (!glow) glow = Material::Create(shader);
-  constexpr float heightAbove = 1.2f, heightBelow = 1.2f;  // m above and below the wheels' lowest point; slopes need both
+// Adds a projector above the road that draws with this shader. It is off until CarLamps enables it.
+static Ref<Projector> AddRoadProjector(SceneObject& lamps, const char* shader, const RoadArea& area) {
+  static Static<std::map<std::string, Owned<Material>>> materials;
+  Owned<Material>& material = materials[shader];
+  if (!material) material = Material::Create(shader);
+
+  constexpr float height = 1.2f;  // m above the wheels' lowest point
+  constexpr float depth = 1.2f;   // m that it reaches below that point, for roads that slope down
+  const float length = area.to - area.from;
   const Ref<Projector> projector = SceneObject::Create(shader, &lamps)->Add<Projector>();
-  projector->object->Transform()->SetLocalPosition({0, heightAbove, (from + to) / 2});
-  projector->object->Transform()->SetLocalEulerAngles({90, 0, 0});
-  projector->orthographicSize = (to - from) / 2;
-  projector->aspectRatio = width / (to - from);
-  projector->nearClipPlane = heightAbove - maxHeight;
-  projector->farClipPlane = heightAbove + heightBelow;
-  projector->SetSharedMaterial(glow.get());
+  projector->object->Transform()->SetLocalPosition({0, height, (area.from + area.to) / 2});
+  projector->object->Transform()->SetLocalEulerAngles({90, 0, 0});  // looks down
+  projector->orthographicSize = length / 2;
+  projector->aspectRatio = area.width / length;
+  projector->nearClipPlane = height - area.maxHeight;
+  projector->farClipPlane = height + depth;
+  projector->SetSharedMaterial(material.get());
   projector->SetEnabled(false);
   return projector;
 }

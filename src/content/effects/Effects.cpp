@@ -6,6 +6,8 @@
 
 namespace content {
 
+// ---- particles
+
 static const EffectList& AllEffects() {
   static const EffectList effects = [] {
     EffectList all = EffectsOfCars();
@@ -29,21 +31,20 @@ std::vector<std::string> EffectNames() {
 }
 
 Ref<ParticleSystem> MakeEffect(std::string_view name, Ref<SceneObject> parent) {
-  Ref<SceneObject> object = SceneObject::Create(std::string(name), parent);
-  Ref<ParticleSystem> first;
-  for (const ParticleSettings& settings : EffectNamed(name)) {
-    const Ref<SceneObject> layer = first ? SceneObject::Create("layer", object) : object;
-    const Ref<ParticleSystem> system = layer->Add<ParticleSystem>();
-    system->settings = settings;
-    if (!first) first = system;
-  }
-  return first;
+  const std::vector<ParticleSettings>& layers = EffectNamed(name);
+  const Ref<ParticleSystem> effect = SceneObject::Create(std::string(name), parent)->Add<ParticleSystem>();
+  effect->settings = layers.front();
+  for (size_t i = 1; i < layers.size(); ++i)
+    SceneObject::Create("layer", effect->object)->Add<ParticleSystem>()->settings = layers[i];
+  return effect;
 }
+
+// ---- light
 
 void AddNearShadows(SceneObject& scene, float distance) {
   const Ref<KovraEngine::GlobalShadowModifier> shadows = scene.Add<KovraEngine::GlobalShadowModifier>();
   shadows->m_Distance = distance;
-  shadows->m_NearPlaneOffset = 150;  // m; so that hills and towers further away still cast their shadows on the scene
+  shadows->m_NearPlaneOffset = 150;  // m; lets hills and towers further away still cast their shadows on the scene
 }
 
 Ref<Material> GlowingLineMaterial() {

@@ -19,7 +19,7 @@ using namespace engine;  // the files that include this header build templates f
 const std::vector<ParticleSettings>& EffectNamed(std::string_view name);
 std::vector<std::string> EffectNames();
 
-// Creates an object with the named effect, which isn't playing yet. Further layers of the effect are on child objects.
+// Creates an object with the named effect, which isn't playing yet. Returns its first layer; the others are on child objects.
 Ref<ParticleSystem> MakeEffect(std::string_view name, Ref<SceneObject> parent = nullptr);
 
 // Adds the splashes of raindrops on the road around a race's camera. They are off until it rains.
@@ -27,7 +27,7 @@ Ref<ParticleSystem> AddSplashes(SceneObject& camera);
 
 // ---- the camera
 
-// Returns the camera shake for one of the causes in Impulses.cpp, such as "explosion". Throws for an unknown one.
+// Returns the camera shake for one of the causes in Impulses.cpp, such as "explosion". Throws for an unknown cause.
 Ref<CameraImpulseAsset> ImpulseOf(std::string_view cause);
 
 // ---- light
@@ -35,7 +35,8 @@ Ref<CameraImpulseAsset> ImpulseOf(std::string_view cause);
 // Adds to a car's template the light of its head lamps on the road, and the reflection of its tail lamps in wet asphalt.
 void AddCarLamps(SceneObject& car);
 
-// Makes shadows sharper, for scenes that show cars from close by. distance: m from the camera up to which objects cast shadows
+// Makes shadows sharper while this scene is active, for films that show cars from close by. distance: m from the camera up to which
+// objects cast shadows
 void AddNearShadows(SceneObject& scene, float distance = 60);
 
 // Returns the material of glowing trails, which they all share.
