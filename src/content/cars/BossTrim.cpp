@@ -16,6 +16,7 @@ class BossTrimBuilder : public CarDetails {
   Vector3 ChimneyTop() const;
 
  private:
+  // ---- flanks and roof
   void BuildArmour();
   void AddArmourPlates(float z, float length);
 
@@ -24,6 +25,7 @@ class BossTrimBuilder : public CarDetails {
   void BuildLauncher(float mouthY);
   void AddBrow(Vector3 inner, Vector3 outer);
 
+  // ---- on and ahead of the cab
   void BuildChimneys();
   void BuildRam();
   void AddRoofLamps();
@@ -78,7 +80,7 @@ void BossTrimBuilder::AddArmourPlates(float z, float length) {
   AddSpike(roofSpike, {casemate.roofHalfWidth * 1.06f, casemate.top + .52f, z - .22f}, .09f);
 }
 
-// ---- the face
+// ---- a face on the back, whose mouth is the launcher
 
 void BossTrimBuilder::BuildFace() {
   BuildLauncher(casemate.base + .66f);
@@ -136,7 +138,7 @@ void BossTrimBuilder::BuildLauncher(float mouthY) {
   }
 }
 
-// ---- chimneys, ram and lamps
+// ---- on and ahead of the cab
 
 Vector3 BossTrimBuilder::ChimneyTop() const { return {shell.maxHalfWidth * .82f, shape.height + 1.15f, shape.deckStart - .12f}; }
 

@@ -105,8 +105,8 @@ void CasemateBuilder::AddWarningStripes() {
   const float width = casemate.halfWidth * .125f;
   for (int i = 0; i < stripes; i++) {
     const float x = casemate.halfWidth * i / stripes;
-    const float upperX = x + width;
-    sheet.AddPlate({{x, bottom, stripeZ}, {x + width, bottom, stripeZ}, {x + 2 * width, top, stripeZ}, {upperX, top, stripeZ}},
+    const float slantedX = x + width;  // the upper edge lies further outwards than the lower one
+    sheet.AddPlate({{x, bottom, stripeZ}, {x + width, bottom, stripeZ}, {slantedX + width, top, stripeZ}, {slantedX, top, stripeZ}},
         -Vector3Forward, Finish::Indicator);
   }
 }

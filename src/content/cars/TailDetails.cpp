@@ -1,7 +1,7 @@
 // The details of the rear face: lamps and diffuser; LicencePlate.cpp adds the plate. Outlines are in the coordinates of
 // FaceDetails: x is 0 in the car's middle and 1 at the flank, y is 0 at the lower edge and 1 at the upper one. Outlines that begin
-// left of the middle (x < 0) are cut off there, since the left half is a mirror image. Corners are listed
-// from the lower inner one, over the outer side, to the upper inner one. Sizes are chosen by their look.
+// left of the middle (x < 0) are cut off there, since the left half is a mirror image. Corners are listed from the lower inner one,
+// over the outer side, to the upper inner one. Sizes are chosen by their look.
 #include <algorithm>
 #include <cmath>
 #include "content/cars/CarDetails.h"

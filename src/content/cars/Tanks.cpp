@@ -111,7 +111,7 @@ void TankBuilder::AddHull() {
   AddStrip(slopeTop, deckEnd, 0, guardX, Vector3Up);
   AddStrip(deckEnd, floorBack, 0, hullX, -Vector3Forward);
 
-  // The side below the slope. The track hides the rest of the side.
+  // The side below the slope: two triangles are enough, since the track hides the rest.
   const Vector3 foot(hullX, nose.y, nose.z);
   const Vector3 top(hullX, slopeTop.y, slopeTop.z);
   for (float z : {floorFront.z, 0.f}) sheet.AddPlate({foot, top, {hullX, floorFront.y, z}}, Vector3Right, Finish::Paint);

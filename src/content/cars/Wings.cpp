@@ -9,10 +9,10 @@ namespace {
 
 // A blade across the car.
 struct Blade {
-  float z;         // of its middle
-  float halfSpan;  // from the car's middle to its tip
-  float chord;     // length along the car
-  Finish finish = Finish::Carbon;
+  float z;                         // of its middle
+  float halfSpan;                  // from the car's middle to its tip
+  float chord;                     // length along the car
+  Finish finish = Finish::Carbon;  // as that of all additional blades
 };
 
 // The size of a wing on legs.
@@ -37,6 +37,8 @@ class Wing : public CarDetails {
 
   // ---- kinds of wings
   void BuildDucktail();
+  std::vector<Vector3> DucktailSection(float t) const;
+  float LidHalfWidth() const { return shell.HalfWidth(shell.tail + .2f); }
   void BuildLip(float extraChord = 0);
   void BuildRaisedWing();
   WingSize SizeOfRaisedWing() const;
@@ -146,35 +148,35 @@ void Wing::BuildLip(float extraChord) {
 // Builds a ducktail: the boot lid's end kicks up into a lip.
 void Wing::BuildDucktail() {
   constexpr int steps = 6;  // between the lid's middle and its side
-  const float lidHalfWidth = shell.HalfWidth(shell.tail + .2f);
-  const float maxLift = IsDeep() ? .14f : .075f;
-  const auto liftAt = [&](float t) {                // t: 0 in the middle, 1 at the side
-    if (IsBowed()) return maxLift * (.3f + t * t);  // rises to the sides
-    return maxLift * (1 - t * t * t * .85f);        // falls to the sides
-  };
   SheetMetal::Lines sections;
-  for (int i = 0; i <= steps; i++) {
-    const float t = i / float(steps);
-    const float x = lidHalfWidth * .80f * t;
-    const float z = shell.tail + .07f + .10f * t * t * t;  // the sides bend forwards
-    const float frontZ = z + .3f;
-    const float deck = shell.DeckHeight(x, z);
-    const float low = shell.DeckHeight(x, frontZ) - .012f;
-    const float high = deck + liftAt(t);
-    const Vector3 backFoot(x, deck - .06f, z - .005f);
-    const Vector3 backEdge(x, high - .012f, z - .025f);
-    const Vector3 ridge(x, high, z - .012f);
-    const Vector3 slope(x, LerpUnclamped(low, high, .42f), z + .13f);
-    const Vector3 frontFoot(x, low, frontZ);
-    sections.push_back({backFoot, backEdge, ridge, slope, frontFoot});
-  }
+  for (int i = 0; i <= steps; i++) sections.push_back(DucktailSection(i / float(steps)));
   sheet.AddLoft(sections, VariantFinish(Finish::Paint), CarPart::Wing, Crease{.degrees = 50});
 
   if (IsDouble()) {  // a second blade above the ducktail
     constexpr float aboveDeck = .1f;
-    AddBlade({.z = shell.tail + .12f, .halfSpan = lidHalfWidth * .74f, .chord = .14f},
+    AddBlade({.z = shell.tail + .12f, .halfSpan = LidHalfWidth() * .74f, .chord = .14f},
         [&](float x) { return shell.DeckHeight(x, shell.tail + .1f) + aboveDeck; });
   }
+}
+
+// Returns a cross-section of the ducktail, from its foot at the back to its foot at the front. t: 0 in the lid's middle, 1 at its
+// side
+std::vector<Vector3> Wing::DucktailSection(float t) const {
+  const float maxLift = IsDeep() ? .14f : .075f;
+  const float lift = IsBowed() ? maxLift * (.3f + t * t)            // rises to the sides
+                               : maxLift * (1 - t * t * t * .85f);  // falls to the sides
+  const float x = LidHalfWidth() * .80f * t;
+  const float z = shell.tail + .07f + .10f * t * t * t;  // the sides bend forwards
+  const float frontZ = z + .3f;
+  const float deck = shell.DeckHeight(x, z);
+  const float low = shell.DeckHeight(x, frontZ) - .012f;
+  const float high = deck + lift;
+  const Vector3 backFoot(x, deck - .06f, z - .005f);
+  const Vector3 backEdge(x, high - .012f, z - .025f);
+  const Vector3 ridge(x, high, z - .012f);
+  const Vector3 slope(x, LerpUnclamped(low, high, .42f), z + .13f);
+  const Vector3 frontFoot(x, low, frontZ);
+  return {backFoot, backEdge, ridge, slope, frontFoot};
 }
 
 // ---- wings on legs
