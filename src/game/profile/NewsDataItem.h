@@ -24,41 +24,45 @@ class NewsDataItem : public std::enable_shared_from_this<NewsDataItem> {
       CarShowcase = 54, Community = 60, CommunityCar = 62, CommunityEventOpen = 63, CommunityEventClose = 64)
   using ImageCallback = engine::Callback<engine::Ref<engine::Texture>>;
 
-  explicit NewsDataItem(const engine::Value& data);
+  explicit NewsDataItem(const engine::Value& data);  // data: an entry of the server's news
 
-  int id = -1;
-  bool featured = false;
-  bool isCritical = false;  // the player has to see it
-  NewsType category = NewsType::None;
-  int64_t dateStamp = 0;  // ticks
-  std::string title;
-  std::string featureSubtitle;
-  std::string thumbnailUrl;
-  std::string mainImageUrl;
-  std::string url;  // address of the full article or, if the button shows a video, of that video; "": neither
-  ButtonActionType buttonAction = ButtonActionType::None;
-  std::string buttonCaption;
-  std::string buttonUrl;
-  std::string newsData;           // id of the car or event that the article is about
-  std::vector<std::string> body;  // paragraphs, and the addresses of images between them
+  const int id;  // -1: the server sent none
+  const bool featured;
+  const bool isCritical;  // the player has to see it
+  const NewsType category;
+  const int64_t dateStamp;  // ticks
+  const std::string title;
+  const std::string featureSubtitle;
+  const std::string thumbnailUrl;
+  const std::string mainImageUrl;
+  const std::string newsData;           // id of the car or event that the article is about
+  const std::vector<std::string> body;  // paragraphs, and the addresses of images between them
 
-  bool IsLink() const { return isLink; }  // true if the full article is elsewhere
+  const ButtonActionType buttonAction;
+  const std::string buttonCaption;
+  const std::string buttonUrl;
+
+  // If the article is a link, the game opens `url` instead of showing the body.
+  bool IsLink() const { return isLink; }
+  const std::string url;
+
   bool IsInlineImage(size_t index) const { return index < body.size() && body[index].starts_with("http"); }
   std::string GetDateString() const;  // "5 Hours Ago"
   std::string GetNewsTypeString() const;
   engine::Color GetNewsTypeColor() const;
-  bool IsViewed() const { return viewed; }
-  void MarkAsRead();  // informs the server, too
   bool HasButtonAction() const;
 
+  bool IsViewed() const { return viewed; }
+  void MarkAsRead();  // informs the server, too
+
   void DownloadMainImage();
-  // Calls back once the image is loaded; with null if that fails. Replaces the callback of an earlier call.
+  // Passes on the downloaded image: at once, or when the running download ends. Null if there is no image. Only the last caller
+  // during a download is called back.
   void GetMainImageTexture(const ImageCallback& callback);
 
  private:
-  void ParseBody(const std::string& text);
-  bool viewed = false;  // the player has viewed the item, according to the server
-  bool isLink = false;
+  const bool isLink;
+  bool viewed;
   bool isDownloadingImage = false;
   engine::Ref<engine::Texture> mainImageTexture;
   ImageCallback onMainImageDownloadFinished;

@@ -19,15 +19,7 @@ using engine::Shared, engine::Value;
 using UI::Spinner;
 using EventRow = Row<DGameMode>;  // each event is identified by the row of its game mode
 
-// Returns the members of a table that describe an event: those with its id in "stringID".
-static std::vector<Value> EntriesOf(const Value& table) {
-  std::vector<Value> entries;
-  for (auto& [key, data] : table.AsMap())
-    if (data.Has("stringID")) entries.push_back(data);
-  return entries;
-}
-
-// ---- events table
+// ---- any event
 
 void PlayerEvents::AddEventInfo(Shared<EventInfo> eventInfo) {
   const EventRow event = eventInfo ? eventInfo->GameMode() : nullptr;
@@ -41,13 +33,13 @@ void PlayerEvents::RemoveEventInfo(Shared<EventInfo> eventInfo) {
   if (event) events[event->GameMode()].erase(event->id);
 }
 
-const PlayerEvents::Events& PlayerEvents::GetEventsOfType(::eGameMode gameMode) const {
+const PlayerEvents::Events& PlayerEvents::GetEventsOfType(eGameMode gameMode) const {
   static const Events empty;
   const auto found = events.find(gameMode);
   return found == events.end() ? empty : found->second;
 }
 
-Shared<EventInfo> PlayerEvents::GetEventInfo(::eGameMode mode, const std::string& ID) const {
+Shared<EventInfo> PlayerEvents::GetEventInfo(eGameMode mode, const std::string& ID) const {
   const Events& modeEvents = GetEventsOfType(mode);
   const auto found = modeEvents.find(ID);
   return found == modeEvents.end() ? nullptr : found->second;
@@ -57,19 +49,38 @@ Shared<EventInfo> PlayerEvents::GetEventInfo(EventRow event) const {
   return event ? GetEventInfo(event->GameMode(), event->id) : nullptr;
 }
 
-Shared<ChallengeInfo> PlayerEvents::GetChallengeInfo(EventRow event) const { return GetEventInfo<ChallengeInfo>(event); }
-Shared<VersusInfo> PlayerEvents::GetVersusInfo(EventRow event) const { return GetEventInfo<VersusInfo>(event); }
-
-Shared<VersusInfo> PlayerEvents::GetLeagueStanding() const {
-  const auto oneOnOne = GetVersusInfo(Data_Gameplay::Versus().Versus_1v1());
-  return oneOnOne ? oneOnOne : GetVersusInfo(Data_Gameplay::Versus().Versus_4p());
+template <class Info> std::vector<Shared<Info>> PlayerEvents::ListEvents(eGameMode mode) const {
+  std::vector<Shared<Info>> list;
+  for (auto& [id, event] : GetEventsOfType(mode))
+    if (const auto info = std::dynamic_pointer_cast<Info>(event)) list.push_back(info);
+  return list;
 }
 
-Shared<SpecialEventInfo> PlayerEvents::GetSpecialEventInfo(EventRow event) const { return GetEventInfo<SpecialEventInfo>(event); }
+bool PlayerEvents::HasNewEvent() const {
+  for (const eGameMode mode : {eGameMode::ChainEvent, eGameMode::SpecialEvent})
+    for (const auto& event : ListEvents<LiveEventInfo>(mode))
+      if (!event->HasSeen()) return true;
+  return false;
+}
+
+// ---- challenges and chain events
+
+Shared<ChallengeInfo> PlayerEvents::GetChallengeInfo(EventRow event) const { return GetEventInfo<ChallengeInfo>(event); }
+
+bool PlayerEvents::HasClaimableChallenge() const {
+  for (Row<DChallenge> challenge : Data_Gameplay::Challenges())
+    if (const auto info = GetChallengeInfo(challenge); info && info->HasPrize()) return true;
+  return false;
+}
+
 Shared<ChainEventInfo> PlayerEvents::GetChainEventInfo(EventRow event) const { return GetEventInfo<ChainEventInfo>(event); }
 Shared<ChainEventInfo> PlayerEvents::GetChainEventInfo(const std::string& id) const {
   return GetChainEventInfo(EventRow(Data_Events::ChainEvents().Item(id)));
 }
+
+// ---- series
+
+Shared<SpecialEventInfo> PlayerEvents::GetSpecialEventInfo(EventRow event) const { return GetEventInfo<SpecialEventInfo>(event); }
 
 Shared<SpecialEventInfo> PlayerEvents::GetSpecialEventInfoForCar(Row<DCar> carData) const {
   if (!carData) throw std::invalid_argument("no car given");
@@ -78,35 +89,28 @@ Shared<SpecialEventInfo> PlayerEvents::GetSpecialEventInfoForCar(Row<DCar> carDa
   return nullptr;
 }
 
-bool PlayerEvents::HasNewEvent() const {
-  for (const ::eGameMode mode : {::eGameMode::ChainEvent, ::eGameMode::SpecialEvent})
-    for (auto& [id, info] : GetEventsOfType(mode))
-      if (const auto live = std::dynamic_pointer_cast<LiveEventInfo>(info); live && !live->HasSeen()) return true;
-  return false;
-}
-
-bool PlayerEvents::HasClaimableChallenge() const {
-  for (Row<DChallenge> challenge : Data_Gameplay::Challenges())
-    if (const auto info = GetChallengeInfo(challenge); info && info->HasPrize()) return true;
-  return false;
-}
-
-void PlayerEvents::CheckSpecialEventsCompletion() {
-  // A copy, since CheckEndEventConditions removes events that have ended.
-  const Events specialEvents = GetEventsOfType(::eGameMode::SpecialEvent);
-  for (auto& [id, info] : specialEvents)
-    if (const auto special = std::dynamic_pointer_cast<SpecialEventInfo>(info)) special->CheckEndEventConditions();
-}
-
 Shared<SpecialEventInfo> PlayerEvents::GetSpecialEventClaimedCase() const {
-  for (auto& [id, info] : GetEventsOfType(::eGameMode::SpecialEvent))
-    if (const auto special = std::dynamic_pointer_cast<SpecialEventInfo>(info); special && special->ClaimedCase()) return special;
+  for (const auto& series : ListEvents<SpecialEventInfo>(eGameMode::SpecialEvent))
+    if (series->ClaimedCase()) return series;
   return nullptr;
 }
 
-// ---- requests
+void PlayerEvents::CheckSpecialEventsCompletion() {
+  for (const auto& series : ListEvents<SpecialEventInfo>(eGameMode::SpecialEvent)) series->CheckEndEventConditions();
+}
 
-// Shows an error to the player. Returns true if there is one. Each parser checks this, since it may be called on its own.
+// ---- versus
+
+Shared<VersusInfo> PlayerEvents::GetVersusInfo(EventRow event) const { return GetEventInfo<VersusInfo>(event); }
+
+Shared<VersusInfo> PlayerEvents::GetLeagueStanding() const {
+  const auto oneOnOne = GetVersusInfo(Data_Gameplay::Versus().Versus_1v1());
+  return oneOnOne ? oneOnOne : GetVersusInfo(Data_Gameplay::Versus().Versus_4p());
+}
+
+// ---- server calls
+
+// Returns true if the call has failed, and informs the player. Each parser checks this, since it may be called on its own.
 static bool ReportIfFailed(Row<DServerCall> item, int error) {
   if (item && error == ErrorCode::SUCCESS) return false;
   ShowUnhandledError(item, error);
@@ -137,7 +141,15 @@ Row<DServerCall> PlayerEvents::RefreshCommunityEvents(const delegateLoaded& call
   return call;
 }
 
-// ---- responses
+// ---- server responses
+
+// Returns the entries of a response's table that describe an event: those with the event's id in "stringID".
+static std::vector<Value> EntriesOf(const Value& table) {
+  std::vector<Value> entries;
+  for (auto& [key, data] : table.AsMap())
+    if (data.Has("stringID")) entries.push_back(data);
+  return entries;
+}
 
 // Passes the data to its event's state, creating the state if necessary. Logs errors, so that the other entries are still parsed.
 template <class Info, class Sheet>
@@ -178,7 +190,7 @@ void PlayerEvents::ParseServerChallengeData(Row<DServerCall> item, int error) {
   const Value challenges = ChallengesIn(item->GetData());
   if (!challenges.IsMap()) return QuonLog::LogError("The server's response has no challenges");
 
-  const Events previousEvents = std::exchange(events[::eGameMode::Challenge], {});
+  const Events previousEvents = std::exchange(events[eGameMode::Challenge], {});
   for (auto& [id, challenge] : challenges.AsMap())
     ParseEvent<ChallengeInfo>(Data_Gameplay::Challenges(), id, challenge, "Challenge");
   CopyLocalState(previousEvents);
@@ -198,23 +210,24 @@ void PlayerEvents::ParseServerSpecialEventData(Row<DServerCall> item, int error)
 
 void PlayerEvents::ParseServerChainEventData(Row<DServerCall> item, int error) {
   if (ReportIfFailed(item, error)) return;
-  const Events previousEvents = std::exchange(events[::eGameMode::ChainEvent], {});
+  const Events previousEvents = std::exchange(events[eGameMode::ChainEvent], {});
   for (const Value& data : EntriesOf(item->GetData()["chainEvents"]))
     ParseEvent<ChainEventInfo>(Data_Events::ChainEvents(), data["stringID"].AsText(), data, "Chain Event");
   CopyLocalState(previousEvents);
 }
 
+Shared<CommunityEventInfo> PlayerEvents::GetCommunityEventInfo(EventRow event) const {
+  return GetEventInfo<CommunityEventInfo>(event);
+}
+
 // Events that are missing in the response are over. They stay, but are no longer valid.
 void PlayerEvents::ParseCommunityEventData(Row<DServerCall> item, int error) {
   if (ReportIfFailed(item, error)) return;
-  const auto setValid = [this](const std::string& id, bool to) {
-    if (const auto info = std::dynamic_pointer_cast<CommunityEventInfo>(GetEventInfo(::eGameMode::Community, id)))
-      info->IsValid = to;
-  };
-  for (auto& [id, info] : GetEventsOfType(::eGameMode::Community)) setValid(id, false);
+  for (const auto& event : ListEvents<CommunityEventInfo>(eGameMode::Community)) event->IsValid = false;
   for (const Value& data : EntriesOf(item->GetData()["communityTotal"])) {
-    ParseEvent<CommunityEventInfo>(Data_Events::Community(), data["stringID"].AsText(), data, "Community Event");
-    setValid(data["stringID"].AsText(), true);
+    const std::string& id = data["stringID"].AsText();
+    ParseEvent<CommunityEventInfo>(Data_Events::Community(), id, data, "Community Event");
+    if (const auto event = GetCommunityEventInfo(Data_Events::Community().Item(id))) event->IsValid = true;
   }
 }
 
@@ -227,10 +240,6 @@ void PlayerEvents::ParseServerVersusData(Row<DServerCall> item, int error) {
 
 // ---- not called by the game yet
 
-Shared<CommunityEventInfo> PlayerEvents::GetCommunityEventInfo(EventRow event) const {
-  return GetEventInfo<CommunityEventInfo>(event);
-}
-
 Shared<LeaderboardEventInfo> PlayerEvents::GetLeaderboardEventInfo(EventRow event) const {
   return GetEventInfo<LeaderboardEventInfo>(event);
 }
@@ -238,7 +247,7 @@ Shared<LeaderboardEventInfo> PlayerEvents::GetLeaderboardEventInfo(EventRow even
 void PlayerEvents::RefreshChallenges(const delegateLoaded& callback) {
   constexpr double minRefreshInterval = 3;  // s
   const double now = engine::Clock::time;
-  if (now <= nextChallengeRefresh) return callback(nullptr, ErrorCode::SUCCESS);
+  if (now < nextChallengeRefresh) return callback(nullptr, ErrorCode::SUCCESS);
   nextChallengeRefresh = now + minRefreshInterval;
   Data_Common::ServerCalls().challengeGetAllData()->Call(
       Value::List(), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
@@ -247,5 +256,5 @@ void PlayerEvents::RefreshChallenges(const delegateLoaded& callback) {
       }));
 }
 
-void PlayerEvents::ClearCachedChallenges() { events[::eGameMode::Challenge].clear(); }
-void PlayerEvents::ClearCachedChainEvents() { events[::eGameMode::ChainEvent].clear(); }
+void PlayerEvents::ClearCachedChallenges() { events[eGameMode::Challenge].clear(); }
+void PlayerEvents::ClearCachedChainEvents() { events[eGameMode::ChainEvent].clear(); }

@@ -4,22 +4,19 @@
 #include "core/extensions/DateTimeHelpers.h"
 #include "engine/core/Frame.h"
 
-using engine::Clock;
-using engine::Value;
-
-static void LogState(const char* timer, int value, int64_t nextChange) {
-  QuonLog::Log(StringCollider::SuperString::Format(timer, " set. Value = ", value, " next = ", nextChange),
-      QuonLog::Importance::Development);
-}
+using engine::Clock, engine::Value;
+using StringCollider::SuperString;
 
 void ServerSyncTimer::SyncFromServerForCarRepair(int damage, int64_t nextChange, int64_t interval) {
-  increases = mayExceedLimit = false;
   current = damage;
+  changeAmount = 1;
+  increases = false;
   limit = 0;
+  mayExceedLimit = false;
   timeChangesNext = nextChange;
   changeInterval = interval;
-  changeAmount = 1;
-  LogState("Server repair timer", current, timeChangesNext);
+  QuonLog::Log(SuperString::Format("Server repair timer set. Value = ", current, " next = ", timeChangesNext),
+      QuonLog::Importance::Development);
 }
 
 int64_t ServerSyncTimer::ChangesUntil(int value) const {
@@ -48,7 +45,8 @@ void ServerSyncTimer::Internal_SetValue(int64_t newValue, int64_t nextChange) {
 
 int64_t ServerSyncTimer::GetTimeWhenWillReachValue(int targetValue) const {
   const int64_t changes = ChangesUntil(targetValue);
-  return changes ? timeChangesNext + changeInterval * (changes - 1) : 0;
+  if (!changes) return 0;
+  return timeChangesNext + changeInterval * (changes - 1);  // the first change is at timeChangesNext
 }
 
 // ---- not called by the game yet
@@ -68,7 +66,8 @@ void ServerSyncTimer::SyncFromServer(const Value& data) {
 
   const int64_t nextChange = data["next"].AsLong();
   timeChangesNext = nextChange > 0 ? DateTimeHelpers::UnixTimeToTicks(nextChange) : 0;
-  LogState("Server timer", current, timeChangesNext);
+  QuonLog::Log(
+      SuperString::Format("Server timer set. Value = ", current, " next = ", timeChangesNext), QuonLog::Importance::Development);
 }
 
 void ServerSyncTimer::SetValue(int newValue, int64_t nextChange) {

@@ -9,9 +9,9 @@
 class ServerSyncTimer {
  public:
   using ValueChanged = engine::Callback<int>;  // takes the new value
-  ValueChanged valueChangedCallback;
+  ValueChanged valueChangedCallback;           // called when Update or SetValue changes the value
 
-  // damage: in percent; decreases by 1 at each interval.
+  // damage: in percent; decreases by 1 at each interval, for the first time at nextChange.
   void SyncFromServerForCarRepair(int damage, int64_t nextChange, int64_t changeInterval);
   void Update(int64_t currentTicks);                         // applies all changes that are due
   int64_t GetTimeWhenWillReachValue(int targetValue) const;  // 0: already reached
@@ -30,14 +30,15 @@ class ServerSyncTimer {
  private:
   // True if the count has reached this value or passed it.
   bool HasReached(int value) const { return increases ? current >= value : current <= value; }
-  int64_t ChangesUntil(int value) const;
+  int64_t ChangesUntil(int value) const;                         // number of changes until the count has reached the value
   void Internal_SetValue(int64_t newValue, int64_t nextChange);  // cuts the value to the limit unless mayExceedLimit is set
 
-  int64_t changeInterval = 0;   // 0: all changes are due at once
-  int64_t timeChangesNext = 0;  // 0: no further change
-  int changeAmount = 1;         // by which the value changes at each interval; positive
   int current = 0;
-  int limit = 0;
+  int changeAmount = 1;  // by which the value changes at each interval; positive
   bool increases = false;
+  int limit = 0;
   bool mayExceedLimit = false;  // the server may set a value beyond the limit, which then stays as it is
+
+  int64_t timeChangesNext = 0;  // 0: no further change
+  int64_t changeInterval = 0;   // 0: all changes are due at once
 };

@@ -4,7 +4,7 @@
 
 using engine::Value;
 
-ServerSyncTimersManager::Timer ServerSyncTimersManager::Register(const std::string& id) {
+ServerSyncTimersManager::Timer ServerSyncTimersManager::GetOrCreateTimer(const std::string& id) {
   Timer& timer = timers[id];
   if (!timer) timer = engine::MakeShared<ServerSyncTimer>();
   return timer;
@@ -12,10 +12,17 @@ ServerSyncTimersManager::Timer ServerSyncTimersManager::Register(const std::stri
 
 ServerSyncTimersManager::Timer ServerSyncTimersManager::SyncTimerForCarRepair(const std::string& id, int damage, int64_t nextChange,
     int64_t changeInterval, const ServerSyncTimer::ValueChanged& valueChangedCallback) {
-  Timer timer = Instance()->Register(id);
+  Timer timer = Instance()->GetOrCreateTimer(id);
   timer->SyncFromServerForCarRepair(damage, nextChange, changeInterval);
   timer->valueChangedCallback = valueChangedCallback;
   return timer;
+}
+
+ServerSyncTimersManager::Timer ServerSyncTimersManager::GetTimer(const std::string& id) {
+  if (!IsInstantiated()) return nullptr;
+  const auto& timers = Instance()->timers;
+  const auto found = timers.find(id);
+  return found == timers.end() ? nullptr : found->second;
 }
 
 void ServerSyncTimersManager::ClearTimer(const std::string& id) {
@@ -40,18 +47,11 @@ void ServerSyncTimersManager::AfterFrame() {
     if (GetTimer(id) == timer) timer->Update(UnbiasedTime::Now());  // skips timers that a callback has just cleared
 }
 
-ServerSyncTimersManager::Timer ServerSyncTimersManager::GetTimer(const std::string& id) {
-  if (!IsInstantiated()) return nullptr;
-  const auto& timers = Instance()->timers;
-  const auto found = timers.find(id);
-  return found == timers.end() ? nullptr : found->second;
-}
-
 // ---- not called by the game yet
 
 ServerSyncTimersManager::Timer ServerSyncTimersManager::SyncTimer(
     const std::string& id, const Value& data, const ServerSyncTimer::ValueChanged& valueChangedCallback) {
-  Timer timer = Instance()->Register(id);
+  Timer timer = Instance()->GetOrCreateTimer(id);
   timer->SyncFromServer(data);
   timer->valueChangedCallback = valueChangedCallback;
   return timer;

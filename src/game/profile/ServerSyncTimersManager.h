@@ -33,7 +33,7 @@ class ServerSyncTimersManager : public MonoSingleton<ServerSyncTimersManager>::D
   void OnDestroyed() override {}
 
  private:
-  Timer Register(const std::string& id);
+  Timer GetOrCreateTimer(const std::string& id);
   engine::OrderedMap<std::string, Timer> timers;  // in the order of their registration, in which they are updated
   float timerRefreshTimer = 0;                    // s until the next update
 };

@@ -10,46 +10,39 @@
 
 using engine::Clock, engine::Value;
 
-// Stores the server's timestamp. Returns true if it is later than the previous one, so that there is something new.
-static bool UpdateTimestamp(int64_t& timestamp, const Value& fromServer) {
+// Stores the server's timestamp. Returns true if it is later than the stored one, so that there is something new.
+static bool UpdateTimestamp(int64_t& stored, const Value& fromServer) {
   if (!fromServer.IsNumber()) return false;
-  const int64_t previous = std::exchange(timestamp, fromServer.AsLong());
-  return previous < timestamp;
-}
-
-// Returns true if the server's clock was set back since the last check, so that all countdowns of the game would take longer. The
-// game's own clock has already adopted the time in the server's response.
-bool SessionPolling::WasServerClockSetBack() {
-  constexpr int64_t tolerance = 60 * Clock::TicksPerSecond;
-  const int64_t now = UnbiasedTime::Now();
-  const int64_t previous = std::exchange(lastClockCheck, now);
-  return now < previous - tolerance;
+  const bool isLater = fromServer.AsLong() > stored;
+  stored = fromServer.AsLong();
+  return isLater;
 }
 
 void SessionPolling::OnSessionStarted(const Value& times) {
-  constexpr double tooShort = 74;  // s, about half the default; the server can't mean such an interval
+  constexpr double longestInvalidInterval = 74;  // s, about half the default; the server can't mean to be asked so often
   if (times["pollInterval"].IsNumber()) interval = times["pollInterval"].AsDouble();
-  if (interval <= tooShort) interval = defaultInterval;
+  if (interval <= longestInvalidInterval) interval = defaultInterval;
   nextTime = Clock::realTime + interval;
   checkingTimes = false;  // the last session may have ended during a check
   lastClockCheck = UnbiasedTime::Now();
+
   const bool areNotificationsNew = UpdateTimestamp(notificationsChanged, times["notifications"]);
   UpdateTimestamp(prizesChanged, times["prizes"]);
   // A response with the prizes' timestamp also contains the prizes, so that only the notifications are missing.
   if (areNotificationsNew && times.Has("prizes")) LoadNotifications(NewPrizes::None);
 }
 
-// ---- checking
-//
-// Check asks for the timestamps, and ParseSessionTimes compares them. LoadNotifications and LoadPrizes fetch what is new. At the
-// end, OnFinishedCheckingSessionTimes schedules the next check and calls back.
+// ---- the steps of a check: Check asks for the timestamps, and ParseSessionTimes compares them. LoadNotifications and LoadPrizes
+// fetch what is new. OnFinishedCheckingSessionTimes schedules the next check and calls back.
 
 void SessionPolling::Check(const engine::Callback<>& callback) {
-  if (checkingTimes || Clock::realTime < nextTime) {
+  const bool isDue = Clock::realTime >= nextTime;
+  if (!isDue || checkingTimes) {
     ScheduleCheck();
     return callback();
   }
-  if (nextCheck) std::exchange(nextCheck, nullptr)->Stop();
+  if (nextCheck) nextCheck->Stop();
+  nextCheck = nullptr;
   checkingTimes = true;
   onUpdatedTimesCallback = callback;
   Data_Common::ServerCalls().sessionUpdateTimes()->Call(Value::List(), engine::To(this, [this](Row<DServerCall> item, int error) {
@@ -61,14 +54,17 @@ void SessionPolling::Check(const engine::Callback<>& callback) {
 void SessionPolling::ParseSessionTimes(const Value& data) {
   if (data["time"].IsNumber())
     Analytics::Utilities::UpdateTime(data["time"].AsLong());  // counts the days on which the player plays
-  if (UpdateTimestamp(newsChanged, data["news"]) && !newsUpdate) newsUpdate = ProfileRoutines::Start(WaitAndUpdateNews());
+
+  const bool isNewsNew = UpdateTimestamp(newsChanged, data["news"]);
+  if (isNewsNew && !newsUpdate) newsUpdate = ProfileRoutines::Start(WaitAndUpdateNews());
+
   // New prizes come with a notification, so the server always changes both timestamps.
   const bool areNotificationsNew = UpdateTimestamp(notificationsChanged, data["notifications"]);
   const bool arePrizesNew = UpdateTimestamp(prizesChanged, data["prizes"]);
   if (areNotificationsNew) LoadNotifications(arePrizesNew ? NewPrizes::Load : NewPrizes::None);
   else OnFinishedCheckingSessionTimes();
 
-  if (WasServerClockSetBack()) Storage::User().RefreshUserInfo({.fullRefresh = true});  // fetches the end times of all countdowns
+  RefreshIfClockWasSetBack();
 }
 
 // Marks the server's notifications as fetched. The game doesn't show them, so an error doesn't matter. Then loads the prizes, if
@@ -94,6 +90,16 @@ void SessionPolling::OnFinishedCheckingSessionTimes() {
   std::exchange(onUpdatedTimesCallback, {})();
 }
 
+// If the server's clock was set back, all countdowns of the game would take longer. Then their end times have to be fetched again.
+// The game's own clock has already adopted the time in the server's response.
+void SessionPolling::RefreshIfClockWasSetBack() {
+  constexpr int64_t tolerance = 60 * Clock::TicksPerSecond;
+  const int64_t now = UnbiasedTime::Now();
+  const bool wasSetBack = now < lastClockCheck - tolerance;
+  lastClockCheck = now;
+  if (wasSetBack) Storage::User().RefreshUserInfo({.fullRefresh = true});
+}
+
 // ---- waiting
 
 static engine::Routine WaitUntilNoRace() {
@@ -104,10 +110,11 @@ static engine::Routine WaitUntilNoRace() {
 void SessionPolling::ScheduleCheck() {
   if (!nextCheck) nextCheck = ProfileRoutines::Start(WaitForSessionUpdateTime());
 }
+
 engine::Routine SessionPolling::WaitForSessionUpdateTime() {
-  // Without this margin, rounding could end the wait just before the check is due. Any time that players don't notice will do.
-  constexpr float margin = .74147f;  // s
-  co_await engine::RealSeconds(float(std::max(nextTime - Clock::realTime, 0.)) + margin);
+  constexpr float margin = .74147f;  // s, chosen; without a margin, rounding could end the wait just before the check is due
+  const double untilDue = std::max(nextTime - Clock::realTime, 0.);
+  co_await engine::RealSeconds(float(untilDue) + margin);
   co_await WaitUntilNoRace();
   nextCheck = nullptr;
   Check({});

@@ -11,17 +11,21 @@ class SessionPolling {
   // Takes the interval and the current timestamps from the response that starts a session. The first Check schedules further
   // checks.
   void OnSessionStarted(const engine::Value& times);
-  // If a check is due, asks the server, and then calls back. Otherwise calls back at once, and schedules the check.
+  // Asks the server if a check is due, and calls back when everything new has been fetched. Otherwise only makes sure that the next
+  // check is scheduled, and calls back at once.
   void Check(const engine::Callback<>& callback);
-  bool IsWaiting() const { return bool(nextCheck); }
+  bool IsWaiting() const { return bool(nextCheck); }  // true if the next check is scheduled
 
  private:
-  bool WasServerClockSetBack();
+  // ---- the steps of a check
   void ParseSessionTimes(const engine::Value& data);
   enum class NewPrizes { None, Load };
   void LoadNotifications(NewPrizes prizes);
   void LoadPrizes();
   void OnFinishedCheckingSessionTimes();
+  void RefreshIfClockWasSetBack();
+
+  // ---- waiting
   void ScheduleCheck();
   engine::Routine WaitForSessionUpdateTime();
   engine::Routine WaitAndUpdateNews();
@@ -29,14 +33,18 @@ class SessionPolling {
   static constexpr double defaultInterval = 147;  // s, if the server sends no interval
   double interval = defaultInterval;              // s
   double nextTime = 0;                            // real time in s when the next check is due
-  int64_t lastClockCheck = 0;  // the server's time at the last check, to notice that its clock was set back; ticks
+
+  // ---- null while nothing is scheduled
+  engine::Ref<engine::RunningRoutine> nextCheck;
+  engine::Ref<engine::RunningRoutine> newsUpdate;
+
+  // ---- the running check
   bool checkingTimes = false;
   engine::Callback<> onUpdatedTimesCallback;
-  engine::Ref<engine::RunningRoutine> nextCheck;   // waits for nextTime; null: not scheduled
-  engine::Ref<engine::RunningRoutine> newsUpdate;  // null: none is scheduled
 
-  // The server's timestamps.
-  int64_t notificationsChanged = 0;
+  // ---- what the server sent last
+  int64_t notificationsChanged = 0;  // its timestamps
   int64_t prizesChanged = 0;
   int64_t newsChanged = 0;
+  int64_t lastClockCheck = 0;  // its time at the last check, in ticks
 };

@@ -6,15 +6,15 @@
 #include "engine/core/Value.h"
 #include "game/profile/CurrentRace.h"
 #include "game/profile/PlayerEvents.h"
-#include "game/profile/ProfileTexts.h"
+#include "game/profile/ProfileMiscData.h"
 #include "game/profile/Storage.h"
 #include "game/profile/server/DServerCall.h"
 
 // The player's progress in races. Three larger topics are base classes, so that callers can reach all of them as ProgressData():
-//   CurrentRace    the chosen race
-//   PlayerEvents   the player's state in events, challenges and leagues
-//   ProfileTexts   texts that are synchronised with the server
-class UserProgressData : public Storage, public CurrentRace, public PlayerEvents, public ProfileTexts {
+//   CurrentRace       the chosen race
+//   PlayerEvents      the player's state in events, challenges and leagues
+//   ProfileMiscData   texts that are synchronised with the server
+class UserProgressData : public Storage, public CurrentRace, public PlayerEvents, public ProfileMiscData {
  public:
   using Callback = delegateLoaded;  // takes the call or null, and ErrorCode::SUCCESS or the error
 

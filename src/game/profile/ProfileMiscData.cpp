@@ -1,4 +1,4 @@
-#include "game/profile/ProfileTexts.h"
+#include "game/profile/ProfileMiscData.h"
 #include "core/QuonLog.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/profile/UserData.h"
@@ -8,11 +8,12 @@
 #include "game/profile/UserStatsData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
-#include "game/profile/server/ServerSettings.h"
 
 using engine::Value;
 
-MiscData& ProfileTexts::MiscDataItem(const std::string& id) {
+static constexpr const char* miscDataIDsKey = "prog_miscData";
+
+MiscData& ProfileMiscData::MiscDataItem(const std::string& id) {
   engine::Shared<MiscData>& item = miscData[id];
   if (!item) {
     item = engine::MakeShared<MiscData>(id);
@@ -22,33 +23,33 @@ MiscData& ProfileTexts::MiscDataItem(const std::string& id) {
   return *item;
 }
 
-void ProfileTexts::SetMiscData(const std::string& id, const std::string& text) { MiscDataItem(id).SetData(text); }
-void ProfileTexts::SetMiscDataFromServer(const std::string& id, const std::string& text) {
-  MiscDataItem(id).SetDataFromServer(text);
-}
+// ---- changes by the game
 
-bool ProfileTexts::IsRequiredToSendMiscData() const {
+void ProfileMiscData::SetMiscData(const std::string& id, const std::string& text) { MiscDataItem(id).SetData(text); }
+
+bool ProfileMiscData::IsRequiredToSendMiscData() const {
   return std::ranges::any_of(miscData, [](auto& entry) { return entry.second->IsChanged(); });
 }
-void ProfileTexts::GetMiscData(Value::Map& callData) const {
+
+void ProfileMiscData::GetMiscData(Value::Map& callData) const {
   if (callData.contains("data")) return;  // the call has its own parameter "data", so a later call sends the changes
   Value::Map changed;
   for (auto& [id, item] : miscData)
     if (item->IsChanged()) changed[id] = item->AppData() ? Value(*item->AppData()) : Value();  // null: never set
   if (!changed.empty()) callData["data"] = std::move(changed);
 }
-void ProfileTexts::SendMiscDataIfRequired(const delegateLoaded& callback) {
+
+void ProfileMiscData::SendMiscDataIfRequired(const delegateLoaded& callback) {
   UserData& user = Storage::User();
   if (!IsRequiredToSendMiscData() && !user.MissionsData().IsRequiredToSendMissions()) return callback(nullptr, ErrorCode::SUCCESS);
-  user.StatsData().PlaytimeChanged();  // this call includes the playtime, but a changed playtime alone doesn't cause a call
-  // This call requests nothing, but sends all changes.
-  const Row<DServerCall> call = Data_Common::ServerCalls().sessionKeepAlive();
-  call->Call(Value::List(), callback);
+  user.StatsData().PlaytimeChanged();  // the playtime is sent, too, but a changed playtime alone doesn't require a call
+  // This call has no parameters of its own. DServerCall adds the changes, as to most calls.
+  Data_Common::ServerCalls().sessionKeepAlive()->Call(Value::List(), callback);
 }
 
-// ---- server responses
+// ---- changes by the server
 
-void ProfileTexts::ParseMiscData(Row<DServerCall> call, int error) {
+void ProfileMiscData::ParseMiscData(Row<DServerCall> call, int error) {
   if (!call || error != ErrorCode::SUCCESS) return;
   const Value& response = call->GetData();
   const char* section = response.Has("data") ? "data" : "save";  // "save" is the older name
@@ -59,17 +60,19 @@ void ProfileTexts::ParseMiscData(Row<DServerCall> call, int error) {
       continue;
     }
 
-    // The response may be older than a change that the player has made in the meantime. That change must not be lost.
     const std::string& text = value.AsText();
-    const auto existing = miscData.find(id);
-    const bool isLocalTextNewer = existing != miscData.end() && existing->second->IsNewerThan(text, *call);
-    if (isLocalTextNewer) {
-      existing->second->SetOnlyServerCopy(text);  // the next call sends the local text
+    MiscData& item = MiscDataItem(id);
+    if (item.IsNewerThan(text, *call)) {
+      item.SetOnlyServerCopy(text);  // the next call sends the game's copy
     } else {
-      SetMiscDataFromServer(id, text);
+      item.SetDataFromServer(text);
       ParseMiscDataItem(id, text);
     }
   }
+}
+
+void ProfileMiscData::SetMiscDataFromServer(const std::string& id, const std::string& text) {
+  MiscDataItem(id).SetDataFromServer(text);
 }
 
 // Returns the value that the text contains as JSON, or the text itself: older versions stored plain text.
@@ -84,7 +87,7 @@ static Value ReadJsonOrText(const std::string& id, const std::string& text) {
   }
 }
 
-void ProfileTexts::ParseMiscDataItem(const std::string& id, const std::string& text) {
+void ProfileMiscData::ParseMiscDataItem(const std::string& id, const std::string& text) {
   const Value parsed = ReadJsonOrText(id, text);
   const bool isFilledMap = parsed.IsMap() && parsed.Count();
   const bool isOldFormat = parsed.IsText();
@@ -100,29 +103,26 @@ void ProfileTexts::ParseMiscDataItem(const std::string& id, const std::string& t
 
 // ---- local cache
 
-// Stores the ids of the texts. Each MiscData stores its text itself.
-void ProfileTexts::SetMiscCache() const {
+void ProfileMiscData::SetMiscCache() const {
   // Keeps the stored ids: the game changes settings before LoadMiscCache has read the other texts.
-  std::vector<std::string> ids = Storage::GetArray<std::string>("prog_miscData");
+  std::vector<std::string> ids = Storage::GetArray<std::string>(miscDataIDsKey);
   for (auto& [id, item] : miscData)
     if (!std::ranges::count(ids, id)) ids.push_back(id);
-  Storage::SetArray("prog_miscData", ids);
+  Storage::SetArray(miscDataIDsKey, ids);
 }
-void ProfileTexts::LoadMiscCache() {
+
+void ProfileMiscData::LoadMiscCache() {
   miscData.clear();
-  for (auto& id : Storage::GetArray<std::string>("prog_miscData")) {
-    if (miscData.contains(id)) continue;
-    const auto item = engine::MakeShared<MiscData>(id);
-    miscData[id] = item;
-    item->LoadCache();
-    if (const MiscData::Text text = item->AppData()) {
-      SetMiscData(id, *text);  // counts as a change, so that responses to earlier calls don't replace it
-      ParseMiscDataItem(id, *text);
-    }
+  for (auto& id : Storage::GetArray<std::string>(miscDataIDsKey)) {
+    const MiscData::Text text = MiscDataItem(id).AppData();
+    if (!text) continue;
+    SetMiscData(id, *text);  // counts as a change, so that responses to earlier calls don't replace the text
+    ParseMiscDataItem(id, *text);
   }
 }
-void ProfileTexts::DeleteMiscCache() {
+
+void ProfileMiscData::DeleteMiscCache() {
   for (auto& [id, item] : miscData) item->DeleteCache();
   miscData.clear();
-  Storage::DeleteArray("prog_miscData");
+  Storage::DeleteArray(miscDataIDsKey);
 }
