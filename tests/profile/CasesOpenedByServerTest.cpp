@@ -50,6 +50,17 @@ TEST_F(CasesOpenedByServer, KeepContentsThatTheServerHasChosen) {
   EXPECT_EQ(Sent("caseOpenPending")["pendingCaseID"].AsText(), "new") << "the server opens a case whose contents it has chosen";
 }
 
+TEST_F(CasesOpenedByServer, DoNotEmptyOtherCases) {
+  Answer("caseGetAll", R"({"slotCaseCount": 1, "newCase": "new", "pendingCases": {
+      "earlier": {"type": "LevelUp"},
+      "new": {"type": "StoreCase", "contents": {"items": {"c_Gold": 20}}}}})");
+  CallAndParse([](Row<DServerCall> item, int error) { CaseData().ParseNewServerCasesData(item, error); });
+  const auto earlier = CaseData().GetNextPendingInstantCase();
+  ASSERT_EQ(earlier->PendingID, "earlier");
+  AwaitSuccess([&](auto c) { CaseData().ClaimInstantCase(earlier, c); });
+  EXPECT_GT(Sent("caseClaimInstant")["items"].Count(), 0) << "the player gets nothing from the earlier case";
+}
+
 TEST_F(CasesOpenedByServer, ABoughtOneIsOpenedImmediately) {
   Receive(someCases);
   Answer("caseGetAll", R"({"caseItems": {"c_Cash": 50}, "caseID": "Store_Rare"})");

@@ -99,7 +99,11 @@ void PlayerEvents::CheckSpecialEventsCompletion() {
   for (const auto& series : ListEvents<SpecialEventInfo>(eGameMode::SpecialEvent)) series->CheckEndEventConditions();
 }
 
-// ---- versus
+// ---- community events and versus
+
+Shared<CommunityEventInfo> PlayerEvents::GetCommunityEventInfo(EventRow event) const {
+  return GetEventInfo<CommunityEventInfo>(event);
+}
 
 Shared<VersusInfo> PlayerEvents::GetVersusInfo(EventRow event) const { return GetEventInfo<VersusInfo>(event); }
 
@@ -214,10 +218,6 @@ void PlayerEvents::ParseServerChainEventData(Row<DServerCall> item, int error) {
   for (const Value& data : EntriesOf(item->GetData()["chainEvents"]))
     ParseEvent<ChainEventInfo>(Data_Events::ChainEvents(), data["stringID"].AsText(), data, "Chain Event");
   CopyLocalState(previousEvents);
-}
-
-Shared<CommunityEventInfo> PlayerEvents::GetCommunityEventInfo(EventRow event) const {
-  return GetEventInfo<CommunityEventInfo>(event);
 }
 
 // Events that are missing in the response are over. They stay, but are no longer valid.

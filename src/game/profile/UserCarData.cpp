@@ -23,6 +23,7 @@ void UserCarData::SetNew(bool newValue) {
   isNew = newValue;
   SetInfoCache();
 }
+
 void UserCarData::CarNoLongerOnLoan() {
   isSpecialCar = false;
   SetInfoCache();
@@ -32,9 +33,7 @@ void UserCarData::CarNoLongerOnLoan() {
 
 void UserCarData::ParseServerCarData(const Value& data) {
   if (data.Count() < 2) return;  // the data has only the name, without details
-  const std::string& id = data["name"].AsText();
-  const bool isOtherModel = id != carID || !upgradeData;
-  if (isOtherModel && Data_Cars::car().ContainsKey(id)) {
+  if (const std::string& id = data["name"].AsText(); Data_Cars::car().ContainsKey(id)) {
     carID = id;
     upgradeData = DUpgradeData::GetUpgradeData(DCar());
   }
@@ -42,8 +41,7 @@ void UserCarData::ParseServerCarData(const Value& data) {
   ParseFavourites(data);
   isSpecialCar = data.Has("loanExpires");
   if (data["upgrade"].IsNumber() && upgradeData) {
-    upgradeLevel = upgradeData->PercentToLevel(data["upgrade"].AsInt());  // in spite of its name, takes ten-thousandths
-    currentPerformanceIndex.reset();
+    SetUpgradeLevel(upgradeData->PercentToLevel(data["upgrade"].AsInt()));  // in spite of its name, takes ten-thousandths
     SetUpgradeCache();
   }
   if (data["display"].IsText()) carCustomiseData = Descriptor(data["display"].AsText());
@@ -63,6 +61,7 @@ void UserCarData::SetInfoCache() const {
   Storage::Set(Key("new"), isNew);
   Storage::Set(Key("loan"), isSpecialCar);
 }
+
 void UserCarData::SetUpgradeCache() const {
   Storage::Set(Key("upgrade"), upgradeData ? upgradeData->LevelToPercent(upgradeLevel) : 0);
 }
@@ -72,14 +71,13 @@ void UserCarData::LoadCache() {
   carCustomiseData = Descriptor(Storage::Get(Key("visuals"), ""));
   isNew = Storage::Get(Key("new"), false);
   isSpecialCar = Storage::Get(Key("loan"), false);
-  upgradeLevel = upgradeData ? upgradeData->PercentToLevel(Storage::Get(Key("upgrade"), 0)) : 0;
+  SetUpgradeLevel(upgradeData ? upgradeData->PercentToLevel(Storage::Get(Key("upgrade"), 0)) : 0);
   ParseCarDamage(Storage::Get(Key("damageAmount"), 0), Storage::Get(Key("damageNext"), int64_t(0)),
       Storage::Get(Key("damageInterval"), int64_t(0)));
   LoadFavourites();
 }
 
 void UserCarData::DeleteCache() {
-  currentPerformanceIndex.reset();
   previewPart = PartType::None;
   tempCustomiseData.reset();
   DeleteFavourites();

@@ -36,7 +36,7 @@ ENUM(UpgradeState, None = -1, NeedCards, Purchase, SpeedUp, Install, MaxLevel);
 //   Visuals, CustomiseData       the current look
 //   Favourite, Preset, Bodykit   a look that the player has saved
 //
-//   UserCarData.cpp            server responses and local cache
+//   UserCarData.cpp            identity, server responses, local cache, and how requests are sent
 //   UserCarDataUpgrades.cpp    levels, cards, and bonuses for other cars
 //   UserCarDataRepair.cpp      damage and the time until it is repaired
 //   UserCarDataLooks.cpp       parts, and previewing them
@@ -108,7 +108,7 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   // Functions that take a vehicle also apply the change to it, unless it is null.
   void SetPart(Row<DPart> part, engine::Ref<Vehicle> vehicle);  // only previews a part that the player doesn't own
   void UndoPreviewPart(engine::Ref<Vehicle> vehicle);
-  // Set the edited look, in spite of their name.
+  // In spite of their name, these functions set the edited look.
   void SetVisualsChanged(std::optional<Descriptor> descriptor);  // nullopt ends editing
   void SetVisualsChanged(const Descriptor& descriptor, engine::Ref<Vehicle> vehicle);
   void SetVisualsChanged(const std::string& visuals, engine::Ref<Vehicle> vehicle) {
@@ -121,32 +121,35 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   void RandomiseCar(engine::Ref<Vehicle> vehicle, PartType partType, const std::vector<Row<DPart>>& partsToSelectFrom = {});
   void SendChangedVisualsToServer(const Callback& callback);             // calls back at once if the look is unchanged
   static engine::Static<engine::Event<>> OnCustomisationVisualsChanged;  // the edited look of any car has changed, or editing ended
+  // Stores the thumbnail of the current look for all views that show the car.
+  void SaveCurrentThumb(engine::Owned<engine::Texture> thumb) const;
 
-  // ---- favourite looks, stored in slots, some of which have to be bought
-  int InitialPreset() const { return initialPreset; }  // index of the look that the car came with
+  // ---- slots for favourite looks, some of which have to be bought
   int GetAllowedFavouriteSlots() const { return allowedFavouriteSlots; }
   static int GetMaxFavouriteSlots();
-  int GetFavouriteCount() const { return int(favourites.size()); }
   bool IsFavouriteSlotAvailable() const { return GetFavouriteCount() < allowedFavouriteSlots; }
   bool IsAllSlotsFull() const { return GetFavouriteCount() >= GetMaxFavouriteSlots(); }
   bool IsFavouriteSlotPurchasable() const { return allowedFavouriteSlots < GetMaxFavouriteSlots(); }
-  bool CanSaveFavourite() const { return !IsAllSlotsFull() && !IsCurrentCustomiseDataInFavourites(DefaultLook::Include); }
   int GetNextFavouriteSlotCost() const;  // gold
   void PurchaseNewFavouriteSlot(const Callback& callback);
+
+  // ---- favourite looks
+  int GetFavouriteCount() const { return int(favourites.size()); }
   engine::Shared<FavouritePreset> GetFavourite(int index) const;                  // null for an empty slot
   int GetFavouriteIndexFromCustomiseData(const Descriptor& customiseData) const;  // -1 if it isn't a favourite
   bool DoesFavouriteExist(const Descriptor& customiseData) const { return GetFavouriteIndexFromCustomiseData(customiseData) >= 0; }
-  bool IsFavouriteOneOfDefaults(const Descriptor& customiseData) const;  // true if the car came with this look
-  enum class DefaultLook { Exclude, Include };                           // whether the look that the car came with counts
-  bool IsCurrentCustomiseDataInFavourites(DefaultLook defaultLook) const;
   // If the look is a favourite already, the callback is called at once, with a null call.
   void AddFavourite(const Descriptor& customiseData, engine::Ref<engine::Texture> thumb, const Callback& callback);
   void RemoveFavorite(int index, const Callback& callback);
   void UnloadFavouriteThumbnails() const;
   static void DeleteAllFavourites();  // deletes the thumbnails of all cars' favourites, but not the favourites
 
-  // Stores the thumbnail of the current look for all views that show the car.
-  void SaveCurrentThumb(engine::Owned<engine::Texture> thumb) const;
+  // ---- the look that the car came with. It isn't a favourite, but doesn't have to be saved as one, either.
+  int InitialPreset() const { return initialPreset; }                    // its index among the looks of this type of car
+  bool IsFavouriteOneOfDefaults(const Descriptor& customiseData) const;  // true if the car came with this look
+  enum class DefaultLook { Exclude, Include };                           // whether the look that the car came with counts
+  bool IsCurrentCustomiseDataInFavourites(DefaultLook defaultLook) const;
+  bool CanSaveFavourite() const { return !IsAllSlotsFull() && !IsCurrentCustomiseDataInFavourites(DefaultLook::Include); }
 
   // ---- not called by the game yet
   float RepairTime() const;  // min, for the current damage
@@ -154,6 +157,21 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   int GetCurrentCustomiseDataFavouriteIndex() const { return GetFavouriteIndexFromCustomiseData(CarCustomiseData()); }
 
  private:
+  // ---- requests
+  // Sends a server call. The inventory parses the response first and may end its processing; otherwise `handler` handles it.
+  using ResponseHandler = void (UserCarData::*)(Row<DServerCall> item, int error, const Callback& callback);
+  void Call(Row<DServerCall> call, engine::Value::List values, const Callback& callback, ResponseHandler handler);
+  void OnUpgradeLevelSet(Row<DServerCall> item, int error, const Callback& callback);
+  void OnCarRepaired(Row<DServerCall> item, int error, const Callback& callback);
+  void OnVisualsSaved(Row<DServerCall> item, int error, const Callback& callback);
+  void OnFavouritesChanged(Row<DServerCall> item, int error, const Callback& callback);
+  // These two are called when the server knows another state of the car than the game. They fetch the car again, and then call back.
+  void ResyncUpgrade(int error, const Callback& callback);
+  void ResyncRepair(int error, const Callback& callback);
+
+  // ---- server responses and local cache
+  void ParseDetails(Row<DServerCall> item, int error);
+  void ParseUpgrade(Row<DServerCall> item, int error);  // also updates the player's level and the global bonuses
   std::string Key(const char* suffix) const { return "car_" + guid + "_" + suffix; }
   void SetInfoCache() const;
   void SetUpgradeCache() const;
@@ -161,38 +179,39 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   void CacheFavourites() const;
   void LoadFavourites();
   void DeleteFavourites();
-  // Sends a server call. The inventory parses the response first and may end its processing; otherwise `handler` handles it.
-  using ResponseHandler = void (UserCarData::*)(Row<DServerCall> item, int error, const Callback& callback);
-  void Call(Row<DServerCall> call, engine::Value::List values, const Callback& callback, ResponseHandler handler);
-  void OnUpgradeLevelSet(Row<DServerCall> item, int error, const Callback& callback);
-  void OnCarRepaired(Row<DServerCall> item, int error, const Callback& callback);
-  void CountCustomisation();  // for missions that require the player to customise a car
-  Row<DPart> RandomisePart(const Descriptor& descriptor, PartType partType, std::vector<Row<DPart>> parts = {}) const;  // or null
-  void OnVisualsSaved(Row<DServerCall> item, int error, const Callback& callback);
-  void OnFavouritesChanged(Row<DServerCall> item, int error, const Callback& callback);
-  void Resync(int error, const Callback& callback);
-  void ResyncRepair(int error, const Callback& callback);
-  void ParseDetails(Row<DServerCall> item, int error);
 
+  // ---- identity
   std::string guid;
   std::string carID;
-  Row<DUpgradeData> upgradeData;
   bool isNew = false;
   bool isDataInitialised = false;
   bool isSpecialCar = false;
+
+  // ---- upgrades
+  void SetUpgradeLevel(int level);
+  Row<DUpgradeData> upgradeData;
   int upgradeLevel = -1;
   mutable std::optional<int> currentPerformanceIndex;  // calculated at its first use; nullopt: not yet
-  Descriptor carCustomiseData;                         // the look according to the server; empty if unknown
-  std::optional<Descriptor> tempCustomiseData;         // the look being edited
-  PartType previewPart = PartType::None;
-  Row<DPart> partBeforePreview;  // the part that the preview replaced; null if there was none
-  int initialPreset = 0;
+
+  using Bonuses = std::array<float, size_t(eUpgradeInfoType::MAX)>;  // by eUpgradeInfoType; 0.1: +10 %
+  static Bonuses CalculateGlobalBonuses(eCarType carType);
+  static engine::Static<std::map<eCarType, Bonuses>> globalBonuses;  // calculated at their first use
+
+  // ---- damage
   engine::Shared<ServerSyncTimer> repairTimer;  // counts the damage down, from up to 100 % to 0; null: the car is undamaged
   int64_t timeRepairFinished = 0;
+
+  // ---- look
+  void CountCustomisation();  // for missions that require the player to customise a car
+  // Returns a random part of the type, or of the given parts, that the player owns and that isn't installed; null: there is none.
+  Row<DPart> RandomisePart(const Descriptor& descriptor, PartType partType, std::vector<Row<DPart>> parts = {}) const;
+  Descriptor carCustomiseData;                  // the look according to the server; empty if unknown
+  std::optional<Descriptor> tempCustomiseData;  // the look being edited
+  PartType previewPart = PartType::None;        // type of the part that the player tries on without owning it
+  Row<DPart> partBeforePreview;                 // the part that the preview replaced; null if there was none
+
+  // ---- favourite looks
+  int initialPreset = 0;
   std::vector<engine::Shared<FavouritePreset>> favourites;
   int allowedFavouriteSlots = 0;
-
-  using Bonuses = std::array<float, size_t(eUpgradeInfoType::MAX)>;
-  static Bonuses CalculateGlobalBonuses(eCarType carType);
-  static engine::Static<std::map<eCarType, Bonuses>> globalBonuses;
 };

@@ -17,18 +17,19 @@ static auto CarSettings() { return Data_Cars::Settings().Globals(); }
 // ---- slots
 
 int UserCarData::GetMaxFavouriteSlots() { return CarSettings()->freeBodykitSlots + CarSettings()->paidBodykitSlots; }
+
 int UserCarData::GetNextFavouriteSlotCost() const {
   const std::vector<int>& costs = CarSettings()->paidBodykitCosts;
-  const int boughtSlots = std::max(allowedFavouriteSlots - CarSettings()->freeBodykitSlots, 0);
-  const int last = int(costs.size()) - 1;
-  return costs.at(size_t(std::min(boughtSlots, last)));  // once all slots are bought, the cost is never used
+  const auto boughtSlots = size_t(std::max(allowedFavouriteSlots - CarSettings()->freeBodykitSlots, 0));
+  return boughtSlots < costs.size() ? costs[boughtSlots] : costs.back();
 }
+
 void UserCarData::PurchaseNewFavouriteSlot(const Callback& callback) {
   const Value price = RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Gold(), -GetNextFavouriteSlotCost());
   Call(Data_Common::ServerCalls().carBodykitSlots(), {guid, price}, callback, &UserCarData::OnFavouritesChanged);
 }
 
-// ---- the list
+// ---- lookups
 
 engine::Shared<FavouritePreset> UserCarData::GetFavourite(int index) const {
   if (index < 0 || index >= allowedFavouriteSlots) {
@@ -38,38 +39,44 @@ engine::Shared<FavouritePreset> UserCarData::GetFavourite(int index) const {
   }
   return index < GetFavouriteCount() ? favourites[size_t(index)] : nullptr;
 }
+
 int UserCarData::GetFavouriteIndexFromCustomiseData(const Descriptor& customiseData) const {
   const auto found =
       std::ranges::find_if(favourites, [&](auto& favourite) { return favourite->CustomiseData().LooksLike(customiseData); });
   return found == favourites.end() ? -1 : int(found - favourites.begin());
 }
+
 bool UserCarData::IsFavouriteOneOfDefaults(const Descriptor& customiseData) const {
   const Row<::DCar> car = DCar();
   return car && customiseData.LooksLike(Descriptor(car->GetPresetSerializedDescriptor(initialPreset)));
 }
+
 bool UserCarData::IsCurrentCustomiseDataInFavourites(DefaultLook defaultLook) const {
   const Descriptor& look = CarCustomiseData();
   return DoesFavouriteExist(look) || (defaultLook == DefaultLook::Include && IsFavouriteOneOfDefaults(look));
 }
 
+// ---- changes. The server's response has the new list of favourites.
+
 void UserCarData::AddFavourite(const Descriptor& customiseData, engine::Ref<engine::Texture> thumb, const Callback& callback) {
   if (DoesFavouriteExist(customiseData)) return callback(nullptr, ErrorCode::SUCCESS);
   FavouritePreset::SaveThumbnail(customiseData, thumb);
-  // The server's response has the new list of favourites.
-  Call(
-      Data_Common::ServerCalls().carStoreBodykit(), {guid, customiseData.Serialize()}, callback, &UserCarData::OnFavouritesChanged);
+  const Row<DServerCall> call = Data_Common::ServerCalls().carStoreBodykit();
+  Call(call, {guid, customiseData.Serialize()}, callback, &UserCarData::OnFavouritesChanged);
 }
+
 void UserCarData::RemoveFavorite(int index, const Callback& callback) {
   if (!GetFavourite(index)) return callback(nullptr, ErrorCode::SUCCESS);
-  // The server counts slots from 1.
-  Call(Data_Common::ServerCalls().carRemoveBodykit(), {guid, index + 1}, callback, &UserCarData::OnFavouritesChanged);
+  const int slotNumber = index + 1;  // the server counts from 1
+  Call(Data_Common::ServerCalls().carRemoveBodykit(), {guid, slotNumber}, callback, &UserCarData::OnFavouritesChanged);
 }
+
 void UserCarData::OnFavouritesChanged(Row<DServerCall> item, int error, const Callback& callback) {
   ParseDetails(item, error);
   callback(item, error);
 }
 
-// ---- server responses and local cache
+// ---- server responses
 
 // Removes and returns the favourite with this look, or creates one. Unlike LooksLike, this compares exactly, since each detail
 // changes the name of the thumbnail's file.
@@ -94,6 +101,8 @@ void UserCarData::ParseFavourites(const Value& carData) {
   CacheFavourites();
 }
 
+// ---- local cache
+
 void UserCarData::CacheFavourites() const {
   Storage::Set(Key("favPreset"), initialPreset);
   Storage::Set(Key("favSlots"), allowedFavouriteSlots);
@@ -101,6 +110,7 @@ void UserCarData::CacheFavourites() const {
   for (auto& favourite : favourites) looks.push_back(favourite->CustomiseData().Serialize());
   Storage::SetArray(Key("favs"), looks);
 }
+
 void UserCarData::LoadFavourites() {
   allowedFavouriteSlots = Storage::Get(Key("favSlots"), int(CarSettings()->freeBodykitSlots));
   initialPreset = Storage::Get(Key("favPreset"), 0);
@@ -108,15 +118,17 @@ void UserCarData::LoadFavourites() {
   for (auto& look : Storage::GetArray<std::string>(Key("favs")))
     if (!look.empty()) favourites.push_back(engine::MakeShared<FavouritePreset>(Descriptor(look)));
 }
+void UserCarData::DeleteFavourites() {
+  for (const char* key : {"favPreset", "favSlots"}) Storage::Delete(Key(key));
+  Storage::DeleteArray(Key("favs"));
+  for (auto& favourite : favourites) favourite->DeleteThumbnail();
+  favourites.clear();
+}
+
 void UserCarData::UnloadFavouriteThumbnails() const {
   for (auto& favourite : favourites) favourite->UnloadThumbnail();
 }
-void UserCarData::DeleteFavourites() {
-  for (const char* key : {"favPreset", "favSlots"}) Storage::Delete(Key(key));
-  for (auto& favourite : favourites) favourite->DeleteThumbnail();
-  Storage::DeleteArray(Key("favs"));
-  favourites.clear();
-}
+
 void UserCarData::DeleteAllFavourites() { engine::Files::Delete(FavouritePreset::CachedFavouritesThumbsPath()); }
 
 // ---- not called by the game yet

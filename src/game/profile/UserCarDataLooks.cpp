@@ -22,18 +22,19 @@ static constexpr PartType cosmeticTypes[] = {PartType::Front, PartType::Hood, Pa
 
 bool UserCarData::IsPartOwned(Row<DPart> part) const {
   if (!part) return false;
-  // Below 0, no level unlocks the part.
-  return (part->levelUnlocked >= 0 && upgradeLevel >= part->UnlockLevel()) || Garage().IsCustomisePartUnlocked(DCar(), part);
+  const bool isUnlockedByLevel = part->levelUnlocked >= 0 && upgradeLevel >= part->UnlockLevel();  // below 0, no level unlocks it
+  return isUnlockedByLevel || Garage().IsCustomisePartUnlocked(DCar(), part);
 }
+
 bool UserCarData::IsPartInstalled(Row<DPart> part) const {
   if (!part) return false;
   const Row<DPart> installed = CarCustomiseData().GetPart(part->partType);
   return installed ? installed == part : part == DPart::GetNonePart(part->partType);
 }
+
 bool UserCarData::IsPartNew(Row<DPart> part) const { return Garage().IsCustomisePartNew(DCar(), part); }
 
-// ---- editing. The player can try on a part without owning it. Then previewPart is its type, and partBeforePreview the part that
-// it replaces.
+// ---- editing
 
 static void ApplyLook(engine::Ref<UserCarData::Vehicle> vehicle, const UserCarData::Descriptor& look) {
   if (vehicle) vehicle->Visuals()->SetFromDescriptor(look).ApplyVisualsAsync();
@@ -43,22 +44,23 @@ void UserCarData::SetVisualsChanged(std::optional<Descriptor> descriptor) {
   tempCustomiseData = std::move(descriptor);
   OnCustomisationVisualsChanged();
 }
+
 void UserCarData::SetVisualsChanged(const Descriptor& descriptor, engine::Ref<Vehicle> vehicle) {
   SetVisualsChanged(descriptor);
   ApplyLook(vehicle, descriptor);
 }
 
 void UserCarData::SetPart(Row<DPart> part, engine::Ref<Vehicle> vehicle) {
-  const PartType type = part ? part->partType : PartType::None;
-  if (previewPart != type) UndoPreviewPart(vehicle);  // only one type can be previewed at a time
+  const bool isSameTypePreviewed = previewPart == part->partType;
+  if (!isSameTypePreviewed) UndoPreviewPart(vehicle);  // only one type can be previewed at a time
 
   if (IsPartOwned(part)) {
     previewPart = PartType::None;
     Garage().SetPartAsNotNew(DCar(), part);
     if (!IsPartInstalled(part)) CountCustomisation();
-  } else if (!IsPreviewingPart()) {
-    previewPart = type;
-    partBeforePreview = CarCustomiseData().GetPart(type);
+  } else if (!isSameTypePreviewed) {
+    previewPart = part->partType;
+    partBeforePreview = CarCustomiseData().GetPart(part->partType);
   }
 
   if (!vehicle) return;  // the vehicle was removed meanwhile; the edited look is read from it
@@ -68,10 +70,6 @@ void UserCarData::SetPart(Row<DPart> part, engine::Ref<Vehicle> vehicle) {
 
 void UserCarData::CountCustomisation() {
   Missions().IncrementMissionProgress(DMission::eGoalCondition::CustomiseCar, {.Car = DCar(), .UserCarData = shared_from_this()});
-}
-
-void UserCarData::SaveCurrentThumb(engine::Owned<engine::Texture> thumb) const {
-  CarThumbs::Add(CarCustomiseData(), std::move(thumb));
 }
 
 void UserCarData::ResetCarVisuals() {
@@ -87,22 +85,14 @@ void UserCarData::UndoPreviewPart(engine::Ref<Vehicle> vehicle) {
   SetVisualsChanged(look, vehicle);
 }
 
-void UserCarData::SetNewCarVisualsFromServer(Descriptor descriptor, engine::Ref<Vehicle> vehicle) {
-  for (const PartType type : cosmeticTypes)
-    if (!descriptor.IsSet(type)) descriptor.SetPart(DPart::GetNonePart(type));
-  carCustomiseData = descriptor;
-  ResetCarVisuals();  // otherwise the temporary look would hide looks saved later, for example on another device
-  ApplyLook(vehicle, descriptor);
-  SetInfoCache();  // stores the look on the device
-}
-
 // ---- random looks
 
 Row<DPart> UserCarData::RandomisePart(const Descriptor& descriptor, PartType partType, std::vector<Row<DPart>> parts) const {
   if (parts.empty()) parts = DPart::GetPartsForCar(descriptor.CarData(), partType);
   const Row<DPart> installed = CarCustomiseData().GetPart(partType);
   std::erase_if(parts, [&](Row<DPart> part) { return part == installed || !IsPartOwned(part); });
-  return parts.empty() ? nullptr : parts[size_t(RandomNorv::RangeWithNewSeed(0, int(parts.size())))];
+  if (parts.empty()) return nullptr;
+  return parts[size_t(RandomNorv::RangeWithNewSeed(0, int(parts.size())))];
 }
 
 void UserCarData::RandomiseCar(engine::Ref<Vehicle> vehicle) {
@@ -113,7 +103,8 @@ void UserCarData::RandomiseCar(engine::Ref<Vehicle> vehicle) {
 }
 
 void UserCarData::RandomiseCar(engine::Ref<Vehicle> vehicle, PartType partType, const std::vector<Row<DPart>>& partsToSelectFrom) {
-  if (!std::ranges::count(cosmeticTypes, partType)) return;
+  const bool isCosmetic = std::ranges::count(cosmeticTypes, partType);
+  if (!isCosmetic) return;
   Descriptor look(*vehicle);
   const Row<DPart> part = RandomisePart(look, partType, partsToSelectFrom);
   if (!part) return;
@@ -121,7 +112,7 @@ void UserCarData::RandomiseCar(engine::Ref<Vehicle> vehicle, PartType partType, 
   SetVisualsChanged(look, vehicle);
 }
 
-// ---- saving
+// ---- the saved look
 
 void UserCarData::SendChangedVisualsToServer(const Callback& callback) {
   const Row<DServerCall> call = Data_Common::ServerCalls().carCosmetics();
@@ -132,10 +123,21 @@ void UserCarData::SendChangedVisualsToServer(const Callback& callback) {
 }
 
 void UserCarData::OnVisualsSaved(Row<DServerCall> item, int error, const Callback& callback) {
-  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);
-  else if (item->ContainsKey("carDetails")) {
-    previewPart = PartType::None;
-    ParseDetails(item, error);  // the edited look stays, since the player may have changed it further in the meantime
-  }
+  if (error == ErrorCode::SUCCESS) previewPart = PartType::None;
+  else ShowUnhandledError(item, error);
+  ParseDetails(item, error);  // the edited look stays, since the player may have changed it further in the meantime
   callback(item, error);
+}
+
+void UserCarData::SetNewCarVisualsFromServer(Descriptor descriptor, engine::Ref<Vehicle> vehicle) {
+  for (const PartType type : cosmeticTypes)
+    if (!descriptor.IsSet(type)) descriptor.SetPart(DPart::GetNonePart(type));
+  carCustomiseData = descriptor;
+  ResetCarVisuals();  // otherwise the edited look would hide looks saved later, for example on another device
+  ApplyLook(vehicle, descriptor);
+  SetInfoCache();  // stores the look on the device
+}
+
+void UserCarData::SaveCurrentThumb(engine::Owned<engine::Texture> thumb) const {
+  CarThumbs::Add(CarCustomiseData(), std::move(thumb));
 }

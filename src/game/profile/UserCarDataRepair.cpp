@@ -10,6 +10,7 @@
 #include "game/data/store/Prices.h"
 #include "game/meta/cases/RewardData.h"
 #include "game/profile/ServerSyncTimersManager.h"
+#include "game/profile/UserCarData.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserMissionsData.h"
@@ -67,11 +68,9 @@ void UserCarData::SetDamageCache() const {
 
 void UserCarData::InstantRepairCar(const Callback& callback) {
   if (!IsRepairInProgress()) return callback(nullptr, ErrorCode::SUCCESS);
-  const bool isFree = Storage::User().InFreeRepairPeriod();
-  const int cost = isFree ? 0 : RepairCost();
-  Call(Data_Common::ServerCalls().carRepairNow(),
-      {guid, RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Cash(), -cost)}, callback,
-      &UserCarData::OnCarRepaired);
+  const int cost = Storage::User().InFreeRepairPeriod() ? 0 : RepairCost();
+  const Value price = RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Cash(), -cost);
+  Call(Data_Common::ServerCalls().carRepairNow(), {guid, price}, callback, &UserCarData::OnCarRepaired);
 }
 
 void UserCarData::SpeedUpRepair(const Callback& callback) {
@@ -80,19 +79,17 @@ void UserCarData::SpeedUpRepair(const Callback& callback) {
 }
 
 void UserCarData::OnCarRepaired(Row<DServerCall> item, int error, const Callback& callback) {
+  const bool isOutOfSync = error == ErrorCode::REPAIRS_NO_LONGER_FREE || error == ErrorCode::CAR_NOT_DAMAGED;
+  if (isOutOfSync) return ResyncRepair(error, callback);
   if (error == ErrorCode::SUCCESS && item->ContainsKey("carDetails")) {
-    ParseDetails(item, error);
+    ParseServerCarData(item->GetData()["carDetails"]);
     Utilities::SetCar(*DCar());
     Utilities::TRANSACTION_CASH = item->PassedData()["items"]["c_Cash"].AsInt();  // the price, which is negative; 0 if it was free
     Data_Common::Tracking().Event_Metric_Car_Repair()->LogEvent();
-    Utilities::ClearTransactionCounts();
   }
-  const bool isOutOfSync = error == ErrorCode::REPAIRS_NO_LONGER_FREE || error == ErrorCode::CAR_NOT_DAMAGED;
-  if (isOutOfSync) ResyncRepair(error, callback);
-  else callback(item, error);
+  callback(item, error);
 }
 
-// Called when the server knows another state of the car than the game: fetches the car again, and then calls back.
 void UserCarData::ResyncRepair(int error, const Callback& callback) {
   isDataInitialised = false;  // makes GetMyCarsDetails fetch the damage and the level, on which the price depends
   UserData& user = Storage::User();
@@ -100,6 +97,7 @@ void UserCarData::ResyncRepair(int error, const Callback& callback) {
     user.GarageData().GetMyCarsDetails({}, callback);
     return;
   }
+
   ShowUnhandledError("Repair data out of sync. Will be resynced", error, {.altMessage = Data_UI::MessagePopup().Error_Sync_Dev()});
   // The progress of the missions is out of date as well. The callback is called once both have been refreshed.
   user.GarageData().GetMyCarsDetails({}, engine::To(&user, [callback](Row<DServerCall>, int) {

@@ -17,21 +17,26 @@
 
 using Analytics::Utilities, engine::Value;
 
-engine::Static<std::map<eCarType, UserCarData::Bonuses>> UserCarData::globalBonuses;
-
 bool UserCarData::IsMaxUpgradeLevel() const { return upgradeData->IsMaxLevel(upgradeLevel); }
 int UserCarData::GetNumberOfCards() const { return Storage::User().InventoryData().GetNumberOfCarCards(carID); }
 int UserCarData::GetNumberOfCardsToUpgrade() const { return DUpgradeData::GetUpgradeCardsRequired(DCar(), upgradeLevel); }
 bool UserCarData::CanCarBeUpgraded() const { return GetUpgradeState() == UpgradeState::Purchase; }
+
 UpgradeState UserCarData::GetUpgradeState() const {
   if (IsMaxUpgradeLevel()) return UpgradeState::MaxLevel;
   return GetNumberOfCards() >= GetNumberOfCardsToUpgrade() ? UpgradeState::Purchase : UpgradeState::NeedCards;
+}
+
+void UserCarData::SetUpgradeLevel(int level) {
+  upgradeLevel = level;
+  currentPerformanceIndex.reset();
 }
 
 int UserCarData::CurrentPerformanceIndex() const {
   if (!currentPerformanceIndex) currentPerformanceIndex = upgradeData ? upgradeData->CalculatePI(upgradeLevel) : 0;
   return *currentPerformanceIndex;
 }
+
 KovraEngine::CarUpgradeData UserCarData::GetUpgradeDataForRaces() const {
   return KovraEngine::CarUpgradeData::ForLevel(DCar(), upgradeLevel);
 }
@@ -40,30 +45,30 @@ KovraEngine::CarUpgradeData UserCarData::GetUpgradeDataForRaces() const {
 
 void UserCarData::UpgradeCarCashAndCards(int level, const Callback& callback) {
   if (level != upgradeLevel) return callback(nullptr, ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);
-  const int cost = DUpgradeData::GetUpgradeCost(DCar(), level);
-  const int nextLevel = level + 1;
   RewardData::Rewards price;
-  price[Data_Common::CurrencyRewards().Cash()] = -cost;
+  price[Data_Common::CurrencyRewards().Cash()] = -DUpgradeData::GetUpgradeCost(DCar(), level);
   price[DCar()] = -GetNumberOfCardsToUpgrade();
+
+  const int nextLevel = level + 1;
+  const int levelForServer = upgradeData->LevelToPercent(nextLevel);
+  constexpr int upgradeDue = 0;  // the upgrade takes no time
+  const int performanceIndex = upgradeData->CalculatePI(nextLevel);
   Call(Data_Common::ServerCalls().carUpgrade(),
-      {RewardData::CompileItemsForServer(price), guid, upgradeData->LevelToPercent(nextLevel), nextLevel, /*upgradeDue=*/0,
-          upgradeData->CalculatePI(nextLevel)},
-      callback, &UserCarData::OnUpgradeLevelSet);
+      {RewardData::CompileItemsForServer(price), guid, levelForServer, nextLevel, upgradeDue, performanceIndex}, callback,
+      &UserCarData::OnUpgradeLevelSet);
 }
 
 void UserCarData::OnUpgradeLevelSet(Row<DServerCall> item, int error, const Callback& callback) {
   if (error == ErrorCode::CAR_UPGRADE_CANNOT_DOWNGRADE || error == ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL)
-    return Resync(error, callback);
+    return ResyncUpgrade(error, callback);
   if (error != ErrorCode::SUCCESS) {
     ShowUnhandledError(item, error);
     return callback(item, error);
   }
 
-  ParseDetails(item, error);
-  UserData& user = Storage::User();
-  user.CalculateUserLevel();
-  ForceRefreshAllGlobalBonuses();
+  ParseUpgrade(item, error);
   AlertsManager::ForceUpdateAlertStates({AlertType::Cars_CarOrUpgrade, AlertType::Cars_UpgradeAvailable_Any});
+  UserData& user = Storage::User();
   user.GarageData().SetAllPartForLevelNew(DCar(), upgradeLevel);
 
   Utilities::SetCar(*DCar());
@@ -76,21 +81,26 @@ void UserCarData::OnUpgradeLevelSet(Row<DServerCall> item, int error, const Call
   callback(item, error);
 }
 
-// Called when another device has already upgraded the car: fetches the current state, then passes the error to the caller.
-void UserCarData::Resync(int error, const Callback& callback) {
+void UserCarData::ParseUpgrade(Row<DServerCall> item, int error) {
+  ParseDetails(item, error);
+  Storage::User().CalculateUserLevel();
+  ForceRefreshAllGlobalBonuses();
+}
+
+void UserCarData::ResyncUpgrade(int error, const Callback& callback) {
   auto& messages = Data_UI::MessagePopup();
   const std::string logText = messages.Error_Car_Sync_Dev()->Body();  // names the reason; the player gets a general message
   ShowUnhandledError(logText, error, {.altMessage = messages.Error_Sync_Dev()});
-  Data_Common::ServerCalls().carGetDetails()->Call(
-      Value::List{guid}, engine::To(this, [car = shared_from_this(), error, callback](Row<DServerCall> item, int responseError) {
-        car->ParseDetails(item, responseError);
-        Storage::User().CalculateUserLevel();
-        ForceRefreshAllGlobalBonuses();
-        callback(item, error);
-      }));
+  const Callback onFetched(this, [car = shared_from_this(), error, callback](Row<DServerCall> item, int responseError) {
+    car->ParseUpgrade(item, responseError);
+    callback(item, error);  // the upgrade itself has failed
+  });
+  Data_Common::ServerCalls().carGetDetails()->Call(Value::List{guid}, onFetched);
 }
 
 // ---- global bonuses, which some cars give to all cars of a type
+
+engine::Static<std::map<eCarType, UserCarData::Bonuses>> UserCarData::globalBonuses;
 
 float UserCarData::GetGlobalBonusPercent(eCarType carType, eUpgradeInfoType infoType) {
   if (infoType == eUpgradeInfoType::None || infoType >= eUpgradeInfoType::MAX) return 0;

@@ -26,6 +26,7 @@ eCaseType UserCaseData::GetNextSlotCaseType() const {
   auto& order = Data_Common::SlotCaseOrder();
   return order.Item(TotalSlotCasesClaimed % order.Length())->caseType;
 }
+
 static auto MissionCase(int claimedCount) {  // after the end of the list, the last entry repeats
   auto& order = Data_Common::MissionCaseOrder();
   return order.Item(std::clamp(claimedCount, 0, order.Length() - 1));
@@ -34,37 +35,39 @@ Row<DCase> UserCaseData::GetNextMissionCase() const { return MissionCase(TotalMi
 int UserCaseData::GetNextMissionCaseStars() const { return MissionCase(TotalMissionCasesClaimed)->starsCost; }
 bool UserCaseData::IsMissionCaseClaimable() const { return User().Stars() >= GetNextMissionCaseStars(); }
 
-void UserCaseData::ClearPendingCache() {
+// ---- pending cases
+
+UserCaseData::Cases UserCaseData::AllPending() const {
+  Cases all = pendingSlotCases;
+  all.insert(all.end(), pendingInstantCases.begin(), pendingInstantCases.end());
+  return all;
+}
+
+void UserCaseData::AddPending(const Case& pending) {
+  Cases& list = pending->Case->IsInstantCase() ? pendingInstantCases : pendingSlotCases;
+  list.push_back(pending);
+}
+
+void UserCaseData::ClearPendingLists() {
   pendingSlotCases.clear();
   pendingInstantCases.clear();
+}
+
+void UserCaseData::ClearPendingCache() {
+  ClearPendingLists();
   DeletePendingCache();
   ClearGeneratedCase();
 }
+
 void UserCaseData::ClearGeneratedCase() {
   generatedCase = nullptr;
   Set("caseSetSlot", "");  // lets SetCaseInSlot send the same case again
 }
 
-// ---- local cache: the slots, and the pending cases, with their contents if these are known
+// ---- local cache of the slots
 
 static std::string SlotKey(const char* field, int slot) {  // "slotCase_slotType_0"
   return std::string("slotCase_slot") + field + "_" + std::to_string(slot);
-}
-// All that SetSlotCache stores for each slot
-static constexpr const char* slotFields[] = {"Type", "ID", "League"};
-
-static std::string CaseKey(const char* field, const std::string& id) {  // "pending_type_p12"
-  return std::string("pending_") + field + "_" + id;
-}
-// All that SetPendingCache stores for each case
-static constexpr const char* caseFields[] = {"cat", "case", "type", "league", "hasgenerated", "contents"};
-
-void UserCaseData::DeletePendingCache() {
-  for (const char* list : {"pendingCases", "pendingDelayedCases"}) {
-    for (const std::string& id : GetArray<std::string>(list))
-      for (const char* field : caseFields) Delete(CaseKey(field, id));
-    DeleteArray(list);
-  }
 }
 
 void UserCaseData::SetSlotCache() const {
@@ -80,14 +83,36 @@ void UserCaseData::SetSlotCache() const {
   Set("slotCase_count", TotalSlotCasesClaimed);
 }
 
+UserCaseData::Slot UserCaseData::LoadSlot(int slot, int64_t openTime) {
+  const std::string id = Get(SlotKey("ID", slot), "");
+  const eCaseType type = Get(SlotKey("Type", slot), eCaseType::None);
+  if (id.empty() && type == eCaseType::None) return {};
+  const std::string league = Get(SlotKey("League", slot), "");
+  const Case held = engine::MakeShared<PendingCase>(idInSlot, Category::CaseInSlot, league, id, type);
+  const bool isKnown = bool(held->Case);  // false for a case that the game no longer has
+  return isKnown ? Slot{held, openTime} : Slot();
+}
+
+void UserCaseData::DeleteSlotCache() {
+  for (int i = 0; i < CaseSlotsMax; ++i)
+    for (const char* field : {"Type", "ID", "League"}) Delete(SlotKey(field, i));
+  DeleteArray("slotCase_times");
+  Delete("slotCase_count");
+}
+
+// ---- local cache of the pending cases, with their contents if the server has chosen these
+
+static std::string CaseKey(const char* field, const std::string& id) {  // "pending_type_p12"
+  return std::string("pending_") + field + "_" + id;
+}
+
 void UserCaseData::SetPendingCache() const {
   DeletePendingCache();  // case ids are unique, so old entries would pile up
-  Cases pendingCases = pendingSlotCases;
-  pendingCases.insert(pendingCases.end(), pendingInstantCases.begin(), pendingInstantCases.end());
-  SetPendingCache("pendingCases", pendingCases);
+  SetPendingCache("pendingCases", AllPending());
   // The stored format includes delayed cases, but the game doesn't load them: the server reports them again at the next start.
   if (!pendingDelayedCases.empty()) SetPendingCache("pendingDelayedCases", pendingDelayedCases);
 }
+
 void UserCaseData::SetPendingCache(const char* key, const Cases& cases) {
   std::vector<std::string> ids;
   for (const Case& pending : cases) {
@@ -103,6 +128,18 @@ void UserCaseData::SetPendingCache(const char* key, const Cases& cases) {
   SetArray(key, ids);
 }
 
+void UserCaseData::LoadPendingCases() {
+  ClearPendingLists();
+  for (const std::string& id : GetArray<std::string>("pendingCases")) {
+    try {
+      if (const Case pending = LoadPendingCase(id)) AddPending(pending);
+    } catch (const std::exception& e) {
+      engine::LogError("The stored case " + id + " can't be read: " + e.what());
+      HideFlags::RequestSection("hideCases");  // the session start then delivers all cases
+    }
+  }
+}
+
 UserCaseData::Case UserCaseData::LoadPendingCase(const std::string& id) {
   const Category category = Get(CaseKey("cat", id), Category::Unknown);
   const std::string league = Get(CaseKey("league", id), "");
@@ -115,41 +152,29 @@ UserCaseData::Case UserCaseData::LoadPendingCase(const std::string& id) {
   return pending;
 }
 
-void UserCaseData::LoadLocalCache() {
-  ClearGeneratedCase();  // if the game ended while a case was being opened, the result can no longer arrive
-  const auto times = GetArray<int64_t>("slotCase_times", 0, CaseSlotsMax);
-  for (int i = 0; i < CaseSlotsMax; ++i) {
-    const std::string id = Get(SlotKey("ID", i), "");
-    const eCaseType type = Get(SlotKey("Type", i), eCaseType::None);
-    slots[size_t(i)] = {};
-    if (id.empty() && type == eCaseType::None) continue;
-    const std::string league = Get(SlotKey("League", i), "");
-    const Case held = engine::MakeShared<PendingCase>(idInSlot, Category::CaseInSlot, league, id, type);
-    const bool isKnown = bool(held->Case);  // false for a case that the game no longer has
-    if (isKnown) slots[size_t(i)] = {held, times[size_t(i)]};
-  }
-  TotalSlotCasesClaimed = Get("slotCase_count", 0);
-  TotalMissionCasesClaimed = Get("missionCase_count", 0);  // stored by ParseSections
-
-  pendingSlotCases.clear();
-  pendingInstantCases.clear();
-  for (const std::string& id : GetArray<std::string>("pendingCases")) {
-    try {
-      if (const Case pending = LoadPendingCase(id)) AddPending(pending);
-    } catch (const std::exception& e) {
-      engine::LogError("The stored case " + id + " can't be read: " + e.what());
-      HideFlags::RequestSection("hideCases");  // the session start then delivers all cases
-    }
+void UserCaseData::DeletePendingCache() {
+  for (const char* list : {"pendingCases", "pendingDelayedCases"}) {
+    for (const std::string& id : GetArray<std::string>(list))
+      for (const char* field : {"cat", "case", "type", "league", "hasgenerated", "contents"}) Delete(CaseKey(field, id));
+    DeleteArray(list);
   }
 }
 
+// ---- the whole local cache
+
+void UserCaseData::LoadLocalCache() {
+  const auto times = GetArray<int64_t>("slotCase_times", 0, CaseSlotsMax);
+  for (int i = 0; i < CaseSlotsMax; ++i) slots[size_t(i)] = LoadSlot(i, times[size_t(i)]);
+  TotalSlotCasesClaimed = Get("slotCase_count", 0);
+  TotalMissionCasesClaimed = Get("missionCase_count", 0);  // stored by ParseSections
+  LoadPendingCases();
+  ClearGeneratedCase();  // if the game ended while a case was being opened, the result can no longer arrive
+}
+
 void UserCaseData::DeleteLocalCache() {
-  for (int i = 0; i < CaseSlotsMax; ++i)
-    for (const char* field : slotFields) Delete(SlotKey(field, i));
-  DeleteArray("slotCase_times");
-  Delete("slotCase_count");
+  DeleteSlotCache();
+  DeletePendingCache();
   Delete("missionCase_count");
-  ClearPendingCache();
   LoadLocalCache();  // resets the fields
 }
 

@@ -30,7 +30,6 @@ class UserCaseData : public Storage {
   using Callback = delegateLoaded;  // takes the call or null, and ErrorCode::SUCCESS or the error
   using PendingCategory = PendingCase::PendingCategory;
   static constexpr int CaseSlotsMax = 4;
-  static constexpr const char* idInSlot = "SLOT";  // stands for the pending id of a case in a slot, which no longer has one
 
   static PendingCategory GetCaseCategory(eCaseType caseType) {
     if (caseType == eCaseType::Free) return PendingCategory::free;
@@ -62,9 +61,9 @@ class UserCaseData : public Storage {
   // Returns a slot case that was won while all slots are full. The player has to decide what happens to it.
   Case GetCaseWithoutSlot() const { return AreAllCaseSlotsFull() ? GetNextPendingSlotCase() : nullptr; }
   // These functions change only the local lists, until the server's next response.
-  bool RemovePendingSlotCase(const Case& pending) { return std::erase(pendingSlotCases, pending); }
-  bool RemovePendingInstantCase(const Case& pending) { return std::erase(pendingInstantCases, pending); }
-  void ClearPendingCache();  // empties both lists and their cache, and also forgets the generated case
+  void RemovePendingSlotCase(const Case& pending) { std::erase(pendingSlotCases, pending); }
+  void RemovePendingInstantCase(const Case& pending) { std::erase(pendingInstantCases, pending); }
+  void ClearPendingCache();  // empties both lists and their cache; calls ClearGeneratedCase, too
 
   // ---- the next cases
   // The type of the next slot case that the player wins, in the order of SlotCaseOrder.tsv. Sheets call this type Mystery.
@@ -86,18 +85,20 @@ class UserCaseData : public Storage {
 
   void IgnoreUnwantedCase(const Case& pending, const Callback& callback);  // discards a pending case
 
-  // ---- slots and opening. The game draws the contents of a case when it opens the case. SetupCaseRevealRewards hands them to the
-  // rewards screen.
+  // ---- putting a case into a slot
   void SetCaseInSlot(const Case& pending, const Callback& callback);
   void ActivateCaseSlot(int slot, const Callback& callback);                      // starts its countdown
   void AttemptToReduceCaseTime(int slot, float hours, const Callback& callback);  // after watching an advert
+
+  // ---- opening a case. The game draws its contents, unless the server has chosen them. The opened case is the generated case until
+  // SetupCaseRevealRewards has handed it to the rewards screen, and ClearGeneratedCase is called.
   void AttemptToClaimSlot(int slot, const Callback& callback, SlotClaimOptions options = {});
-  void AttemptToInstaClaimSlotCase(const Case& pending, const Callback& callback);  // opens it without a slot, for gold
-  static int PriceWithoutSlot(const Case& pending);                                 // price in gold for opening it
+  void AttemptToInstaClaimSlotCase(const Case& pending, const Callback& callback);  // opens a slot case without a slot, for gold
+  static int PriceWithoutSlot(const Case& pending);                                 // the gold that this costs
   void ClaimInstantCase(const Case& pending, const Callback& callback);
   bool HasGeneratedCaseRewards() const { return generatedCase && generatedCase->GeneratedRewardData; }
-  // Clears the opened case, and the record of the case that was last put into a slot: SetCaseInSlot refuses to send the same case
-  // twice.
+  void SetupCaseRevealRewards();
+  // Also clears the record of the case that was last put into a slot: SetCaseInSlot refuses to send the same case twice.
   void ClearGeneratedCase();
 
   // ---- navigation. next: the screen after the rewards screen
@@ -105,14 +106,14 @@ class UserCaseData : public Storage {
   void GoToCaseRevealScreenForPendingCases(UIScreenType next = UIScreenType::None, const ScreenSwitchOptions& options = {});
   // The same, but first shows the contents of the case that was just opened, if any.
   void GoToCaseRevealScreenForCaseRewards(UIScreenType next = UIScreenType::None, const ScreenSwitchOptions& options = {});
-  void SetupCaseRevealRewards();   // hands the generated case to the rewards screen
   engine::Event<> OnSlotCasesWon;  // raised instead of a screen change while the player is on the home screen, which has the slots
 
   // ---- server responses
-  void ParseCasesData(Row<DServerCall> item, int error);           // the game draws the contents when a case is opened
-  void ParseNewServerCasesData(Row<DServerCall> item, int error);  // the server has chosen the contents of all pending cases
-  static bool IsResyncError(int error);                            // true if the local cases differ from the server's
-  void ResyncCases(int error, const Callback& callback = {});      // informs the player, and fetches all cases again
+  void ParseCasesData(Row<DServerCall> item, int error);
+  // For calls that add a case whose contents the server has chosen. This case becomes the generated case.
+  void ParseNewServerCasesData(Row<DServerCall> item, int error);
+  static bool IsResyncError(int error);                        // true if the local cases differ from the server's
+  void ResyncCases(int error, const Callback& callback = {});  // informs the player, and fetches all cases again
 
   void LoadLocalCache() override;
   void DeleteLocalCache() override;
@@ -145,44 +146,50 @@ class UserCaseData : public Storage {
   };
   using Cases = std::vector<Case>;
 
+  // ---- slots and lists
+  static constexpr const char* idInSlot = "SLOT";  // stands for the pending id of a case in a slot, which no longer has one
   static bool IsSlot(int slot) { return slot >= 0 && slot < CaseSlotsMax; }
   int CountSlots(bool (UserCaseData::*predicate)(int slot) const) const;
-  void AddPending(const Case& pending) {
-    Cases& list = pending->Case->IsInstantCase() ? pendingInstantCases : pendingSlotCases;
-    list.push_back(pending);
-  }
+  Cases AllPending() const;  // the slot cases, then the instant cases
+  void AddPending(const Case& pending);
+  void ClearPendingLists();
 
   // ---- local cache
   void SetSlotCache() const;
+  static Slot LoadSlot(int slot, int64_t openTime);
+  static void DeleteSlotCache();
   void SetPendingCache() const;
   static void SetPendingCache(const char* key, const Cases& cases);
-  static void DeletePendingCache();
+  void LoadPendingCases();
   static Case LoadPendingCase(const std::string& id);  // null if this version of the game doesn't have the case
+  static void DeletePendingCache();
 
   // ---- server responses
   using Parser = std::function<void(const engine::Value& data)>;              // throws if the data is invalid
   static bool TryParse(Row<DServerCall> item, const Parser& parse);           // false, and a message in the log, if that fails
   void ParseOrResync(Row<DServerCall> item, int error, const Parser& parse);  // fetches all cases again if there is an error
-  enum class Contents { DrawnByGame, ChosenByServer };
-  void ParseSections(const engine::Value& data, Contents contents);
+  void ParseSections(const engine::Value& data);
   void ParseSlots(const engine::Value::List& entries);
-  void ParsePending(const engine::Value& data, Contents contents);
+  static void ParseSlot(Slot& slot, const engine::Value& entry);
+  void ParsePending(const engine::Value::Map& entries);
 
   // ---- server calls
   void CallAndParse(Row<DServerCall> call, engine::Value::List values, const Callback& callback);
   void RequestCase(Row<DServerCall> call, Row<DCase> dCase, engine::Value::List extraValues, const Callback& callback);
   void BuyCaseForStars(Row<DServerCall> call, const Callback& callback);
-  Row<DServerCall> ClearPendingCase(const Callback& callback, const std::string& pendingID);
+  void ClearPendingCase(const Callback& callback, const std::string& pendingID);
   int CheckSlot(int slot) const;                              // SUCCESS if the slot holds a case
   engine::Value::List GenerateContents(const Case& pending);  // items, parts and cars, for the server
   void SendOpening(Row<DServerCall> call, engine::Value::List values, const Callback& callback);
   void OpenSlotCase(Row<DServerCall> call, engine::Value::List values, const Case& opened, int cost, const Callback& callback);
   void RestartWithServerCases(int error);
+  int RushPrice(int slot) const;  // gold for opening the slot's case now
+  void ShowSlots(const ScreenSwitchOptions& options);
 
   std::array<Slot, CaseSlotsMax> slots;
   Cases pendingSlotCases;
   Cases pendingInstantCases;
-  Cases pendingDelayedCases;
+  Cases pendingDelayedCases;         // see ParseNewDelayedServerCasesData
   Case generatedCase;                // the case whose contents are shown next; null: none
   int TotalSlotCasesClaimed = 0;     // the player's place in the order of slot cases
   int TotalMissionCasesClaimed = 0;  // the player's place in the order of mission cases

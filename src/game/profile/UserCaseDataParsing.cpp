@@ -49,10 +49,18 @@ static void SetContents(PendingCase& pendingCase, const Value& items) {
 // ---- responses
 
 void UserCaseData::ParseCasesData(Row<DServerCall> item, int error) {
-  ParseOrResync(item, error, [this](const Value& data) { ParseSections(data, Contents::DrawnByGame); });
+  ParseOrResync(item, error, [this](const Value& data) { ParseSections(data); });
 }
+
 void UserCaseData::ParseNewServerCasesData(Row<DServerCall> item, int error) {
-  ParseOrResync(item, error, [this](const Value& data) { ParseSections(data, Contents::ChosenByServer); });
+  ParseOrResync(item, error, [this](const Value& data) {
+    ParseSections(data);
+    const bool hasNewCase = data.Has("slotCaseCount") && data.Has("newCase");  // in other responses, "newCase" isn't a case's id
+    if (!hasNewCase) return;
+    const std::string& newID = Text(data, "newCase");
+    for (const Case& pending : AllPending())
+      if (pending->PendingID == newID) generatedCase = pending;
+  });
 }
 
 void UserCaseData::ParseOrResync(Row<DServerCall> item, int error, const Parser& parse) {
@@ -60,6 +68,7 @@ void UserCaseData::ParseOrResync(Row<DServerCall> item, int error, const Parser&
   if (error != ErrorCode::SUCCESS || !item) return;
   if (!TryParse(item, parse)) ResyncCases(ErrorCode::PARSE_SERVER_DATA_FAILURE);
 }
+
 bool UserCaseData::TryParse(Row<DServerCall> item, const Parser& parse) {
   try {
     parse(Value(item->GetData()));  // a copy, since a resulting call may be answered at once
@@ -74,15 +83,15 @@ void UserCaseData::ResyncCases(int error, const Callback& callback) {
   ShowUnhandledError("Cases out of sync. Will be resynced", error, {.altMessage = Data_UI::MessagePopup().Error_Sync_Dev()});
   const Callback onFetched(this, [this, callback](Row<DServerCall> item, int responseError) {
     // If this call fails as well, the cases aren't requested again, since that could cause an endless loop.
-    if (responseError == ErrorCode::SUCCESS)
-      TryParse(item, [this](const Value& data) { ParseSections(data, Contents::DrawnByGame); });
+    if (responseError == ErrorCode::SUCCESS) TryParse(item, [this](const Value& data) { ParseSections(data); });
     callback(item, responseError);
-    // Always leaves the tab with the slots, which shows the current cases when the player opens it again.
+    // Leaves the tab with the slots, which shows the current cases when the player opens it again.
     if (UIScreenManager::CurrentScreen() == UIScreenType::Home)
       DeepLinkingHelper::DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{MainNavModules::Store});
   });
   Data_Common::ServerCalls().caseGetAll()->Call(Value::List{}, onFetched);
 }
+
 bool UserCaseData::IsResyncError(int error) {
   constexpr int errors[] = {ErrorCode::SLOT_CASES_ALL_SLOTS_FULL, ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE,
       ErrorCode::PENDING_CASE_INVALID, ErrorCode::PENDING_INSTANT_CASE_ID_INVALID, ErrorCode::PENDING_CASE_ID_INVALID,
@@ -92,7 +101,7 @@ bool UserCaseData::IsResyncError(int error) {
 
 // ---- the sections of a response, which contains only those that have changed
 
-void UserCaseData::ParseSections(const Value& data, Contents contents) {
+void UserCaseData::ParseSections(const Value& data) {
   if (data.Has("slotCaseCount")) {
     TotalSlotCasesClaimed = ClaimedCount(data, "slotCaseCount");
     SetSlotCache();  // also stores this count
@@ -106,34 +115,30 @@ void UserCaseData::ParseSections(const Value& data, Contents contents) {
     SetSlotCache();
   }
   if (data.Has("pendingCases")) {
-    ParsePending(data, contents);
+    ParsePending(data["pendingCases"].AsMap());
     SetPendingCache();
   }
 }
 
-// Returns the index of the slot that an entry describes: its number, which is from 1, or else its place in the list.
-static size_t SlotIndex(const Value& entry, size_t place) {
-  const int64_t number = Number(entry, "slotNumber");
-  return number > 0 ? size_t(number - 1) : place;
+void UserCaseData::ParseSlots(const Value::List& entries) {
+  for (size_t place = 0; place < entries.size(); ++place) {
+    const Value& entry = entries[place];
+    const int64_t number = Number(entry, "slotNumber");  // from 1; without a valid number, the place in the list counts
+    const bool hasInvalidNumber = entry.Has("slotNumber") && number < 1;  // marks an empty slot, like "empty"
+    const bool isEmpty = !entry.Count() || Number(entry, "empty") || hasInvalidNumber;
+    Slot& slot = slots.at(number > 0 ? size_t(number - 1) : place);
+    if (isEmpty) slot = {};
+    else ParseSlot(slot, entry);
+  }
 }
 
-void UserCaseData::ParseSlots(const Value::List& entries) {
-  for (size_t i = 0; i < entries.size(); ++i) {
-    const Value& entry = entries[i];
-    Slot& slot = slots.at(SlotIndex(entry, i));
-    const bool hasInvalidNumber = entry.Has("slotNumber") && Number(entry, "slotNumber") < 1;  // marks an empty slot, too
-    const bool isEmpty = !entry.Count() || Number(entry, "empty") || hasInvalidNumber;
-    if (isEmpty) {
-      slot = {};
-      continue;
-    }
-    const eCaseType type = CaseType(entry, "caseType");
-    // The object of a known case stays, since a popup may be showing it.
-    const bool isKnown = slot.held && slot.held->IsCaseIdentical(Text(entry, "caseID"), type);
-    if (!isKnown) slot.held = MakeCase(idInSlot, Category::CaseInSlot, entry, type);
-    if (!entry.Has("available")) throw std::invalid_argument("a case in a slot has no opening time");
-    slot.openTime = OpeningTime(entry);
-  }
+void UserCaseData::ParseSlot(Slot& slot, const Value& entry) {
+  const eCaseType type = CaseType(entry, "caseType");
+  // The object of a known case stays, since a popup may be showing it.
+  const bool isKnown = slot.held && slot.held->IsCaseIdentical(Text(entry, "caseID"), type);
+  if (!isKnown) slot.held = MakeCase(idInSlot, Category::CaseInSlot, entry, type);
+  if (!entry.Has("available")) throw std::invalid_argument("a case in a slot has no opening time");
+  slot.openTime = OpeningTime(entry);
 }
 
 static void TrackWonCase(const DCase& won) {
@@ -143,30 +148,22 @@ static void TrackWonCase(const DCase& won) {
   Data_Common::Tracking().Event_Metric_Case_Reward()->LogEvent();
 }
 
-void UserCaseData::ParsePending(const Value& data, Contents contents) {
+void UserCaseData::ParsePending(const Value::Map& entries) {
   std::set<std::string> knownIDs;
-  for (const Cases* cases : {&pendingSlotCases, &pendingInstantCases})
-    for (const Case& known : *cases) knownIDs.insert(known->PendingID);
+  for (const Case& known : AllPending()) knownIDs.insert(known->PendingID);
 
-  pendingSlotCases.clear();
-  pendingInstantCases.clear();
-  const bool isChosenByServer = contents == Contents::ChosenByServer;
-  // The id of the case that the call has added, which is shown next. "newCase" only means this in responses with "slotCaseCount".
-  const std::string newID = isChosenByServer && data.Has("slotCaseCount") ? Text(data, "newCase") : "";
-  for (auto& [id, entry] : data["pendingCases"].AsMap()) {
+  ClearPendingLists();
+  for (auto& [id, entry] : entries) {
     if (!entry.IsMap()) {
       QuonLog::LogError("Invalid pending case: " + id);
       continue;
     }
     // The category is stored, but has no effect: the type decides whether the case needs a slot.
-    const Category category =
-        isChosenByServer ? Category::Unknown : EnumHelpers::ToEnum(Text(entry, "category"), Category::Unknown);
+    const Category category = EnumHelpers::ToEnum(Text(entry, "category"), Category::Unknown);
     const Case pending = MakeCase(id, category, entry, CaseType(entry, "type"));
-    // Contents that the server has once chosen are repeated in all its later responses.
-    if (isChosenByServer || entry.Has("contents")) SetContents(*pending, entry["contents"]["items"]);
-    if (!newID.empty() && id == newID) generatedCase = pending;
-    if (!knownIDs.contains(id)) TrackWonCase(*pending->Case);
+    if (entry.Has("contents")) SetContents(*pending, entry["contents"]["items"]);  // the server has chosen the contents
     AddPending(pending);
+    if (!knownIDs.contains(id)) TrackWonCase(*pending->Case);
   }
 }
 

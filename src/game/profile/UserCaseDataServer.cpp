@@ -25,7 +25,7 @@ static Value Price(Row<DRewardable> currency, int cost) { return RewardData::Com
 
 // ---- requesting a case
 
-// Requests a case from the server. extraValues: the call's parameters after the case's id, type and category.
+// extraValues: the call's parameters after the case's id, type and category.
 void UserCaseData::RequestCase(Row<DServerCall> call, Row<DCase> dCase, Value::List extraValues, const Callback& callback) {
   const bool isNextInOrder = dCase->caseType == eCaseType::Mystery;
   if (isNextInOrder) dCase = DCase::GetCase(GetNextSlotCaseType());
@@ -43,15 +43,19 @@ void UserCaseData::CallAndParse(Row<DServerCall> call, Value::List values, const
 void UserCaseData::SetCaseAsPending(Row<DCase> dCase, const Callback& callback) {
   RequestCase(Data_Common::ServerCalls().caseSetPending(), dCase, {}, callback);
 }
+
 void UserCaseData::SetCaseAsPending(Row<DCase> dCase, const std::string& league, const Callback& callback) {
   RequestCase(Data_Common::ServerCalls().caseSetPending(), dCase, {league}, callback);
 }
+
 void UserCaseData::SetCaseAsPending(eCaseType caseType, const Callback& callback) {
   SetCaseAsPending(DCase::GetCase(caseType), callback);
 }
+
 void UserCaseData::SetCaseAsPending(eCaseType caseType, const std::string& league, const Callback& callback) {
   SetCaseAsPending(DCase::GetCase(caseType), league, callback);
 }
+
 void UserCaseData::SetCaseFromPrizeAsPending(int prizeID, Row<DPrize> prize, const Callback& callback) {
   RequestCase(Data_Common::ServerCalls().caseSetPendingPrize(), prize->Case(), {prizeID},
       engine::To(this, [prizeID, callback](Row<DServerCall> item, int error) {
@@ -63,7 +67,8 @@ void UserCaseData::SetCaseFromPrizeAsPending(int prizeID, Row<DPrize> prize, con
 // ---- buying a case
 
 void UserCaseData::GetCaseFromServer(Row<DCase> dCase, eCurrencyType currency, int cost, const Callback& callback) {
-  const Value noLeague, price = Price(DRewardable::GetRewardForCurrency(currency), cost);
+  const Value noLeague;
+  const Value price = Price(DRewardable::GetRewardForCurrency(currency), cost);
   const Callback onBought(this, [callback](Row<DServerCall> item, int error) {
     const bool canPay = User().InventoryData().ParseInventoryItemsChanged(item, error);
     if (canPay) callback(item, error);  // otherwise the player is offered the missing currency first
@@ -74,13 +79,15 @@ void UserCaseData::GetCaseFromServer(Row<DCase> dCase, eCurrencyType currency, i
 void UserCaseData::SetMissionCaseAsPending(const Callback& callback) {
   BuyCaseForStars(Data_Common::ServerCalls().caseSetPendingMission(), callback);
 }
+
 void UserCaseData::BuyCaseForStars(Row<DServerCall> call, const Callback& callback) {
-  RequestCase(call, GetNextMissionCase(), {Price(Data_Common::CurrencyRewards().Star(), GetNextMissionCaseStars())},
-      engine::To(this, [callback](Row<DServerCall> item, int error) {
-        // Stars can't be bought, so the inventory only updates their number, and never offers missing stars.
-        if (error == ErrorCode::SUCCESS) User().InventoryData().ParseInventoryItemsChanged(item, error);
-        callback(item, error);
-      }));
+  const Value price = Price(Data_Common::CurrencyRewards().Star(), GetNextMissionCaseStars());
+  const Callback onBought(this, [callback](Row<DServerCall> item, int error) {
+    // Stars can't be bought, so the inventory only updates their number, and never offers missing stars.
+    if (error == ErrorCode::SUCCESS) User().InventoryData().ParseInventoryItemsChanged(item, error);
+    callback(item, error);
+  });
+  RequestCase(call, GetNextMissionCase(), {price}, onBought);
 }
 
 // ---- discarding a case
@@ -89,10 +96,8 @@ void UserCaseData::IgnoreUnwantedCase(const Case& pending, const Callback& callb
   ClearPendingCase(callback, pending->PendingID);
 }
 
-Row<DServerCall> UserCaseData::ClearPendingCase(const Callback& callback, const std::string& pendingID) {
-  const Row<DServerCall> call = Data_Common::ServerCalls().caseClearPending();
-  CallAndParse(call, {pendingID}, callback);
-  return call;
+void UserCaseData::ClearPendingCase(const Callback& callback, const std::string& pendingID) {
+  CallAndParse(Data_Common::ServerCalls().caseClearPending(), {pendingID}, callback);
 }
 
 // ---- slots
@@ -113,7 +118,7 @@ void UserCaseData::SetCaseInSlot(const Case& pending, const Callback& callback) 
   }
   Set("caseSetSlot", pending->PendingID);
   const Callback onSet(this, [this, callback](Row<DServerCall> item, int error) {
-    if (error != ErrorCode::SUCCESS) ClearGeneratedCase();  // also forgets the stored id, so that the player can try again
+    if (error != ErrorCode::SUCCESS) ClearGeneratedCase();  // also clears the stored id, so that the player can try again
     callback(item, error);
   });
   CallAndParse(Data_Common::ServerCalls().caseSetSlot(), {pending->PendingID}, onSet);
@@ -160,12 +165,13 @@ static int64_t OpeningDuration(const PendingCase& pending) {
 void UserCaseData::AttemptToClaimSlot(int slot, const Callback& callback, SlotClaimOptions options) {
   if (const int error = CheckSlot(slot); error != ErrorCode::SUCCESS) return callback(nullptr, error);
   const Case held = GetSlotCase(slot);
-  int cost = 0;
-  if (options.rush) {
-    const int64_t countdown = GetTimeWhenSlotClaimable(slot) - UnbiasedTime::Now();
-    cost = DRewardable::CalculateRushCost(IsSlotActive(slot) ? countdown : OpeningDuration(*held));
-  }
+  const int cost = options.rush ? RushPrice(slot) : 0;
   OpenSlotCase(Data_Common::ServerCalls().caseClaimSlot(), {ServerSlot(slot), held->Case->id}, held, cost, callback);
+}
+
+int UserCaseData::RushPrice(int slot) const {
+  const int64_t countdown = GetTimeWhenSlotClaimable(slot) - UnbiasedTime::Now();
+  return DRewardable::CalculateRushCost(IsSlotActive(slot) ? countdown : OpeningDuration(*GetSlotCase(slot)));
 }
 
 int UserCaseData::PriceWithoutSlot(const Case& pending) { return DRewardable::CalculateRushCost(OpeningDuration(*pending)); }
@@ -175,8 +181,9 @@ void UserCaseData::AttemptToInstaClaimSlotCase(const Case& pending, const Callba
       pending, PriceWithoutSlot(pending), callback);
 }
 
+// Opens a case from or for a slot. cost: gold; 0 if the case has waited long enough.
 void UserCaseData::OpenSlotCase(Row<DServerCall> call, Value::List values, const Case& opened, int cost, const Callback& callback) {
-  // The calls that open a case in a slot expect a positive price. All other calls expect a negative change of the inventory.
+  // These calls expect a positive price. All other calls expect a negative change of the inventory.
   values.push_back(cost ? RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Gold(), cost) : Value());
   for (const Value& contents : GenerateContents(opened)) values.push_back(contents);
   SendOpening(call, std::move(values), engine::To(this, [this, cost, callback](Row<DServerCall> item, int error) {
@@ -185,16 +192,24 @@ void UserCaseData::OpenSlotCase(Row<DServerCall> call, Value::List values, const
       Utilities::ClearTransactionCounts();
       Utilities::TRANSACTION_GOLD = cost;
       User().MissionsData().IncrementMissionProgress(Goal::OpenCase);
-    } else if (error == ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE || error == ErrorCode::SLOT_CASE_SLOT_EMPTY) {
-      RestartWithServerCases(error);
     }
+    const bool isSlotOutOfSync = error == ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE || error == ErrorCode::SLOT_CASE_SLOT_EMPTY;
+    if (isSlotOutOfSync) RestartWithServerCases(error);
     callback(item, error);
   }));
 }
+
 void UserCaseData::RestartWithServerCases(int error) {
   HideFlags::RequestSection("hideCases");  // the next session start sends all cases, in case ResyncCases fails
   ResyncCases(error);
   UIScreenManager::SwitchScreen(UIScreenType::Startup, {.forceIfTransitioning = true, .recordScreenHistory = false});
+}
+
+// Other servers than the game's own keep the compensation for withdrawn cars pending, until the game clears it.
+static void ClearCompensation(const std::string& openedID) {
+  const auto withdrawnCars = Storage::User().GarageData().DeprecatedCarsData();
+  const bool isCompensation = withdrawnCars && withdrawnCars->PendingCaseID() == openedID;
+  if (isCompensation) Data_Common::ServerCalls().caseClearPending()->Call(Value::List{openedID});
 }
 
 void UserCaseData::ClaimInstantCase(const Case& pending, const Callback& callback) {
@@ -202,39 +217,33 @@ void UserCaseData::ClaimInstantCase(const Case& pending, const Callback& callbac
   const bool isForStars = pending->Case->caseType == eCaseType::MissionsStar;
   const Callback onClaimed(this, [id = pending->PendingID, isForStars, callback](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS) {
-      // Other servers than the game's own keep the compensation for withdrawn cars pending, until the game clears it.
-      const auto withdrawnCars = User().GarageData().DeprecatedCarsData();
-      const bool isCompensation = withdrawnCars && withdrawnCars->PendingCaseID() == id;
-      if (isCompensation) Data_Common::ServerCalls().caseClearPending()->Call(Value::List{id});
+      ClearCompensation(id);
       if (isForStars) User().MissionsData().IncrementMissionProgress(Goal::OpenMissionCase);
     }
     callback(item, error);
   });
-  if (pending->HasGenerated) {
-    generatedCase = pending;
-    return SendOpening(Data_Common::ServerCalls().caseOpenPending(), {pending->PendingID}, onClaimed);
-  }
-  Value::List values = GenerateContents(pending);
-  values.insert(values.begin(), pending->PendingID);
-  SendOpening(Data_Common::ServerCalls().caseClaimInstant(), std::move(values), onClaimed);
-}
 
-// ---- navigation
+  const bool isChosenByServer = pending->HasGenerated;
+  if (isChosenByServer) {
+    generatedCase = pending;
+    SendOpening(Data_Common::ServerCalls().caseOpenPending(), {pending->PendingID}, onClaimed);
+  } else {
+    Value::List values = GenerateContents(pending);
+    values.insert(values.begin(), pending->PendingID);
+    SendOpening(Data_Common::ServerCalls().caseClaimInstant(), std::move(values), onClaimed);
+  }
+}
 
 void UserCaseData::SetupCaseRevealRewards() { PendingRewards::SetupRewards(generatedCase); }
 
+// ---- navigation
+
 void UserCaseData::GoToCaseRevealScreenForPendingCases(UIScreenType next, const ScreenSwitchOptions& options) {
   if (AreAnyInstantCasesPending()) PendingRewards::OpenWithNavigationTarget(next, options);
-  else if (AreAnySlotCasesPending()) {
-    if (UIScreenManager::CurrentScreen() == UIScreenType::Home) OnSlotCasesWon();
-    else {
-      ScreenSwitchOptions homeOptions = options;
-      homeOptions.customHistoryTag.reset();  // the tag is meant for the rewards screen
-      UIScreenManager::SwitchScreen(UIScreenType::Home, homeOptions);
-    }
-  }
+  else if (AreAnySlotCasesPending()) ShowSlots(options);
   ClearGeneratedCase();
 }
+
 void UserCaseData::GoToCaseRevealScreenForCaseRewards(UIScreenType next, const ScreenSwitchOptions& options) {
   const bool hasNothingToReveal = !AreAnyInstantCasesPending() && !HasGeneratedCaseRewards();
   if (hasNothingToReveal) return GoToCaseRevealScreenForPendingCases(next, options);
@@ -243,11 +252,19 @@ void UserCaseData::GoToCaseRevealScreenForCaseRewards(UIScreenType next, const S
   ClearGeneratedCase();
 }
 
+void UserCaseData::ShowSlots(const ScreenSwitchOptions& options) {
+  if (UIScreenManager::CurrentScreen() == UIScreenType::Home) return OnSlotCasesWon();
+  ScreenSwitchOptions homeOptions = options;
+  homeOptions.customHistoryTag.reset();  // the tag is meant for the rewards screen
+  UIScreenManager::SwitchScreen(UIScreenType::Home, homeOptions);
+}
+
 // ---- not called by the game yet
 
 void UserCaseData::SetVersusCaseAsPending(const Callback& callback) {
   BuyCaseForStars(Data_Common::ServerCalls().caseSetPendingVersus(), callback);
 }
+
 Row<DServerCall> UserCaseData::ClearSlotCase(const Callback& callback, int slotNumber) {
   const Row<DServerCall> call = Data_Common::ServerCalls().caseClearSlot();
   CallAndParse(call, {slotNumber}, callback);
@@ -260,12 +277,13 @@ Row<DServerCall> UserCaseData::DiscardExcessSlotCases(const Callback& callback) 
     return nullptr;
   }
   const Case excessCase = GetNextPendingSlotCase();
-  const Row<DServerCall> call = Data_Common::ServerCalls().caseClearPending();
-  call->Call(Value::List{excessCase->PendingID}, engine::To(this, [this, excessCase, callback](Row<DServerCall> item, int error) {
+  const Callback onDiscarded(this, [this, excessCase, callback](Row<DServerCall> item, int error) {
     if (error != ErrorCode::SUCCESS) return ResyncCases(error, callback);
     RemovePendingSlotCase(excessCase);
     ParseCasesData(item, error);
     DiscardExcessSlotCases(callback);  // discards the next case
-  }));
+  });
+  const Row<DServerCall> call = Data_Common::ServerCalls().caseClearPending();
+  call->Call(Value::List{excessCase->PendingID}, onDiscarded);
   return call;
 }
