@@ -33,17 +33,21 @@ void UserCarData::CarNoLongerOnLoan() {
 
 void UserCarData::ParseServerCarData(const Value& data) {
   if (data.Count() < 2) return;  // the data has only the name, without details
-  if (const std::string& id = data["name"].AsText(); Data_Cars::car().ContainsKey(id)) {
+  const std::string& id = data["name"].AsText();
+  const bool isKnownModel = Data_Cars::car().ContainsKey(id);
+  if (isKnownModel) {
     carID = id;
     upgradeData = DUpgradeData::GetUpgradeData(DCar());
   }
+  isSpecialCar = data.Has("loanExpires");
   ParseCarDamage(data);
   ParseFavourites(data);
-  isSpecialCar = data.Has("loanExpires");
+
   if (data["upgrade"].IsNumber() && upgradeData) {
     SetUpgradeLevel(upgradeData->PercentToLevel(data["upgrade"].AsInt()));  // in spite of its name, takes ten-thousandths
     SetUpgradeCache();
   }
+
   if (data["display"].IsText()) carCustomiseData = Descriptor(data["display"].AsText());
   isDataInitialised = upgradeLevel >= 0 && !carCustomiseData.IsEmpty();
   SetInfoCache();

@@ -144,12 +144,12 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   void UnloadFavouriteThumbnails() const;
   static void DeleteAllFavourites();  // deletes the thumbnails of all cars' favourites, but not the favourites
 
-  // ---- the look that the car came with. It isn't a favourite, but doesn't have to be saved as one, either.
-  int InitialPreset() const { return initialPreset; }                    // its index among the looks of this type of car
-  bool IsFavouriteOneOfDefaults(const Descriptor& customiseData) const;  // true if the car came with this look
-  enum class DefaultLook { Exclude, Include };                           // whether the look that the car came with counts
-  bool IsCurrentCustomiseDataInFavourites(DefaultLook defaultLook) const;
-  bool CanSaveFavourite() const { return !IsAllSlotsFull() && !IsCurrentCustomiseDataInFavourites(DefaultLook::Include); }
+  // ---- the look that the car came with. The player always has it, so it can't be saved as a favourite.
+  int InitialPreset() const { return initialPreset; }  // its index among the looks of this model
+  bool IsFavouriteOneOfDefaults(const Descriptor& customiseData) const;
+  // Returns true if the current look is a favourite, or if the car came with it.
+  bool IsCurrentCustomiseDataInFavourites() const;
+  bool CanSaveFavourite() const { return !IsAllSlotsFull() && !IsCurrentCustomiseDataInFavourites(); }
 
   // ---- not called by the game yet
   float RepairTime() const;  // min, for the current damage

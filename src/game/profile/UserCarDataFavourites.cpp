@@ -21,7 +21,8 @@ int UserCarData::GetMaxFavouriteSlots() { return CarSettings()->freeBodykitSlots
 int UserCarData::GetNextFavouriteSlotCost() const {
   const std::vector<int>& costs = CarSettings()->paidBodykitCosts;
   const auto boughtSlots = size_t(std::max(allowedFavouriteSlots - CarSettings()->freeBodykitSlots, 0));
-  return boughtSlots < costs.size() ? costs[boughtSlots] : costs.back();
+  const bool areAllBought = boughtSlots >= costs.size();  // then the cost isn't used
+  return areAllBought ? costs.back() : costs[boughtSlots];
 }
 
 void UserCarData::PurchaseNewFavouriteSlot(const Callback& callback) {
@@ -51,9 +52,9 @@ bool UserCarData::IsFavouriteOneOfDefaults(const Descriptor& customiseData) cons
   return car && customiseData.LooksLike(Descriptor(car->GetPresetSerializedDescriptor(initialPreset)));
 }
 
-bool UserCarData::IsCurrentCustomiseDataInFavourites(DefaultLook defaultLook) const {
+bool UserCarData::IsCurrentCustomiseDataInFavourites() const {
   const Descriptor& look = CarCustomiseData();
-  return DoesFavouriteExist(look) || (defaultLook == DefaultLook::Include && IsFavouriteOneOfDefaults(look));
+  return DoesFavouriteExist(look) || IsFavouriteOneOfDefaults(look);
 }
 
 // ---- changes. The server's response has the new list of favourites.
@@ -118,6 +119,7 @@ void UserCarData::LoadFavourites() {
   for (auto& look : Storage::GetArray<std::string>(Key("favs")))
     if (!look.empty()) favourites.push_back(engine::MakeShared<FavouritePreset>(Descriptor(look)));
 }
+
 void UserCarData::DeleteFavourites() {
   for (const char* key : {"favPreset", "favSlots"}) Storage::Delete(Key(key));
   Storage::DeleteArray(Key("favs"));

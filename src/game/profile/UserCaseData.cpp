@@ -15,6 +15,7 @@ using Category = PendingCase::PendingCategory;
 bool UserCaseData::IsSlotClaimable(int slot) const {
   return IsSlotActive(slot) && GetTimeWhenSlotClaimable(slot) <= UnbiasedTime::Now();
 }
+
 int UserCaseData::CountSlots(bool (UserCaseData::*predicate)(int slot) const) const {
   int count = 0;
   for (int slot = 0; slot < CaseSlotsMax; ++slot)

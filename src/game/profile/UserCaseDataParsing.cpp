@@ -23,14 +23,17 @@ static const Value& Member(const Value& entry, const char* key, Value::Kind kind
     throw std::invalid_argument(std::string(key) + " has the invalid value " + member.ToText());
   return member;
 }
+
 static int64_t Number(const Value& entry, const char* key) { return Member(entry, key, Value::Kind::Long).AsLong(); }
 static const std::string& Text(const Value& entry, const char* key) { return Member(entry, key, Value::Kind::Text).AsText(); }
+static eCaseType CaseType(const Value& entry, const char* key) { return EnumHelpers::ToEnum(Text(entry, key), eCaseType::None); }
+
 static int ClaimedCount(const Value& entry, const char* key) {
   const int64_t count = Number(entry, key);
   if (count < 0) throw std::invalid_argument(std::string(key) + " has the invalid value " + std::to_string(count));
   return int(std::min<int64_t>(count, std::numeric_limits<int>::max()));
 }
-static eCaseType CaseType(const Value& entry, const char* key) { return EnumHelpers::ToEnum(Text(entry, key), eCaseType::None); }
+
 static int64_t OpeningTime(const Value& slot) {  // when the case can be opened, in ticks; 0: its countdown hasn't started
   const int64_t time = Number(slot, "available");
   return time < 1 ? 0 : DateTimeHelpers::UnixTimeToTicks(time);
@@ -41,6 +44,7 @@ static UserCaseData::Case MakeCase(const std::string& pendingID, Category catego
   if (!newCase->Case) throw std::invalid_argument("unknown case: " + newCase->specificCaseID);
   return newCase;
 }
+
 static void SetContents(PendingCase& pendingCase, const Value& items) {
   if (!items.IsMap()) QuonLog::LogError("A case has no contents: " + pendingCase.PendingID);
   pendingCase.SetContents(items);
@@ -123,8 +127,8 @@ void UserCaseData::ParseSections(const Value& data) {
 void UserCaseData::ParseSlots(const Value::List& entries) {
   for (size_t place = 0; place < entries.size(); ++place) {
     const Value& entry = entries[place];
-    const int64_t number = Number(entry, "slotNumber");  // from 1; without a valid number, the place in the list counts
-    const bool hasInvalidNumber = entry.Has("slotNumber") && number < 1;  // marks an empty slot, like "empty"
+    const int64_t number = Number(entry, "slotNumber");                   // from 1; if it is absent, the place in the list counts
+    const bool hasInvalidNumber = entry.Has("slotNumber") && number < 1;  // another way to mark the slot of this place as empty
     const bool isEmpty = !entry.Count() || Number(entry, "empty") || hasInvalidNumber;
     Slot& slot = slots.at(number > 0 ? size_t(number - 1) : place);
     if (isEmpty) slot = {};
