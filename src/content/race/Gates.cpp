@@ -1,6 +1,8 @@
-// Gates on the road: the finish, and the gates that add time on endless tracks.
+// Gates on the road: the finish, and the gates that add time on endless tracks. Lengths are in m: x to the right, y up, z in the
+// direction of travel. So approaching cars see the side with the lower z.
 #include "content/race/Gates.h"
 #include <map>
+#include "content/race/RaceNumbers.h"
 #include "content/tracks/Course.h"
 #include "content/tracks/MeshBuilder.h"
 #include "engine/core/Static.h"
@@ -13,46 +15,37 @@ using namespace engine;
 namespace content {
 namespace {
 
-constexpr float postX = Course::halfRoadWidth + 3.2f;  // m; posts stand beside the road
-constexpr float archHeight = 8.6f;                     // m
-constexpr float lightZ = -.42f;                        // m; on the front of the posts
+constexpr float postX = Course::halfRoadWidth + 3.2f;  // posts stand beside the road
+constexpr float postWidth = .8f;
+constexpr float archHeight = 8.6f;
+constexpr float lightZ = -.42f;  // on the front of the posts
 const Brush steel{0x20262E}, white{0xF4F4F0}, black{0x14171C}, yellow{0xFFD400, Surface::Glow}, green{0x5AF860, Surface::Glow};
 
-using DrawFunction = void (*)(MeshBuilder&);
-
-// Creates an object with the drawn mesh, which faces cars that come along z. Each mesh is made once, since races load gates again.
-Ref<SceneObject> AddGateMesh(const char* name, SceneObject* parent, DrawFunction draw) {
-  static Static<std::map<DrawFunction, Owned<Mesh>>> meshes;
-  Owned<Mesh>& mesh = meshes[draw];
-  if (!mesh) {
-    mesh = Owned<Mesh>(new Mesh);
-    MeshBuilder builder(*mesh);
-    draw(builder);
-    mesh->Changed();
-  }
-  Ref<SceneObject> object = SceneObject::Create(name, parent);
-  object->Add<MeshRenderer>()->mesh = mesh.get();
-  return object;
-}
-
-void BuildPosts(MeshBuilder& builder, const Brush& light) {
+// Builds two posts with strips of light, and the beam above the road.
+void BuildArch(MeshBuilder& builder) {
   for (float x : {-postX, postX}) {
-    builder.Box({x, -1, 0}, {.8f, archHeight + 1, .8f}, steel);
-    builder.Box({x, .6f, lightZ}, {.24f, archHeight - 1.4f, .06f}, light);
+    builder.Box({x, -1, 0}, {postWidth, archHeight + 1, postWidth}, steel);
+    builder.Box({x, .6f, lightZ}, {.24f, archHeight - 1.4f, .06f}, yellow);
   }
-  builder.Box({0, archHeight, 0}, {postX * 2 + .8f, .3f, .8f}, steel);
+  builder.Box({0, archHeight, 0}, {postX * 2 + postWidth, .3f, postWidth}, steel);
 }
 
-// Builds a chequered band below the arch, with a face to either side.
+// ---- the finish
+
+const Brush& CheckerBrush(int column, int row) { return (column + row) % 2 ? black : white; }
+
+// Builds a chequered band below the beam, with a face to either side.
 void BuildArchBand(MeshBuilder& builder) {
   constexpr int columns = 28, rows = 3;
   constexpr float cell = postX * 2 / columns;
+  constexpr float front = -.3f, back = .3f;
   for (int column = 0; column < columns; ++column)
     for (int row = 0; row < rows; ++row) {
-      const float x = -postX + float(column) * cell, y = archHeight - float(row + 1) * cell;
-      const Brush& brush = (column + row) % 2 ? black : white;
-      builder.Quad({x, y, -.3f}, {x, y + cell, -.3f}, {x + cell, y + cell, -.3f}, {x + cell, y, -.3f}, brush);
-      builder.Quad({x + cell, y, .3f}, {x + cell, y + cell, .3f}, {x, y + cell, .3f}, {x, y, .3f}, brush);
+      const Brush& brush = CheckerBrush(column, row);
+      const float left = -postX + float(column) * cell, right = left + cell;
+      const float bottom = archHeight - float(row + 1) * cell, top = bottom + cell;
+      builder.Quad({left, bottom, front}, {left, top, front}, {right, top, front}, {right, bottom, front}, brush);
+      builder.Quad({right, bottom, back}, {right, top, back}, {left, top, back}, {left, bottom, back}, brush);
     }
 }
 
@@ -62,36 +55,45 @@ void BuildRoadLine(MeshBuilder& builder) {
   constexpr float y = .05f;  // just above the road
   for (int column = 0; column < columns; ++column)
     for (int row = 0; row < rows; ++row) {
-      const float x = float(column) - Course::halfRoadWidth, z = float(row) - rows / 2.f;
-      builder.Quad({x, y, z}, {x, y, z + 1}, {x + 1, y, z + 1}, {x + 1, y, z}, (column + row) % 2 ? black : white);
+      const float x = float(column) - Course::halfRoadWidth;
+      const float z = float(row) - rows / 2.f;
+      builder.Quad({x, y, z}, {x, y, z + 1}, {x + 1, y, z + 1}, {x + 1, y, z}, CheckerBrush(column, row));
     }
 }
 
 void BuildFinishLine(MeshBuilder& builder) {
-  BuildPosts(builder, yellow);
+  BuildArch(builder);
   BuildArchBand(builder);
   BuildRoadLine(builder);
 }
 
-constexpr float boardCenterY = archHeight - 1.5f;  // m; the board hangs just below the arch
+// ---- the board with the winner's place, whose frame and numbers are on the far side, where the winner stops
 
-// Builds a board in the middle of the arch, for the winner's place.
+constexpr float boardCenterY = archHeight - 1.5f;  // just below the beam
+constexpr float boardDepth = 1;
+
 void BuildPlaceBoard(MeshBuilder& builder) {
-  constexpr float width = 3.2f, height = 2.8f, tube = .14f;
-  builder.Box({0, boardCenterY - height / 2, 0}, {width, height, 1}, steel);
+  constexpr float width = 3.2f, height = 2.8f;
+  constexpr float tube = .14f;  // thickness of the glowing frame
+  constexpr float bottom = boardCenterY - height / 2, frameZ = boardDepth / 2;
+  builder.Box({0, bottom, 0}, {width, height, boardDepth}, steel);
   for (float side : {-1.f, 1.f}) {
-    builder.Box({side * width / 2, boardCenterY - height / 2, .5f}, {tube, height, tube}, yellow);
-    builder.Box({0, boardCenterY + side * height / 2 - tube / 2, .5f}, {width, tube, tube}, yellow);
+    builder.Box({side * width / 2, bottom, frameZ}, {tube, height, tube}, yellow);
+    builder.Box({0, boardCenterY + side * height / 2 - tube / 2, frameZ}, {width, tube, tube}, yellow);
   }
 }
 
+// ---- gates that add time
+
 void BuildTimeGate(MeshBuilder& builder) {
-  BuildPosts(builder, yellow);
+  constexpr float chevronSpacing = 2.4f, chevronHalfWidth = .7f, chevronZ = -.3f;
+  constexpr float chevronTop = archHeight - .8f, chevronTip = archHeight - 1.6f;
+  BuildArch(builder);
   builder.Box({0, archHeight - .5f, lightZ}, {postX * 2, .24f, .06f}, yellow);
-  for (float x = -postX + 1.6f; x < postX - 1; x += 2.4f)  // chevrons that point down at the road
+  for (float x = -postX + 1.6f; x < postX - 1; x += chevronSpacing)  // chevrons that point down at the road
     for (float side : {-1.f, 1.f})
-      builder.Beam({x + side * .7f, archHeight - .8f, -.3f}, {x, archHeight - 1.6f, -.3f}, .22f, yellow);
-  builder.Box({0, .02f, 0}, {Course::halfRoadWidth * 2, .03f, .5f}, yellow);
+      builder.Beam({x + side * chevronHalfWidth, chevronTop, chevronZ}, {x, chevronTip, chevronZ}, /*thickness=*/.22f, yellow);
+  builder.Box({0, .02f, 0}, {Course::halfRoadWidth * 2, .03f, .5f}, yellow);  // a line across the road
 }
 
 // Builds spanners above both posts, shown if the gate repairs the car.
@@ -99,13 +101,31 @@ void BuildSpanners(MeshBuilder& builder) {
   for (float side : {-1.f, 1.f}) {
     const float x = side * (postX + .1f);
     const Vector3 handle(x, archHeight + .6f, 0), head(x, archHeight + 2.6f, 0);
-    builder.Beam(handle, head, .34f, green);
+    builder.Beam(handle, head, /*thickness=*/.34f, green);
     for (float jaw : {-1.f, 1.f}) {
-      const Vector3 bend = head + Vector3(jaw * .5f, .3f, 0), tip = head + Vector3(jaw * .42f, .95f, 0);
-      builder.Beam(head, bend, .3f, green);
-      builder.Beam(bend, tip, .3f, green);
+      const Vector3 bend = head + Vector3(jaw * .5f, .3f, 0);
+      const Vector3 tip = head + Vector3(jaw * .42f, .95f, 0);
+      builder.Beam(head, bend, /*thickness=*/.3f, green);
+      builder.Beam(bend, tip, /*thickness=*/.3f, green);
     }
   }
+}
+
+// ---- objects
+
+// Adds an object with the mesh that a function builds. Each mesh is built once, since races load gates again.
+Ref<SceneObject> AddGateMesh(const char* name, SceneObject* parent, void (*build)(MeshBuilder&)) {
+  static Static<std::map<void (*)(MeshBuilder&), Owned<Mesh>>> meshes;
+  Owned<Mesh>& mesh = meshes[build];
+  if (!mesh) {
+    mesh = Owned<Mesh>(new Mesh);
+    MeshBuilder builder(*mesh);
+    build(builder);
+    mesh->Changed();
+  }
+  const Ref<SceneObject> object = SceneObject::Create(name, parent);
+  object->Add<MeshRenderer>()->mesh = mesh.get();
+  return object;
 }
 
 const ResourceMaker timeGate("Race/CheckPoint", [](const std::string&) {
@@ -118,7 +138,7 @@ const ResourceMaker timeGate("Race/CheckPoint", [](const std::string&) {
 }  // namespace
 
 Ref<SceneObject> AddFinishLine(SceneObject& parent) {
-  Ref<SceneObject> finishLine = SceneObject::Create("Finish", &parent);
+  const Ref<SceneObject> finishLine = SceneObject::Create("Finish", &parent);
   AddGateMesh("Line", finishLine.Get(), &BuildFinishLine);
   finishLine->SetActive(false);
   return finishLine;
@@ -128,8 +148,8 @@ std::vector<Ref<SceneObject>> AddWinnersArch(SceneObject& parent) {
   AddGateMesh("Arch", &parent, &BuildFinishLine);
   const Ref<SceneObject> board = AddGateMesh("Board", &parent, &BuildPlaceBoard);
   const Ref<SceneObject> numbers = SceneObject::Create("Place", board);
-  numbers->Transform()->SetLocalPosition({0, boardCenterY, .62f});
-  numbers->Transform()->SetLocalRotation(Euler(0, 180, 0));  // towards the camera, which looks back
+  numbers->Transform()->SetLocalPosition({0, boardCenterY, boardDepth / 2 + .12f});
+  numbers->Transform()->SetLocalRotation(Euler(0, 180, 0));
   numbers->Transform()->SetLocalScale(Vector3(2.1f));
   return AddPlaceNumbers(*numbers);
 }

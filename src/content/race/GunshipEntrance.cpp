@@ -1,6 +1,7 @@
 // A film before races with a gunship: how it arrives. The gunship's path is in this file. Its tilt, its rotors and the cameras move
-// by assets/animators, which find the objects by their names.
-#include "content/race/Helicopters.h"
+// by assets/animators, which find the objects by their names. Positions are in m from the level's origin: x to the right, y up, z
+// in the direction of travel.
+#include "content/race/HelicopterModel.h"
 #include "content/race/OpeningScenes.h"
 #include "content/race/RaceFilms.h"
 #include "core/TextHash.h"
@@ -25,40 +26,33 @@ using KovraEngine::Timeline::AnimatedCar;
 
 namespace content {
 
-// Adds a shot for the last hunt, which shows the gunship with title cards that announce the race.
-static Ref<CinematicShot> AddGunshipCards(CinematicCutscene& scene) {
-  const Ref<CinematicShot> cards = AddShot<CinematicShot>(scene, "Cards");
-  const Ref<SceneObject> helicopter = SceneObject::Create("Helicopter", cards->object);
-  helicopter->Transform()->SetLocalPosition({0, 13, 150});
-  helicopter->Transform()->SetLocalEulerAngles({0, 180, 0});
-  AddHelicopter(*helicopter);
-  helicopter->Add<BlackHawkAnimator>();  // makes the helicopter's sound
-  const Ref<Transform> player = AddPlayerAnchor(*cards->object);
-  player->object->Add<AnimatedCar>();  // keeps the car in its place
-  const Ref<engine::VirtualCamera> camera = AddVirtualCamera(*cards->object, "Eye", {.fieldOfView = 46});
-  camera->lookAt = helicopter->Transform();
-  AddShotTimeline(*cards, "gunshipCards", {{camera}});
-  cards->object->Add<UI::IntroUiShot>();
-  return cards;
+// Adds an object that stands for the player's car. It keeps the car in its place while the film runs.
+static Ref<Transform> AddWaitingPlayer(SceneObject& shot) {
+  const Ref<Transform> player = AddPlayerAnchor(shot);
+  player->object->Add<AnimatedCar>();
+  return player;
 }
+
+// ---- the approach
 
 namespace {
 
-enum class Standpoint { Road, Player, Helicopter };
+enum class Standpoint { Animated, Player, Helicopter };  // Animated: the animation moves the camera
 enum class Subject { Helicopter, Player, Both };
 
 struct CameraSetup {
   float fieldOfView;  // degrees
-  Standpoint from = Standpoint::Road;
-  Vector3 offset{0};  // m from the standpoint
+  Standpoint from = Standpoint::Animated;
+  Vector3 offset{0};  // from the standpoint
   Subject subject = Subject::Helicopter;
 };
 
 // A variant of the gunship's arrival.
 struct Approach {
   const char* animation;
-  std::vector<Vector3> path;  // positions through which the gunship flies, in m
-  CameraSetup first, second;
+  std::vector<Vector3> path;  // positions through which the gunship flies
+  CameraSetup first;
+  CameraSetup second;
 };
 
 const Approach approaches[] = {
@@ -76,19 +70,21 @@ const Approach approaches[] = {
         .second = {.fieldOfView = 40, .from = Standpoint::Helicopter, .offset = {4, 0, -22}, .subject = Subject::Player}},
 };
 
-// Selects an approach when the level is created for a race.
+// Selects an approach when the level is created for a race, and sets up the objects of the shot.
 class GunshipApproach : public Component {
  public:
   Ref<CinematicShot> shot;
-  Ref<PointPath> way;
-  Ref<engine::VirtualCamera> first, second;
-  Ref<Transform> helicopter, player;
-  Ref<Transform> both;  // a place above and ahead of the player's car; a camera that looks there sees car and helicopter
+  Ref<PointPath> path;
+  Ref<VirtualCamera> first;
+  Ref<VirtualCamera> second;
+  Ref<Transform> helicopter;
+  Ref<Transform> player;
+  Ref<Transform> both;  // a place between player and helicopter; a camera that looks there sees both
 
-  void Declare(engine::Declaration& d) override {  // so that a copy of the level refers to its own objects
+  void Declare(Declaration& d) override {  // lets a copy of the level refer to its own objects
     Component::Declare(d);
     FIELD(shot);
-    FIELD(way);
+    FIELD(path);
     FIELD(first);
     FIELD(second);
     FIELD(helicopter);
@@ -98,99 +94,116 @@ class GunshipApproach : public Component {
 
   void AtCreation() override {
     constexpr uint32_t salt = 27;  // chosen so that successive races of the story have different approaches
-    const engine::Row<DRace> race = GameEngine::currentRace;
+    const Row<DRace> race = GameEngine::currentRace;
     const Approach& approach = approaches[race ? TextHash(race->id, salt) % std::size(approaches) : 0];
-    way->points.Set(approach.path);
-    way->points.SetSmoothing(1);
-    Set(*first, approach.first);
-    Set(*second, approach.second);
+    path->points.Set(approach.path);
+    path->points.SetSmoothing(1);
+    SetUp(*first, approach.first);
+    SetUp(*second, approach.second);
     shot->anim->SetController(approach.animation);
   }
 
  private:
-  Ref<Transform> At(Standpoint standpoint) const {
-    switch (standpoint) {
-      case Standpoint::Player: return player;
-      case Standpoint::Helicopter: return helicopter;
-      default: return nullptr;  // the camera keeps its own place beside the road
-    }
-  }
-
-  Ref<Transform> TargetFor(Subject subject) const {
-    switch (subject) {
-      case Subject::Helicopter: return helicopter;
-      case Subject::Player: return player;
-      default: return both;
-    }
-  }
-
-  void Set(engine::VirtualCamera& camera, const CameraSetup& setup) const {
+  void SetUp(VirtualCamera& camera, const CameraSetup& setup) const {
     camera.lens.fieldOfView = setup.fieldOfView;
-    camera.follow = At(setup.from);
+    camera.follow = Find(setup.from);
     camera.followOffset = setup.offset;
-    camera.lookAt = TargetFor(setup.subject);
+    camera.lookAt = Find(setup.subject);
+  }
+
+  Ref<Transform> Find(Standpoint standpoint) const {
+    if (standpoint == Standpoint::Player) return player;
+    if (standpoint == Standpoint::Helicopter) return helicopter;
+    return nullptr;
+  }
+
+  Ref<Transform> Find(Subject subject) const {
+    if (subject == Subject::Player) return player;
+    if (subject == Subject::Helicopter) return helicopter;
+    return both;
   }
 };
 REGISTER(GunshipApproach);
 
 }  // namespace
 
-static Ref<CinematicShot> AddApproachShot(CinematicCutscene& scene) {
-  const Ref<CinematicShot> shot = AddShot<CinematicShot>(scene, "Approach");
+// Lets the helicopter fly along the path while the shot's timeline runs.
+static void AddFlight(TimelineDirector& director, Ref<SceneObject> helicopter, Ref<PointPath> path) {
+  constexpr float duration = 4;  // s
+  const auto flight = std::make_shared<KovraEngine::Timeline::PathFollowTrack>("Flight");
+  flight->Add(/*start=*/0, duration, {.path = "path", .rotate = true});
+  director.GetTimeline()->tracks.push_back(flight);
+  director.SetBinding(*flight, helicopter);
+  director.SetReference("path", path);
+}
+
+static Ref<CinematicShot> AddApproachShot(CinematicCutscene& film) {
+  const Ref<CinematicShot> shot = AddShot<CinematicShot>(film, "Approach");
   SceneObject& root = *shot->object;
-  const Ref<GunshipApproach> approach = scene.object->Add<GunshipApproach>();
-  approach->shot = shot;
   const Ref<SceneObject> helicopter = SceneObject::Create("Helicopter", &root);
-  const Ref<SceneObject> attitude = SceneObject::Create("Attitude", helicopter);
+  const Ref<SceneObject> attitude = SceneObject::Create("Attitude", helicopter);  // tilted by the animation
   AddHelicopter(*attitude);
   helicopter->Add<BlackHawkAnimator>();  // makes the helicopter's sound
-  approach->helicopter = helicopter->Transform();
-  approach->way = SceneObject::Create("Path", &root)->Add<PointPath>();
 
-  // The player's car stays where it is meanwhile.
-  approach->player = AddPlayerAnchor(root);
-  approach->player->object->Add<AnimatedCar>();
+  const Ref<GunshipApproach> approach = film.object->Add<GunshipApproach>();
+  approach->shot = shot;
+  approach->helicopter = helicopter->Transform();
+  approach->path = SceneObject::Create("Path", &root)->Add<PointPath>();
+  approach->player = AddWaitingPlayer(root);
   approach->both = SceneObject::Create("Between", approach->player->object)->Transform();
   approach->both->SetLocalPosition({1, 4.4f, 8});
 
-  // GunshipApproach changes the cameras and the animation, depending on the race.
+  // GunshipApproach replaces the animation and the fields of view, depending on the race.
   const Approach& usual = approaches[0];
   approach->first = AddVirtualCamera(root, "Road", {.fieldOfView = usual.first.fieldOfView});
   approach->second = AddVirtualCamera(root, "Over", {.fieldOfView = usual.second.fieldOfView});
-  const Ref<engine::TimelineDirector> director =
+  const Ref<TimelineDirector> director =
       AddShotTimeline(*shot, usual.animation, {{.camera = approach->first}, {.camera = approach->second, .from = 3}});
-  auto flight = std::make_shared<KovraEngine::Timeline::PathFollowTrack>("Flight");
-  flight->Add(/*start=*/0, /*duration=*/4, {.path = "path", .rotate = true});
-  director->GetTimeline()->tracks.push_back(flight);
-  director->SetBinding(*flight, helicopter);
-  director->SetReference("path", approach->way);
+  AddFlight(*director, helicopter, approach->path);
   return shot;
 }
 
+// ---- the other shots
+
+// Adds a shot for the last hunt, which shows the gunship with title cards that announce the race.
+static Ref<CinematicShot> AddCardsShot(CinematicCutscene& film) {
+  const Ref<CinematicShot> cards = AddShot<CinematicShot>(film, "Cards");
+  const Ref<SceneObject> helicopter = SceneObject::Create("Helicopter", cards->object);
+  helicopter->Transform()->SetLocalPosition({0, 13, 150});
+  helicopter->Transform()->SetLocalEulerAngles({0, 180, 0});  // faces the player
+  AddHelicopter(*helicopter);
+  helicopter->Add<BlackHawkAnimator>();  // makes the helicopter's sound
+  AddWaitingPlayer(*cards->object);
+  const Ref<VirtualCamera> camera = AddVirtualCamera(*cards->object, "Eye", {.fieldOfView = 46, .lookAt = helicopter->Transform()});
+  AddShotTimeline(*cards, "gunshipCards", {{camera}});
+  cards->object->Add<UI::IntroUiShot>();
+  return cards;
+}
+
 // Adds a shot without a picture, at whose end the level's gunship takes the place of the film's helicopter.
-static Ref<CinematicShot> AddEndShot(CinematicCutscene& scene, SceneObject& level) {
-  const Ref<CinematicShot> end = AddShot<CinematicShot>(scene, "End");
+static Ref<CinematicShot> AddEndShot(CinematicCutscene& film, SceneObject& level) {
+  const Ref<CinematicShot> end = AddShot<CinematicShot>(film, "End");
   end->hasNoPicture = true;
   const Ref<SceneObject> gunship = DeactivateGunship(level);
   gunship->Get<BlackHawkSpawner>()->m_AutoSpawn = false;
+  end->enableObjectsOnPlay = {gunship};
   SetActions(*end, {{"Trigger", gunship}});
   Animate(*end, "sceneEnd");
-  end->enableObjectsOnPlay = {gunship};
   return end;
 }
 
 void AddGunshipEntrance(SceneObject& level) {
-  const Ref<CinematicCutscene> scene = AddFilm(level, "GunshipEntrance");
-  const Ref<CinematicShot> approach = AddApproachShot(*scene);
-  const bool isLastHunt = bool(level.Get<ChopperFinaleEvents>(engine::Scope::Descendants));
-  Ref<CinematicShot> cards;
-  if (isLastHunt) {
-    cards = AddGunshipCards(*scene);
-    SetActions(*approach, {});  // the approach's animation requests the race's title, but the cards already show it
-  } else SetActions(*approach, {{"sendOverlayRequest(elSegundoIntroTitle)", scene->object}});
-  const Ref<CinematicShot> end = AddEndShot(*scene, level);
-  scene->skipToShot = cards ? cards : end;
-  scene->knownFromShot = end;
+  const Ref<CinematicCutscene> film = AddFilm(level, "GunshipEntrance");
+  const Ref<CinematicShot> approach = AddApproachShot(*film);
+  const bool isLastHunt = bool(level.Get<ChopperFinaleEvents>(Scope::Descendants));
+  const Ref<CinematicShot> cards = isLastHunt ? AddCardsShot(*film) : nullptr;
+  const Ref<CinematicShot> end = AddEndShot(*film, level);
+  film->skipToShot = cards ? cards : end;
+  film->knownFromShot = end;
+
+  // The animation of the approach requests the race's title. Before the last hunt, nothing answers, since the cards show the title.
+  if (isLastHunt) SetActions(*approach, {});
+  else SetActions(*approach, {{"sendOverlayRequest(elSegundoIntroTitle)", film->object}});
 }
 
 }  // namespace content

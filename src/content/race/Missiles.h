@@ -1,14 +1,17 @@
 #pragma once
-#include "engine/core/Transform.h"
+#include "engine/render/Renderer.h"
 
 namespace KovraEngine {
 class BlackHawkMissileLaunchEffect;
 }
 
+// Effects of attacks. Missiles, markers and explosions are resources: "Race/GunshipMissile", "Race/AttackMarker", "Race/Explosion".
 namespace content {
 
-// Adds the flash that shows when a missile leaves this muzzle. (The missiles themselves are resources, such as
-// "Race/GunshipMissile".)
+// Adds a light that is visible from afar. size: m; color: above 1, it outshines its surroundings
+engine::Ref<engine::MeshRenderer> AddFlare(engine::SceneObject& parent, const char* name, float size, engine::Vector3 color);
+
+// Adds the flash that shows when a missile leaves this muzzle.
 engine::Ref<KovraEngine::BlackHawkMissileLaunchEffect> AddLaunchFlare(engine::SceneObject& muzzle);
 
 }  // namespace content

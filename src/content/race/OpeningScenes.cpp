@@ -3,7 +3,7 @@
 #include "content/race/OpeningScenes.h"
 #include "content/cars/ModelPieces.h"
 #include "content/effects/Effects.h"
-#include "content/race/Helicopters.h"
+#include "content/race/HelicopterModel.h"
 #include "content/race/RaceFilms.h"
 #include "content/tracks/MeshBuilder.h"
 #include "engine/animation/Animator.h"
@@ -24,21 +24,24 @@ using ArrivalShot = introSequence_01;
 using WaitingShot = introSequence_02;
 using FallShot = introSequence_03;
 
-constexpr float hangingDistance = 8.5f;          // distance between the helicopter and the car that hangs under it, in m
-constexpr float cableTop = hangingDistance - 1;  // where the cable is fixed to the helicopter, in m above the hanging car
-constexpr float hoverHeight = 14.5f;             // m above the road, where the helicopter waits
+// ---- the helicopter and the car that hangs under it, which all shots show
+
+constexpr float hangingDistance = 8.5f;          // from the helicopter down to the car
+constexpr float cableTop = hangingDistance - 1;  // where the cable is fixed to the helicopter, above the car
+constexpr float hoverHeight = 14.5f;             // above the road, where the helicopter waits
 
 struct OpeningFlight {
   Ref<SceneObject> helicopter;
-  Ref<SceneObject> hook;        // below the helicopter
+  Ref<SceneObject> hook;        // below the helicopter, with the cables
   Ref<SceneObject> hangingCar;  // on the hook
   Ref<Animator> pilot;
 };
 
-// Adds a cable, and four ropes that spread from its end to the car's roof.
+// Adds a cable with a hook, and four ropes that spread from there to the car's roof.
 void AddCables(SceneObject& hook) {
   constexpr float halfWidth = .75f, halfLength = 1.5f, roofY = .75f;  // where the ropes are fixed to the roof
-  constexpr float ringY = 2.6f, hookY = 2.45f;                        // where the ropes meet, and the foot of the hook there
+  constexpr float ringY = 2.6f;                                       // where the ropes meet
+  constexpr float hookY = 2.45f;                                      // lower end of the hook
   const Brush rope{0x23262B}, hookPaint = Brush::Lacquer(0xFFB000, {.roughness = .3f});
   const Vector3 ring(0, ringY, 0);
   Owned<Mesh> mesh(new Mesh);
@@ -58,7 +61,7 @@ Ref<ParticleSystem> AddRisingEffect(Ref<SceneObject> parent, const char* effect,
   return particles;
 }
 
-// Adds dust that the rotor blows over the road, while the helicopter's animation enables it.
+// Adds dust that the rotor blows over the road. The helicopter's animation turns it on and off.
 void AddDownwash(SceneObject& flight, SceneObject& helicopter) {
   flight.Add<pauseParticles>()->particles = {AddRisingEffect(&helicopter, "downwash", {0, -hoverHeight, 0})};
 }
@@ -69,19 +72,18 @@ Ref<SceneObject> AddLanding(SceneObject& car) {
   const Ref<Cinematics::GenericEffectTriggerSet> landing =
       SceneObject::Create("Landing", &car)->Add<Cinematics::GenericEffectTriggerSet>();
   const Ref<TriggerParticles> burst = SceneObject::Create("Burst", landing->object)->Add<TriggerParticles>();
-  const auto addPlayedEffect = [&](const char* effect, Vector3 position) {
+  const auto addEffect = [&](const char* effect, Vector3 position) {
     burst->m_ParticleEvents.push_back({.ParticleSystem = AddRisingEffect(burst->object, effect, position), .PlayOnTrigger = true});
   };
-  const auto addParticles = [&](const char* effect, int count, Vector3 position) {  // emitted all at once
+  const auto addParticles = [&](const char* effect, int count, Vector3 position) {  // all at once
     burst->m_ParticleEvents.push_back(
         {.ParticleSystem = AddRisingEffect(burst->object, effect, position), .PlayOnTrigger = false, .EmitCount = count});
   };
-  addPlayedEffect("landingSideSparks", {0, .1f, 0});
+  addEffect("landingSideSparks", {0, .1f, 0});
   addParticles("landingSparks", 160, {0, .1f, -1.6f});
   for (float x : {-tyreX, tyreX})
     for (float z : {-tyreZ, tyreZ}) addParticles("tyreSmoke", 14, {x, .15f, z});
-  landing->m_Triggers.emplace_back();
-  landing->m_Triggers.back().Triggerable = burst;
+  landing->m_Triggers = {{.Triggerable = burst}};
   return landing->object;
 }
 
@@ -94,28 +96,30 @@ OpeningFlight AddOpeningFlight(CinematicCutscene& scene) {
   const Ref<SceneObject> hook = SceneObject::Create("Hook", helicopter);
   hook->Transform()->SetLocalPosition({0, -hangingDistance, 0});
   AddCables(*hook);
-  // The animation moves the hanging car, and the player's real car takes the place of the stand-in.
-  const Ref<SceneObject> hangingCar = SceneObject::Create("Load", hook);
-  const Ref<SceneObject> standIn = SceneObject::Create("Car", hangingCar);
+
+  // The player's real car takes the place of the stand-in, and moves with it.
+  const Ref<SceneObject> hangingCar = SceneObject::Create("HangingCar", hook);
   const Ref<AnimatedCar> car = hangingCar->Add<AnimatedCar>();
-  car->carTransform = standIn->Transform();
+  car->carTransform = SceneObject::Create("Car", hangingCar)->Transform();
   car->reparentCar = true;
+
   const Ref<Animator> pilot = flight->Add<Animator>();
   pilot->SetController("openingFlight");
-  return {helicopter, hook, hangingCar, pilot};
+  return {.helicopter = helicopter, .hook = hook, .hangingCar = hangingCar, .pilot = pilot};
 }
+
+// ---- the shots
 
 // Adds the shot in which the helicopter arrives with the car, while a refinery explodes behind them.
 Ref<ArrivalShot> AddArrivalShot(CinematicCutscene& scene, const OpeningFlight& flight) {
   const Ref<ArrivalShot> arrival = AddShot<ArrivalShot>(scene, "Arrival");
-  const Ref<engine::VirtualCamera> roadCamera = AddVirtualCamera(*arrival->object, "Road", {.fieldOfView = 30});
-  const Ref<engine::VirtualCamera> besideCamera = AddVirtualCamera(*arrival->object, "Beside", {.fieldOfView = 50});
-
   // The cameras look at a point on the cable, so that the helicopter and the car are both in the picture.
   const Ref<SceneObject> cablePoint = SceneObject::Create("Cable", flight.hook);
   cablePoint->Transform()->SetLocalPosition({0, hangingDistance * .3f, 0});
-  roadCamera->lookAt = cablePoint->Transform();
-  besideCamera->lookAt = cablePoint->Transform();
+  const Ref<VirtualCamera> roadCamera =
+      AddVirtualCamera(*arrival->object, "Road", {.fieldOfView = 30, .lookAt = cablePoint->Transform()});
+  const Ref<VirtualCamera> besideCamera =
+      AddVirtualCamera(*arrival->object, "Beside", {.fieldOfView = 50, .lookAt = cablePoint->Transform()});
   besideCamera->follow = flight.helicopter->Transform();
   besideCamera->followOffset = {-13, -2.5f, -17};
 
@@ -137,8 +141,8 @@ Ref<ArrivalShot> AddArrivalShot(CinematicCutscene& scene, const OpeningFlight& f
 // Adds the shot in which the helicopter hovers over the road until the player lets the car fall.
 Ref<WaitingShot> AddWaitingShot(CinematicCutscene& scene, const OpeningFlight& flight) {
   const Ref<WaitingShot> waiting = AddShot<WaitingShot>(scene, "Waiting");
-  const Ref<engine::VirtualCamera> underCamera = AddVirtualCamera(*waiting->object, "Under", {.fieldOfView = 52});
-  underCamera->lookAt = flight.hook->Transform();
+  const Ref<VirtualCamera> underCamera =
+      AddVirtualCamera(*waiting->object, "Under", {.fieldOfView = 52, .lookAt = flight.hook->Transform()});
   AddShotTimeline(*waiting, "openingWaiting", {{underCamera}});
 
   const Ref<TriggerAnimatorPlay> hover = SceneObject::Create("Hover", waiting->object)->Add<TriggerAnimatorPlay>();
@@ -152,13 +156,12 @@ Ref<WaitingShot> AddWaitingShot(CinematicCutscene& scene, const OpeningFlight& f
 // Adds the shot in which the car falls off its hook. arrival: the first shot, which has the operation that snaps the cable
 Ref<FallShot> AddFallShot(CinematicCutscene& scene, const OpeningFlight& flight, SceneObject& arrival, SceneObject& level) {
   const Ref<FallShot> fall = AddShot<FallShot>(scene, "Fall");
-  const Ref<engine::VirtualCamera> sideCamera = AddVirtualCamera(*fall->object, "Aside", {.fieldOfView = 46});
-  sideCamera->lookAt = AddPlayerAnchor(*fall->object);
+  const Ref<Transform> player = AddPlayerAnchor(*fall->object);
+  const Ref<VirtualCamera> sideCamera = AddVirtualCamera(*fall->object, "Aside", {.fieldOfView = 46, .lookAt = player});
   AddShotTimeline(*fall, "openingFall", {{sideCamera}});
 
   // openingFall.json performs these: they release the car, snap the cable, and set off the landing's effects.
-  SetActions(*fall,
-      {{"UnBind", flight.hangingCar}, {"TriggerAnimation", &arrival}, {"Trigger(0)", AddLanding(*sideCamera->lookAt->object)}});
+  SetActions(*fall, {{"UnBind", flight.hangingCar}, {"TriggerAnimation", &arrival}, {"Trigger(0)", AddLanding(*player->object)}});
 
   // The gunship appears as the car falls.
   const Ref<SceneObject> gunship = DeactivateGunship(level);

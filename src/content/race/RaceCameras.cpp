@@ -8,28 +8,33 @@ using engine::Ref, engine::SceneObject;
 
 namespace content {
 
-Ref<engine::VirtualCamera> AddVirtualCamera(SceneObject& parent, const char* name, VirtualCameraSettings settings) {
-  Ref<engine::VirtualCamera> camera = SceneObject::Create(name, &parent)->Add<engine::VirtualCamera>();
-  camera->lookAt = SceneObject::Create(std::string(name) + "Look", &parent)->Transform();
+Ref<engine::VirtualCamera> AddVirtualCamera(SceneObject& parent, const char* name, const VirtualCameraSettings& settings) {
+  const Ref<engine::VirtualCamera> camera = SceneObject::Create(name, &parent)->Add<engine::VirtualCamera>();
+  camera->lookAt = settings.lookAt;
   camera->lens = {.fieldOfView = settings.fieldOfView, .nearPlane = .2f};
-  // The priority is lower than that of the race's own camera, so that this camera is only shown on request.
-  camera->priority = -1;
+  camera->priority = -1;  // lower than that of the race's own camera, so that this camera is only shown on request
   camera->object->Add<KovraEngine::VirtualCameraLens>();  // sees as far as the race's own camera, and more on upright screens
   return camera;
 }
 
+Ref<engine::VirtualCamera> AddAnimatedCamera(SceneObject& parent, const std::string& name, float fieldOfView) {
+  const Ref<engine::Transform> target = SceneObject::Create(name + "Look", &parent)->Transform();
+  return AddVirtualCamera(parent, name.c_str(), {.fieldOfView = fieldOfView, .lookAt = target});
+}
+
 Ref<engine::TimelineDirector> AddCameraTimeline(SceneObject& object, const std::vector<CameraTake>& takes, float length) {
-  auto film = std::make_shared<engine::Timeline>();
-  auto shots = std::make_shared<KovraEngine::Timeline::GameCameraTrack>("Camera");
-  film->tracks = {shots};
-  Ref<engine::TimelineDirector> director = object.Add<engine::TimelineDirector>();
+  const auto film = std::make_shared<engine::Timeline>();
+  const auto track = std::make_shared<KovraEngine::Timeline::GameCameraTrack>("Camera");
+  film->tracks = {track};
+  const Ref<engine::TimelineDirector> director = object.Add<engine::TimelineDirector>();
   director->SetTimeline(film);
   for (size_t i = 0; i < takes.size(); ++i) {
+    const CameraTake& take = takes[i];
+    const CameraTake* const next = i + 1 < takes.size() ? &takes[i + 1] : nullptr;
+    const float end = next ? next->from + next->glide : length;  // a take lasts until the transition to the next one is over
     const std::string name = "take" + std::to_string(i);
-    // A take lasts until the transition to the next one is over.
-    const float end = i + 1 < takes.size() ? takes[i + 1].from + takes[i + 1].glide : length;
-    shots->Add(name, takes[i].from, end - takes[i].from);
-    director->SetReference(name, takes[i].camera);
+    track->Add(name, take.from, end - take.from);
+    director->SetReference(name, take.camera);
   }
   return director;
 }

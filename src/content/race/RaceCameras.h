@@ -11,10 +11,15 @@ class VirtualCamera;
 namespace content {
 
 struct VirtualCameraSettings {
-  float fieldOfView;  // degrees
+  float fieldOfView;                                // degrees
+  engine::Ref<engine::Transform> lookAt = nullptr;  // target; null: the camera keeps its own direction
 };
-// Adds a camera, and an object with "Look" after its name, at which it looks.
-engine::Ref<engine::VirtualCamera> AddVirtualCamera(engine::SceneObject& parent, const char* name, VirtualCameraSettings settings);
+engine::Ref<engine::VirtualCamera> AddVirtualCamera(
+    engine::SceneObject& parent, const char* name, const VirtualCameraSettings& settings);
+
+// Adds a camera whose target is an object beside it, so that an animation can move both. For the camera "Eye", the target is called
+// "EyeLook". fieldOfView: degrees
+engine::Ref<engine::VirtualCamera> AddAnimatedCamera(engine::SceneObject& parent, const std::string& name, float fieldOfView);
 
 struct CameraTake {  // a part of a film that one camera shows
   engine::Ref<engine::VirtualCamera> camera;

@@ -22,9 +22,9 @@ void Animate(CinematicShot& shot, const char* animation) {
   shot.anim->SetController(animation);
 }
 
-Ref<engine::TimelineDirector> AddShotTimeline(CinematicShot& shot, const char* animation, const std::vector<CameraTake>& takes) {
+Ref<TimelineDirector> AddShotTimeline(CinematicShot& shot, const char* animation, const std::vector<CameraTake>& takes) {
   constexpr float longerThanAnyShot = 60;  // s; the animation ends the shot earlier
-  const Ref<engine::TimelineDirector> director = AddCameraTimeline(*shot.object, takes, longerThanAnyShot);
+  const Ref<TimelineDirector> director = AddCameraTimeline(*shot.object, takes, longerThanAnyShot);
   director->SetPlayOnEnable(true);
   Animate(shot, animation);
   return director;
@@ -41,7 +41,7 @@ Ref<Transform> AddPlayerAnchor(SceneObject& parent) {
 }
 
 Ref<SceneObject> DeactivateGunship(SceneObject& level) {
-  const Ref<BlackHawkSpawner> spawner = level.Get<BlackHawkSpawner>(engine::Scope::Descendants);
+  const Ref<BlackHawkSpawner> spawner = level.Get<BlackHawkSpawner>(Scope::Descendants);
   spawner->object->SetActive(false);
   return spawner->object;
 }

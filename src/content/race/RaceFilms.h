@@ -7,6 +7,8 @@
 // Parts of the films before a race. A film consists of shots; the movements in each are an animation in assets/animators.
 namespace content {
 
+// ---- films and their shots
+
 // Adds a film that the level shows before the race. The film takes place on the track, which therefore stays visible.
 engine::Ref<KovraEngine::CinematicCutscene> AddFilm(engine::SceneObject& level, const char* name);
 
@@ -23,16 +25,20 @@ template <class T> engine::Ref<T> AddShot(KovraEngine::CinematicCutscene& film, 
 // another operation that ends the shot.
 void Animate(KovraEngine::CinematicShot& shot, const char* animation);
 
-// Adds the shot's cameras, then its animation. takes: the cameras, and when each of them takes over
+// Adds the shot's cameras, then its animation.
 engine::Ref<engine::TimelineDirector> AddShotTimeline(
     KovraEngine::CinematicShot& shot, const char* animation, const std::vector<CameraTake>& takes);
 
-// Lets the animation call operations of other objects: its event "Invoke(Trigger)" runs the action "Trigger". Each action names an
-// operation, and the object that has it.
+// Lets the shot's animation call operations of other objects: its event "Invoke(Trigger)" runs the action "Trigger". Each action
+// names an operation, and the object that has it.
 void SetActions(KovraEngine::CinematicShot& shot, std::vector<KovraEngine::Timeline::DirectorActionDelegate::Action> actions);
 
-engine::Ref<engine::Transform> AddPlayerAnchor(engine::SceneObject& parent);  // an object that follows the player's car
-// Deactivates the level's gunship until its arrival, and returns it.
+// ---- what the films show
+
+// Adds an object that follows the player's car.
+engine::Ref<engine::Transform> AddPlayerAnchor(engine::SceneObject& parent);
+
+// Deactivates the level's gunship until the film has shown its arrival, and returns it.
 engine::Ref<engine::SceneObject> DeactivateGunship(engine::SceneObject& level);
 
 }  // namespace content

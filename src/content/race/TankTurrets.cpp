@@ -1,4 +1,5 @@
-// Turrets for the tanks of a convoy: a cannon that fires after a countdown, or a box of rockets.
+// Turrets for the tanks of a convoy: a cannon that fires after a countdown, or a box of rockets. Lengths are in m: x to the right,
+// y up, z forward. The origin of both turrets is where they stand on the tank.
 #include "content/race/TankTurrets.h"
 #include "content/cars/ModelPieces.h"
 #include "content/effects/Effects.h"
@@ -20,47 +21,49 @@ static const Brush dark = Brush::Lacquer(0x20241C, {.roughness = .4f});
 static const Brush warning{0xFF3A10, Surface::Glow};
 
 static Ref<SceneObject> AddMuzzle(SceneObject& parent, Vector3 position) {
-  Ref<SceneObject> muzzle = SceneObject::Create("muzzle", &parent);
+  const Ref<SceneObject> muzzle = SceneObject::Create("muzzle", &parent);
   muzzle->Transform()->SetLocalPosition(position);
   return muzzle;
 }
 
 static Ref<ParticleSystem> AddSmoke(SceneObject& muzzle) {
-  Ref<ParticleSystem> smoke = MakeEffect("rockDust", &muzzle);  // the dust of rocks also looks right for a cannon
+  const Ref<ParticleSystem> smoke = MakeEffect("rockDust", &muzzle);  // the dust of rocks also looks right for a cannon
   smoke->object->Transform()->SetLocalScale(Vector3(.3f));
   return smoke;
 }
 
-// Makes the head of the cannon's turret: its base and body, with a hatch and a lamp on the roof.
+// ---- the cannon
+
+// Makes the part that turns with the turret: its base and body, with a hatch and a lamp on the roof.
 static Owned<Mesh> MakeCannonHead() {
-  constexpr float bodyY = .12f, bodyHeight = .62f, roofY = bodyY + bodyHeight;  // m
+  constexpr float bodyY = .12f, bodyHeight = .62f, roofY = bodyY + bodyHeight;
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
-  builder.Column(Vector3(0), 1.05f, .95f, .16f, 12, dark);
+  builder.Column(Vector3(0), /*bottomRadius=*/1.05f, /*topRadius=*/.95f, /*height=*/.16f, /*sides=*/12, dark);
   builder.Box({0, bodyY, -.15f}, {1.7f, bodyHeight, 2.1f}, olive);
   builder.Box({.35f, roofY, -.3f}, {.6f, .16f, .6f}, dark);
   builder.Box({-.5f, roofY, -.5f}, {.16f, .2f, .16f}, warning);
   return mesh;
 }
 
-// Makes the barrel, from its mount at the origin to the muzzle brake.
+// Makes the barrel, from its mount to the muzzle brake. Its origin is the axis about which it tilts.
 static Owned<Mesh> MakeCannonBarrel() {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
   builder.Box({0, -.22f, .1f}, {.6f, .44f, .4f}, dark);
-  builder.Pipe({0, 0, .2f}, {0, 0, 2.9f}, /*radius=*/.11f, 10, olive, Ends::Closed);
-  builder.Pipe({0, 0, 2.7f}, {0, 0, 3.05f}, /*radius=*/.17f, 10, dark, Ends::Closed);
+  builder.Pipe({0, 0, .2f}, {0, 0, 2.9f}, /*radius=*/.11f, /*sides=*/10, olive, Ends::Closed);
+  builder.Pipe({0, 0, 2.7f}, {0, 0, 3.05f}, /*radius=*/.17f, /*sides=*/10, dark, Ends::Closed);
   return mesh;
 }
 
 static void AddCannon(SceneObject& turret) {
   AddPiece(turret, "head", MakeCannonHead());
-  Ref<SceneObject> barrel = SceneObject::Create("barrel", &turret);
+  const Ref<SceneObject> barrel = SceneObject::Create("barrel", &turret);
   barrel->Transform()->SetLocalPosition({0, .42f, .8f});
   AddPiece(*barrel, "tube", MakeCannonBarrel());
-  Ref<SceneObject> muzzle = AddMuzzle(*barrel, {0, 0, 3.1f});  // just ahead of the barrel's end
+  const Ref<SceneObject> muzzle = AddMuzzle(*barrel, {0, 0, 3.1f});  // just ahead of the muzzle brake
 
-  Ref<TankCannonTurret> cannon = turret.Add<TankCannonTurret>();
+  const Ref<TankCannonTurret> cannon = turret.Add<TankCannonTurret>();
   cannon->m_BarrelPivot = barrel->Transform();
   cannon->m_BarrelRotationSpeed = 110;
   cannon->m_Muzzle = muzzle->Transform();
@@ -72,26 +75,29 @@ static void AddCannon(SceneObject& turret) {
   cannon->m_MissileDamageRadius = 3.4f;
 }
 
-// Columns of the rocket box's tubes, and the height between its two rows, in m
-static constexpr float outerTubeX = .7f, innerTubeX = .23f, betweenTubesY = .9f;
+// ---- the box of rockets, with tubes in four columns and two rows
 
-// Makes a box on a foot, with eight tubes from which the tips of rockets glow.
+static constexpr float outerTubeX = .7f, innerTubeX = .23f;
+static constexpr float lowerTubeY = .7f, upperTubeY = 1.1f;
+
+// Makes a box on a foot. The tips of rockets glow in its tubes.
 static Owned<Mesh> MakeRocketBox() {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder builder(*mesh);
-  builder.Column(Vector3(0), .8f, .7f, .3f, 12, dark);
+  builder.Column(Vector3(0), /*bottomRadius=*/.8f, /*topRadius=*/.7f, /*height=*/.3f, /*sides=*/12, dark);
   builder.Box({0, .2f, 0}, {.9f, .5f, 1.1f}, dark);
   builder.Box({0, .5f, 0}, {1.9f, .8f, 1.7f}, olive);
   for (float x : {-outerTubeX, -innerTubeX, innerTubeX, outerTubeX})
-    for (float y : {.7f, 1.1f}) {
-      builder.Pipe({x, y, .8f}, {x, y, .9f}, /*radius=*/.16f, 10, dark, Ends::Closed);
-      builder.Pipe({x, y, .86f}, {x, y, .92f}, /*radius=*/.09f, 8, warning, Ends::Closed);
+    for (float y : {lowerTubeY, upperTubeY}) {
+      builder.Pipe({x, y, .8f}, {x, y, .9f}, /*radius=*/.16f, /*sides=*/10, dark, Ends::Closed);
+      builder.Pipe({x, y, .86f}, {x, y, .92f}, /*radius=*/.09f, /*sides=*/8, warning, Ends::Closed);
     }
   return mesh;
 }
 
+// Returns the attack of a rocket box: a single salvo, at one of two arrangements of targets.
 static FormationAttackSequence RocketSalvo() {
-  // Rows of targets, by their positions across the road: 0 is the left edge, 1 the right one. All are on the left, since half of
+  // Rows list positions across the road, from 0 at the left edge to 1 at the right one. All targets are on the left, since half of
   // the attacks are mirrored.
   const FormationAttackFormation single{
       .Rows = {{.05f}, {.38f}, {.2f}},
@@ -105,7 +111,7 @@ static FormationAttackSequence RocketSalvo() {
   pairs.RowForwardSpacing = {14, 18};
   FormationAttackSequence sequence;
   sequence.Formations = {single, pairs};
-  sequence.Repeats = 0;  // a single salvo
+  sequence.Repeats = 0;
   sequence.TargetLockTime = {1.2f, 1.7f};
   sequence.LeadDistance = 85;
   return sequence;
@@ -113,8 +119,9 @@ static FormationAttackSequence RocketSalvo() {
 
 static void AddRockets(SceneObject& turret) {
   static const FormationAttackSequence salvo = RocketSalvo();  // the controller keeps a pointer to it
+  constexpr float muzzleY = .9f;                               // between both rows, since each column has one muzzle
   AddPiece(turret, "box", MakeRocketBox());
-  Ref<TankRocketAttackController> attack = turret.Add<TankRocketAttackController>();
+  const Ref<TankRocketAttackController> attack = turret.Add<TankRocketAttackController>();
   attack->AttackSequences = {&salvo};
   attack->TargetPlayerIfIdle = false;
   attack->m_TargetMarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
@@ -123,7 +130,7 @@ static void AddRockets(SceneObject& turret) {
       .DamageRadius = 2.6f,
       .TravelTime = 1.2f};
   for (float x : {-outerTubeX, outerTubeX, -innerTubeX, innerTubeX}) {  // in the order in which they fire
-    Ref<SceneObject> muzzle = AddMuzzle(turret, {x, betweenTubesY, 1});
+    const Ref<SceneObject> muzzle = AddMuzzle(turret, {x, muzzleY, 1});
     attack->m_LaunchData.push_back({muzzle->Transform(), AddLaunchFlare(*muzzle)});
   }
   attack->m_SmokeEmitter = AddSmoke(turret);
@@ -131,11 +138,10 @@ static void AddRockets(SceneObject& turret) {
   turret.Add<TankRocketTurret>();
 }
 
-// Adds both turrets, of which each tank selects one at random.
 void AddTankTurrets(SceneObject& vehicle, Vector3 deck) {
-  Ref<SceneObject> turrets = SceneObject::Create("turrets", &vehicle);
+  const Ref<SceneObject> turrets = SceneObject::Create("turrets", &vehicle);
   turrets->Transform()->SetLocalPosition(deck);
-  turrets->Add<RandomObjectSelector>();
+  turrets->Add<RandomObjectSelector>();  // shows one of its children
   AddCannon(*SceneObject::Create("cannon", turrets));
   AddRockets(*SceneObject::Create("rockets", turrets));
 }

@@ -8,8 +8,7 @@ namespace content {
 
 class MeshBuilder;
 
-// Adds a piece with the mesh that `build` draws. debris: the object with the component Debris; position: relative to it; size: of
-// the piece's collider
+// Adds a piece to an object that has the component Debris. size: of the piece's collider; build: draws the piece's mesh
 engine::Ref<engine::SceneObject> AddDebrisPiece(engine::SceneObject& debris, const char* name, engine::Vector3 position,
     engine::Vector3 size, const std::function<void(MeshBuilder&)>& build);
 

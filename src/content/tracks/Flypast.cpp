@@ -1,5 +1,5 @@
 // A helicopter that comes up out of the valley on the right, and fires at the slope on the left without doing any damage.
-#include "content/race/Helicopters.h"
+#include "content/race/HelicopterModel.h"
 #include "content/tracks/Dressing.h"
 #include "engine/animation/Animator.h"
 #include "engine/storage/ResourceMaker.h"
@@ -33,14 +33,14 @@ Ref<BlackHawkAnimator> Flypast::AddPilot(SceneObject& scene) {
   const Vector3 inValley = piece.PositionAt(/*z=*/95, /*d=*/36, /*h=*/-17);
   const Ref<SceneObject> helicopter = SceneObject::Create("helicopter", &scene);
   helicopter->Transform()->SetLocalPosition(inValley);
-  const Helicopter model = AddHelicopter(*helicopter, 0x5A6248);
+  const Helicopter model = AddHelicopter(*helicopter, HelicopterPaint::Olive);
   const Ref<BlackHawkAnimator> pilot = helicopter->Add<BlackHawkAnimator>();
   pilot->m_RotorMain = model.mainRotor;
   pilot->m_RotorTail = model.tailRotor;
   pilot->m_MissileTemplate = Resources::Load<KovraEngine::BlackHawkMissile>("Race/GunshipMissile");
-  for (float side : {-1.75f, 1.75f}) {  // below its wings
+  for (float podX : {-innerPodX, innerPodX}) {
     const Ref<SceneObject> barrel = SceneObject::Create("barrel", helicopter);
-    barrel->Transform()->SetLocalPosition({side, -.55f, 1.4f});
+    barrel->Transform()->SetLocalPosition(PodMuzzle(podX));
     pilot->m_LaunchData.push_back({barrel->Transform(), /*duration=*/.9f});  // s of a missile's flight
   }
   return pilot;

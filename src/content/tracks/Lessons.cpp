@@ -2,7 +2,7 @@
 #include "content/tracks/Lessons.h"
 #include "content/cars/ModelPieces.h"
 #include "content/effects/Effects.h"
-#include "content/race/Gates.h"
+#include "content/race/RaceNumbers.h"
 #include "content/tracks/MeshBuilder.h"
 #include "content/tracks/TankerEnd.h"
 #include "core/Layers.h"

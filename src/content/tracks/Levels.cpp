@@ -75,7 +75,7 @@ static constexpr GunshipLevel gunships[] = {
 // Other additions. All rows with a matching word apply.
 static constexpr Addition additions[] = {
     {"ridgeClimb", &AddRunaway},
-    {"airJordans", &AddPursuitHelicopter},
+    {"airJordans", &AddHarmlessHelicopter},
     {"ChopperFinale", &AddGunshipFinale},
 };
 

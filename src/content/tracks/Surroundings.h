@@ -20,7 +20,7 @@ engine::Ref<ColorGradeScheme> CurrentScheme(Area area);
 // Belongs on the object of a LevelController, whose track it needs.
 class Surroundings : public engine::Component {
  public:
-  // Area of the backdrop that content/race/Scenes.cpp shows instead of the road; none while the road is visible.
+  // Area of the backdrop that content/race/TrackShowcase.cpp shows instead of the road; none while the road is visible.
   static engine::Static<std::optional<Area>> sceneArea;
   void AtCreation() override;
   void AfterFrame() override;

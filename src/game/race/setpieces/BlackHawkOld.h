@@ -13,7 +13,7 @@ class BlackHawkMissileOld;
 class ScriptedSequence;
 
 // A helicopter just for show; BlackHawk is the one that hunts the player. It flies far ahead of the player, turns towards the
-// player now and then, and fires missiles that follow the road and cause no damage. AddPursuitHelicopter puts it into a level.
+// player now and then, and fires missiles that follow the road and cause no damage. AddHarmlessHelicopter puts it into a level.
 class BlackHawkOld : public engine::Component {
  public:
   // TrackingPlayer: flies ahead of the player. AttackingPlayer: also turns towards the player, and fires a missile. ExitScene:

@@ -3,7 +3,7 @@
 
 namespace KovraEngine {
 
-// Map each of a car's stats to its share of the range in HandlingParameters, both from 0 to 1. RaceTemplates.cpp copies these
+// Map each of a car's stats to its share of the range in HandlingParameters, both from 0 to 1. RaceController.cpp copies these
 // curves into each race. All of them rise, so that players feel every upgrade.
 struct PerformanceCurves {
   static inline const engine::Curve TopSpeed = engine::Curve::Lines({{0, .45f}, {.6f, .86f}, {1, 1}});

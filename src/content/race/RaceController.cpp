@@ -1,12 +1,12 @@
 // The race controller, "GameEngine", which holds all parts of a race apart from its level.
-#include "content/race/RaceTemplates.h"
-#include <ranges>
 #include "content/effects/Effects.h"
 #include "content/race/Gates.h"
+#include "content/race/Intros.h"
 #include "content/race/RaceShots.h"
+#include "content/race/Sequences.h"
+#include "content/race/TruckBoss.h"
 #include "content/tracks/PieceModel.h"
 #include "core/Layers.h"
-#include "engine/core/Curve.h"
 #include "engine/storage/ResourceMaker.h"
 #include "engine/storage/Resources.h"
 #include "game/meta/missions/EngineHintManager.h"
@@ -28,7 +28,7 @@ using engine::Curve, engine::Owned, engine::Ref, engine::SceneObject, KovraEngin
 
 namespace content {
 
-// Adds hints during which time nearly stops, until the player has done what the hint says, or EngineHintManager ends it.
+// Adds hints during which time nearly stops, until the player has done what the hint says, or EngineHintManager ends the hint.
 static void AddHints(SceneObject& parent) {
   const Ref<EngineHintManager> hints = SceneObject::Create("Hints", &parent)->Add<EngineHintManager>();
   const auto addHint = [&](const char* name, SEQUENCE_WAIT_FLAG until) {
@@ -46,20 +46,25 @@ static void AddHints(SceneObject& parent) {
   hints->boostReminderHintSequence = addHint("Boost", SEQUENCE_WAIT_FLAG::boostReminder);
 }
 
-// The cars of the traffic, with their relative frequencies.
-static const std::pair<std::string, int> trafficCars[] = {{"Vehicle/Civilian/Hatch", 1000}, {"Vehicle/Civilian/Saloon", 1000},
-    {"Vehicle/Civilian/Cruiser", 400}, {"Vehicle/Civilian/Pickup", 600}, {"Vehicle/Civilian/Van", 500},
-    {"Vehicle/Civilian/Police", 120}};
+namespace {
+struct TrafficCar {
+  const char* path;
+  int frequency;  // relative to the others
+};
+}  // namespace
 
-static std::vector<std::string> TrafficCarPaths() {
-  std::vector<std::string> paths;
-  for (const std::string& path : std::views::keys(trafficCars)) paths.push_back(path);
-  return paths;
-}
+static constexpr TrafficCar trafficCars[] = {
+    {"Vehicle/Civilian/Hatch", 1000},
+    {"Vehicle/Civilian/Saloon", 1000},
+    {"Vehicle/Civilian/Cruiser", 400},
+    {"Vehicle/Civilian/Pickup", 600},
+    {"Vehicle/Civilian/Van", 500},
+    {"Vehicle/Civilian/Police", 120},
+};
 
 static Ref<CivilianTrafficManager> AddTraffic(SceneObject& parent) {
-  Ref<CivilianTrafficManager> traffic = SceneObject::Create("Traffic", &parent)->Add<CivilianTrafficManager>();
-  for (auto& [path, frequency] : trafficCars)
+  const Ref<CivilianTrafficManager> traffic = SceneObject::Create("Traffic", &parent)->Add<CivilianTrafficManager>();
+  for (const auto& [path, frequency] : trafficCars)
     traffic->CarSet.push_back({engine::Resources::Load<KovraEngine::CivilianCar>(path), frequency});
   return traffic;
 }
@@ -93,17 +98,18 @@ static void AddTakedownModes(SceneObject& controller) {
   const Ref<SceneObject> endlessTakedown = SceneObject::Create("EndlessTakedown", &controller);
   AddTruckBoss(*endlessTakedown);
   const auto takedowns = endlessTakedown->Add<KovraEngine::Gameplay::EndlessTakedown::EndlessTakedownLogic>();
-  // In m. A target that falls 50 m behind the player reappears 180 m ahead. This happens above all to the heavy boss.
-  takedowns->m_OpponentTeleportDistance = 50;
-  takedowns->m_OpponentTeleportAheadDistance = 180;
+  // Overtaken targets, above all the heavy boss, soon reappear ahead of the player.
+  takedowns->m_OpponentTeleportDistance = 50;        // m behind the player
+  takedowns->m_OpponentTeleportAheadDistance = 180;  // m ahead
 }
 
-static Owned<SceneObject> MakeRaceController() {
+static Owned<SceneObject> MakeRaceController(const std::string&) {
   Owned<SceneObject> controller = SceneObject::CreateTemplate("GameEngine");
   const Ref<GameEngine> race = controller->Add<GameEngine>();
   race->gameplaySetupCar = engine::Resources::Load<KovraEngine::DriftCar>("Race/PlayerCar");
   race->aiCar = engine::Resources::Load<KovraEngine::DriftCar>("Race/RivalCar");
   race->gameplaySetupCamera = engine::Resources::Load<CarCamera>("Race/ChaseCamera");
+  race->collectionFXTemplate = engine::Resources::Load<CollectableFX>("Race/PickUpLight");
   SetPerformanceCurves(*race);
   race->takedownFlashCurve = Curve::Lines({{0, 1}, {.2f, .2f}, {.4f, .8f}, {1, 0}});
   using enum Kovra::RoadSurfaceType;
@@ -115,22 +121,29 @@ static Owned<SceneObject> MakeRaceController() {
   race->SetTraffic(AddTraffic(*controller));
   AddExplosions(*controller);
   AddTakedownModes(*controller);
-  race->collectionFXTemplate = engine::Resources::Load<CollectableFX>("Race/PickUpLight");
   AddIntros(*race);
-  AddNearShadows(*controller, /*distance=*/87);
-  controller->Get<KovraEngine::GlobalShadowModifier>()->SetEnabled(false);  // off until the race has its intro
   race->SetFinishMesh(AddFinishLine(*controller));
+
+  AddNearShadows(*controller, /*distance=*/87);
+  controller->Get<KovraEngine::GlobalShadowModifier>()->SetEnabled(false);  // the race enables it during its intro
   return controller;
 }
 
-static const engine::ResourceMaker pickUpLight("Race/PickUpLight", [](const std::string& path) {
-  Owned<SceneObject> object = SceneObject::CreateTemplate(BaseName(path));
+static std::vector<std::string> TrafficCarPaths() {
+  std::vector<std::string> paths;
+  for (const TrafficCar& car : trafficCars) paths.push_back(car.path);
+  return paths;
+}
+
+static const engine::ResourceMaker raceController("GameEngine", &MakeRaceController,
+    engine::ResourceMaker::From<engine::SceneObject>(TrafficCarPaths()));  // the cars are loaded first, in the background
+
+// ---- the light of a collected pick-up
+
+static const engine::ResourceMaker pickUpLight("Race/PickUpLight", [](const std::string&) {
+  Owned<SceneObject> object = SceneObject::CreateTemplate("PickUpLight");
   object->Add<CollectableFX>()->particles = MakeEffect("pickUp", object.get());
   return object;
 });
-
-static const engine::ResourceMaker controller(
-    "GameEngine", [](const std::string&) { return MakeRaceController(); },
-    engine::ResourceMaker::From<engine::SceneObject>(TrafficCarPaths()));  // the cars are loaded first, in the background
 
 }  // namespace content
