@@ -15,8 +15,8 @@ void AddBand(Mesh& mesh, const Course& course, const RoadLine& left, const RoadL
     const float width = Magnitude(b - a);
     const Vector4 leftDetail = detail ? detail(z, /*isRight=*/false) : Vector4(0, z, brush.c, brush.d);
     const Vector4 rightDetail = detail ? detail(z, /*isRight=*/true) : Vector4(width, z, brush.c, brush.d);
-    const uint32_t leftVertex = builder.Add(a, normal, color, leftDetail, brush.surface);
-    const uint32_t rightVertex = builder.Add(b, normal, color, rightDetail, brush.surface);
+    const uint32_t leftVertex = builder.AddVertex(a, normal, color, leftDetail, brush.surface);
+    const uint32_t rightVertex = builder.AddVertex(b, normal, color, rightDetail, brush.surface);
     if (!isFirst) {
       const uint32_t previousLeft = leftVertex - 2, previousRight = leftVertex - 1;
       for (uint32_t i : {previousLeft, leftVertex, rightVertex, previousLeft, rightVertex, previousRight})

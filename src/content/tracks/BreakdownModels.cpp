@@ -107,7 +107,7 @@ static Owned<Mesh> MakePuddleOfOil() {
   const auto addVertex = [&](uint32_t corner, float size, uint32_t color, float coat) {
     const float angle = 2 * Pi * float(corner) / corners;
     const float radius = size * (1 + .15f * std::sin(3 * angle + 1));  // with three bulges
-    builder.Add({radius * std::sin(angle), 0, 1.2f * radius * std::cos(angle)}, Vector3Up, Color::Hex(color).Packed(),
+    builder.AddVertex({radius * std::sin(angle), 0, 1.2f * radius * std::cos(angle)}, Vector3Up, Color::Hex(color).Packed(),
         {coat, metal, roughness, shadingHeight}, Surface::Car);
   };
 

@@ -1,3 +1,4 @@
+#include "content/tracks/Facets.h"
 #include "content/tracks/PieceParts.h"
 #include "content/tracks/props/Props.h"
 #include "engine/render/Display.h"

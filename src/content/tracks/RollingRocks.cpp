@@ -3,6 +3,7 @@
 #include "content/effects/Effects.h"
 #include "content/tracks/Course.h"
 #include "content/tracks/Dressing.h"
+#include "content/tracks/Facets.h"
 #include "core/Layers.h"
 #include "core/splines/SplineTraveller.h"
 #include "engine/animation/Animator.h"

@@ -1,6 +1,7 @@
 #include "content/tracks/Skyline.h"
 #include <cmath>
 #include "content/tracks/AreaStyle.h"
+#include "content/tracks/Facets.h"
 
 namespace content {
 

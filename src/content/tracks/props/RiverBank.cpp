@@ -34,7 +34,7 @@ void RiverBank::PaintBank(float side, float z, const std::array<Vector2, 4>& cor
     const float distance = foot.d + upSlope * width / slopeLength;
     const Vector3 position = course.At(cornerZ, side * course.Widened(cornerZ, distance), upSlope * height / slopeLength + offset);
     const Vector4 detail = brush.surface == Surface::Bank ? Vector4(upSlope, cornerZ, 0, 0) : withoutEdges;
-    props.Add(position, normal, Color::Hex(brush.color).Packed(), detail, brush.surface);
+    props.AddVertex(position, normal, Color::Hex(brush.color).Packed(), detail, brush.surface);
   }
   for (uint32_t i : {0, 1, 2, 0, 2, 3}) piece.scenery->triangles.push_back(first + i);
 }
