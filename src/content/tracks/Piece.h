@@ -3,25 +3,14 @@
 #include <string>
 #include <vector>
 #include "content/tracks/MeshBuilder.h"
+#include "content/tracks/Ramps.h"
+#include "content/tracks/Shape.h"
 
 namespace content {
 
-enum class Area { River, Docks, Downtown, Freeway, Industry, Quarry, RaisedFreeway, Tunnel, Mountain, Bunker, Cave, Ice, Count };
-// Narrow: the walls come closer. Tunnel: a gallery over an open road. Jump: a ramp. Leap: a large ramp, after which cars fly far.
-// Sweep: long bends for drifts.
-enum class Shape { Straight, BendLeft, BendRight, S, Crest, Dip, Jump, Fork, Chicane, Narrow, Tunnel, Leap, Sweep, Count };
-const char* NameOf(Shape shape);
-constexpr bool IsRamp(Shape shape) { return shape == Shape::Jump || shape == Shape::Leap; }
-bool CanBeIn(Area area, Shape shape);  // a large ramp needs an open sky
-// Returns false if a car that flies off the piece `before` would land beside the next piece, behind a barrier or on a roof.
-bool CanFollow(Shape before, Shape shape);
-
-// Each shape exists in several variants, numbered from 1 on. Names have letters instead, from "A" on.
-inline constexpr int usualVariants = 3;
-// Small ramps and sweeps have twice as many variants. The additional ramps are narrow, for players who want to fly; see NarrowRamp.
-// The additional sweeps begin to the other side.
-constexpr int VariantsOf(Shape shape) { return shape == Shape::Jump || shape == Shape::Sweep ? 2 * usualVariants : usualVariants; }
-enum class NarrowRamp { Left, Right, Middle };  // where a narrow ramp is on the road, in the order of the piece's variants
+// Distances from the road's middle, in m
+inline constexpr float startColumnDistance = 3.6f;  // to each of the two columns of starting places
+inline constexpr float forkBranchOffset = 8.5f;     // to the middle of each branch of a fork
 
 // A place on the road with the direction of travel there: of the driving line, the traffic, or the start.
 struct TrackNode {
@@ -30,20 +19,16 @@ struct TrackNode {
   float distance = 0;  // z on the piece
   float width = 0;     // distance between the road's edge lines, in m
   bool inTunnel = false;
-  int next = -1;  // index in its own list; -1: continues in the next piece
+  int next = -1;  // index of the next node in the same list; -1: it is on another piece
 
-  // Only on the driving line
-  int alternative = -1;     // first node of the other branch, if the road forks here
-  bool isOnBranch = false;  // whether this node is on the other branch
+  // ---- only on the driving line
+  int alternative = -1;     // index of the other branch's first node, if the road forks here; otherwise -1
+  bool isOnBranch = false;  // true on the other branch
 
-  // Only of traffic nodes: number of lanes in their direction, and the width of each in m
-  int lanes = 0;
-  float laneWidth = 0;
+  // ---- only of traffic nodes
+  int lanes = 0;        // number of lanes in their direction
+  float laneWidth = 0;  // m
 };
-
-// Distance from the road's middle to each of the two columns of starting places, in m
-inline constexpr float startColumnDistance = 3.6f;
-inline constexpr float forkBranchOffset = 8.5f;  // distance from the road's middle to the middle of each branch of a fork, in m
 
 struct SolidBox {
   Vector3 center;
@@ -58,38 +43,22 @@ struct Lamp {
   float range;  // m
 };
 
-// The cross-section of a narrow ramp. Its sides are steep, since flat ones would throw cars off the road.
-struct RampProfile {
-  float center = 0;               // m to the right of the road's middle
-  float topHalfWidth = 3;         // m
-  float baseHalfWidth = 4;        // m
-  float HeightAt(float d) const;  // as a fraction of its full height; d: m to the right of the road's middle
-};
-
-// Ramps of Shape::Jump
-inline constexpr float jumpRampLength = 44;  // m
-inline constexpr float jumpRampEnd = 104;    // z of the upper end
-
-// Position of the posts at the end of such a ramp. They carry bowls for fires, which RoadsideFires.cpp lights.
-inline constexpr float rampPostZ = jumpRampEnd - 2;
-// Returns the posts' distances from the road's middle, in m to the right.
-std::vector<float> RampPosts(const RampProfile& profile, bool isNarrow);
-
 // A stretch of track to which others can be joined. It starts at the origin, level and heading +z, and ends the same way at `exit`.
 // All pieces of an area have the same cross-section at both ends. Places on a piece are given by z: metres along z, but metres
 // along the road on a sweep.
 struct Piece {
+  Area area;
+  Shape shape;
+  Vector3 exit;
+  float length;  // z where it ends
+
+  // ---- positions on the piece. h: metres above the road
   // Returns a position on the road or the verge. d: metres to the right of the middle of a road of usual width; where a bend is
   // wider, positions near its edge move outwards with the edge.
   Vector3 PositionAt(float z, float d, float h = 0) const;
   // Returns a position beside the road, for things that keep their distance from its edge, also on forks and narrow roads.
   Vector3 PositionBeside(float z, float d, float h = 0) const;
-  float Yaw(float z) const;  // direction of the road, radians
-
-  Area area;
-  Shape shape;
-  Vector3 exit;
-  float length;  // z where it ends
+  float Yaw(float z) const;  // direction of the road: radians, clockwise from above
 
   // ---- what is visible
   Owned<Mesh> road;          // drivable surface up to the walls; also its own collider
@@ -123,13 +92,15 @@ struct Piece {
   };
   std::vector<Bridge> bridges;  // over the road
 
-  // ---- the road's edges, every `edgeStep` metres of z; PositionAt finds its way by them
+  // ---- the road's edges, from which positions are calculated. Each list has a value for every `edgeStep` metres of z, in m, or is
+  // empty if the piece has no such thing.
   static constexpr float edgeStep = 5;
-  std::vector<Vector3> leftEdge, rightEdge;
-  std::vector<float> ramp;      // height of a narrow or large ramp at each point, in m; empty: none. Usual ramps raise both edges
-  std::vector<float> runOff;    // extra width on each side of a bend, in m; empty: none
-  std::vector<float> widening;  // extra width on each side of a fork, in m; negative on a narrow road; empty: no change
-  RampProfile rampProfile;
+  std::vector<Vector3> leftEdge;
+  std::vector<Vector3> rightEdge;
+  std::vector<float> ramp;      // height of a narrow or large ramp; other ramps raise both edges instead
+  std::vector<float> runOff;    // extra width on each side of a bend
+  std::vector<float> widening;  // extra width on each side of a fork; negative on a narrow road
+  RampProfile rampProfile;      // cross-section of a narrow or large ramp
 };
 
 // variant: any number from 1 on; 0 for starts and ends

@@ -212,7 +212,7 @@ TEST(RoadShape, TheFirstTwoRampsAreWide) {
     for (const std::string& name : PiecesOf(*level)) {
       const content::PieceRecipe piece = content::ReadPieceName(name);
       if (!IsJump(piece) || ++ramps > 2) continue;
-      // Ramps have additional variants, which are narrow: see content/tracks/Piece.h. Variants are counted from 1.
+      // Ramps have additional variants, which are narrow: see content/tracks/Shape.h. Variants are counted from 1.
       const bool isWide = piece.variant <= uint32_t(content::usualVariants);
       EXPECT_TRUE(isWide) << level->id << ": " << name;
     }
