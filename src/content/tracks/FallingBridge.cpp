@@ -18,27 +18,30 @@ using KovraEngine::SetPieceAnimation, KovraEngine::Cinematics::BridgeCollapse::B
 namespace content {
 
 namespace {
+// Lengths are in m, from the road's middle below the bridge: x to the right, y up, z along the road. The animation
+// assets/animators/bridgeCollapse.json moves both halves of the bridge, "standing" and "falling".
 class FallingBridge : Dressing {
  public:
   using Dressing::Dressing;
   Owned<SceneObject> Make();
 
  private:
-  static constexpr float deckHeight = 11;     // m
-  static constexpr float towerDistance = 13;  // m from the road's middle
-  static constexpr float joint = 2;           // where the bridge breaks: m to the right of the road's middle
-  Ref<SceneObject> AddHalf(SceneObject& scene, const char* name, float side);  // the left one is longer
-  void AddLooseThings(SceneObject& scene, Ref<Transform> fallingHalf);
+  static constexpr float deckHeight = 11;
+  static constexpr float towerDistance = 13;                                   // from the road's middle to each tower
+  static constexpr float breakX = 2;                                           // where the bridge breaks
+  Ref<SceneObject> AddHalf(SceneObject& scene, const char* name, float side);  // side: -1 left, 1 right
   void AddTowers(SceneObject& scene);
+  void AddLooseThings(SceneObject& scene, Ref<Transform> fallingHalf);
   Ref<SetPieceAnimation> AddCollapse(SceneObject& scene);
-  Ref<TriggerParticles> AddDust(SceneObject& scene, Vector3 position);
+  void AddDust(SceneObject& scene);
 };
 }  // namespace
 
 // Adds one half of the bridge. Its origin is its end at the tower, about which it turns.
 Ref<SceneObject> FallingBridge::AddHalf(SceneObject& scene, const char* name, float side) {
-  constexpr float postSpacing = 1.6f, girder = -.5f, railing = 1.2f;  // m; girder, railing: heights above the boards
-  const float length = towerDistance - joint * side;
+  constexpr float girder = -.5f, railing = 1.2f;  // heights above the boards
+  constexpr float postSpacing = 1.6f;
+  const float length = towerDistance - breakX * side;
   const float inwards = -side;  // direction along x from the tower to the road's middle
   const Brush steel{0x4E7A6A}, boards{0x8A7A62}, rail{0xE2B23A};
   Owned<Mesh> mesh(new Mesh);
@@ -48,33 +51,16 @@ Ref<SceneObject> FallingBridge::AddHalf(SceneObject& scene, const char* name, fl
     builder.Beam({0, girder, z}, {inwards * length, girder, z}, .2f, steel);
     builder.Beam({0, railing, z}, {inwards * length, railing, z}, .1f, rail);
     for (float x = 0; x < length; x += postSpacing) {
-      builder.Beam({inwards * x, girder, z}, {inwards * x, railing, z}, .08f, steel);
-      builder.Beam({inwards * x, girder, z}, {inwards * std::min(x + postSpacing, length), railing, z}, .06f, steel);
+      const float nextX = std::min(x + postSpacing, length);
+      builder.Beam({inwards * x, girder, z}, {inwards * x, railing, z}, .08f, steel);      // post
+      builder.Beam({inwards * x, girder, z}, {inwards * nextX, railing, z}, .06f, steel);  // brace
     }
   }
-  const Ref<SceneObject> half = AddPiece(scene, name, std::move(mesh))->object;
-  half->Get<MeshRenderer>()->castsShadow = true;
-  half->Transform()->SetLocalPosition({side * towerDistance, deckHeight, 0});
-  return half;
-}
 
-Ref<TriggerParticles> FallingBridge::AddDust(SceneObject& scene, Vector3 position) {
-  const Ref<TriggerParticles> dust = SceneObject::Create("dust", &scene)->Add<TriggerParticles>();
-  dust->object->Transform()->SetLocalPosition(position);
-  dust->object->Transform()->SetLocalScale(Vector3(3));
-  dust->m_ParticleEvents = {{MakeEffect("rockDust", dust->object)}};
-  return dust;
-}
-
-// Adds barrels and cartons on the falling half. They slide off, and land beside the road.
-void FallingBridge::AddLooseThings(SceneObject& scene, Ref<Transform> fallingHalf) {
-  auto& links = scene.Add<KovraEngine::CinematicAssetLinker>()->instatiatorList;
-  for (int i = 0; i < 5; ++i) {
-    auto& link = links.emplace_back();
-    link.caTransform = fallingHalf;
-    link.caTemplate = Resources::Load<SceneObject>(i % 2 ? "Track/Things/carton" : "Track/Things/redBarrel")->Transform();
-    link.localPositionOffset = {-.6f - .55f * float(i), .3f, .4f * float(i % 3 - 1)};
-  }
+  const Ref<MeshRenderer> half = AddPiece(scene, name, std::move(mesh));
+  half->castsShadow = true;
+  half->object->Transform()->SetLocalPosition({side * towerDistance, deckHeight, 0});
+  return half->object;
 }
 
 void FallingBridge::AddTowers(SceneObject& scene) {
@@ -89,6 +75,23 @@ void FallingBridge::AddTowers(SceneObject& scene) {
   AddPiece(scene, "towers", std::move(mesh))->castsShadow = true;
 }
 
+// Adds a row of barrels and cartons on the falling half. They slide off, and land beside the road.
+void FallingBridge::AddLooseThings(SceneObject& scene, Ref<Transform> fallingHalf) {
+  struct LooseThing {
+    const char* name;
+    float z;
+  };
+  static constexpr LooseThing row[] = {{"redBarrel", -.4f}, {"carton", 0}, {"redBarrel", .4f}, {"carton", -.4f}, {"redBarrel", 0}};
+  constexpr float first = -.6f, spacing = -.55f;  // x, from the tower towards the road's middle
+  auto& links = scene.Add<KovraEngine::CinematicAssetLinker>()->instatiatorList;
+  for (size_t i = 0; i < std::size(row); ++i) {
+    auto& link = links.emplace_back();
+    link.caTransform = fallingHalf;
+    link.caTemplate = Resources::Load<SceneObject>(std::string("Track/Things/") + row[i].name)->Transform();
+    link.localPositionOffset = {first + spacing * float(i), /*y=*/.3f, row[i].z};
+  }
+}
+
 Ref<SetPieceAnimation> FallingBridge::AddCollapse(SceneObject& scene) {
   const Ref<SetPieceAnimation> collapse = scene.Add<SetPieceAnimation>();
   collapse->triggerID = "bridgeCollapse";
@@ -98,11 +101,26 @@ Ref<SetPieceAnimation> FallingBridge::AddCollapse(SceneObject& scene) {
   collapse->CameraShakeAmplitudeBroad = 1;
   collapse->CameraShakeAmplitudeFine = .8f;
   collapse->audioTriggerEvent = "trackEvent/Explosion";
+
   collapse->explosionTemplate = Resources::Load<Explosion>("Race/Explosion");
   const Ref<SceneObject> charge = SceneObject::Create("charge", &scene);
-  charge->Transform()->SetLocalPosition({joint + 1, deckHeight, 0});
+  charge->Transform()->SetLocalPosition({breakX + 1, deckHeight, 0});
   collapse->explosionTriggers.push_back({charge->Transform()});
   return collapse;
+}
+
+// Adds dust at the places where the bridge breaks, hits the ground, and turns.
+void FallingBridge::AddDust(SceneObject& scene) {
+  const Vector3 breakingPoint(breakX, deckHeight, 0), impact(towerDistance - 2, .5f, 0), hinge(towerDistance, deckHeight, 0);
+  const Ref<BridgeCollapseAnimationEvents> events = scene.Add<BridgeCollapseAnimationEvents>();
+  // The order has to match the numbers with which the animation calls SpawnDust.
+  for (const Vector3& position : {breakingPoint, impact, hinge}) {
+    const Ref<TriggerParticles> dust = SceneObject::Create("dust", &scene)->Add<TriggerParticles>();
+    dust->object->Transform()->SetLocalPosition(position);
+    dust->object->Transform()->SetLocalScale(Vector3(3));
+    dust->m_ParticleEvents = {{MakeEffect("rockDust", dust->object)}};
+    events->m_DustEffects.push_back({dust});
+  }
 }
 
 Owned<SceneObject> FallingBridge::Make() {
@@ -111,16 +129,12 @@ Owned<SceneObject> FallingBridge::Make() {
   const Ref<SceneObject> scene = SceneObject::Create("scene", root.get());
   scene->Transform()->SetLocalPosition(piece.PositionAt(z, 0));
   scene->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg, 0});
+
   AddHalf(*scene, "standing", -1);
-  AddLooseThings(*scene, AddHalf(*scene, "falling", 1)->Transform());
+  const Ref<SceneObject> fallingHalf = AddHalf(*scene, "falling", 1);
+  AddLooseThings(*scene, fallingHalf->Transform());
   AddTowers(*scene);
-  const Ref<BridgeCollapseAnimationEvents> dust = scene->Add<BridgeCollapseAnimationEvents>();
-  const Vector3 breakingPoint(joint, deckHeight, 0), impact(towerDistance - 2, .5f, 0), hinge(towerDistance, deckHeight, 0);
-  // The order has to match the numbers with which assets/animators/bridgeCollapse.json calls SpawnDust.
-  for (const Vector3& position : {breakingPoint, impact, hinge}) {
-    dust->m_DustEffects.emplace_back();
-    dust->m_DustEffects.back().Triggerable = AddDust(*scene, position);
-  }
+  AddDust(*scene);
   const Ref<SetPieceAnimation> collapse = AddCollapse(*scene);
   AddEvent(z - lead)->targetID = collapse->triggerID;
   return std::move(root);

@@ -22,61 +22,60 @@ class Flypast : Dressing {
   Owned<SceneObject> Make();
 
  private:
-  Ref<BlackHawkAnimator> AddPilot(SceneObject& scene);
-  void AddTargets(BlackHawkAnimator& pilot);
-  void AddTrigger(SceneObject& scene, const Ref<BlackHawkAnimator>& pilot);
+  Ref<BlackHawkAnimator> AddArmedHelicopter(SceneObject& scene);
+  void AddTargets(BlackHawkAnimator& helicopter);
 };
 }  // namespace
 
-// Adds the helicopter with the component that fires its missiles.
-Ref<BlackHawkAnimator> Flypast::AddPilot(SceneObject& scene) {
-  const Vector3 inValley = piece.PositionAt(/*z=*/95, /*d=*/36, /*h=*/-17);
-  const Ref<SceneObject> helicopter = SceneObject::Create("helicopter", &scene);
-  helicopter->Transform()->SetLocalPosition(inValley);
-  const Helicopter model = AddHelicopter(*helicopter, HelicopterPaint::Olive);
-  const Ref<BlackHawkAnimator> pilot = helicopter->Add<BlackHawkAnimator>();
-  pilot->m_RotorMain = model.mainRotor;
-  pilot->m_RotorTail = model.tailRotor;
-  pilot->m_MissileTemplate = Resources::Load<KovraEngine::BlackHawkMissile>("Race/GunshipMissile");
+// Adds the helicopter in the valley, with a barrel in a pod below each wing.
+Ref<BlackHawkAnimator> Flypast::AddArmedHelicopter(SceneObject& scene) {
+  const Ref<SceneObject> object = SceneObject::Create("helicopter", &scene);
+  object->Transform()->SetLocalPosition(piece.PositionAt(/*z=*/95, /*d=*/36, /*h=*/-17));
+  const Helicopter model = AddHelicopter(*object, HelicopterPaint::Olive);
+  const Ref<BlackHawkAnimator> helicopter = object->Add<BlackHawkAnimator>();
+  helicopter->m_RotorMain = model.mainRotor;
+  helicopter->m_RotorTail = model.tailRotor;
+  helicopter->m_MissileTemplate = Resources::Load<KovraEngine::BlackHawkMissile>("Race/GunshipMissile");
   for (float podX : {-innerPodX, innerPodX}) {
-    const Ref<SceneObject> barrel = SceneObject::Create("barrel", helicopter);
+    const Ref<SceneObject> barrel = SceneObject::Create("barrel", object);
     barrel->Transform()->SetLocalPosition(PodMuzzle(podX));
-    pilot->m_LaunchData.push_back({barrel->Transform(), /*duration=*/.9f});  // s of a missile's flight
+    helicopter->m_LaunchData.push_back({.Origin = barrel->Transform(), .duration = .9f});
   }
-  return pilot;
+  return helicopter;
 }
 
-void Flypast::AddTargets(BlackHawkAnimator& pilot) {
+// Adds three targets on the slope.
+void Flypast::AddTargets(BlackHawkAnimator& helicopter) {
   constexpr float onSlope = -18;  // m to the right of the road's middle
   for (float z : {148.f, 168.f, 188.f}) {
     const Ref<SceneObject> target = SceneObject::Create("target", root.get());
     target->Transform()->SetLocalPosition(piece.PositionAt(z, onSlope));
     target->Add<GroundAlign>();
-    pilot.m_MissileTargets.push_back(target->Transform());
+    helicopter.m_MissileTargets.push_back(target->Transform());
   }
-  AlignToGround();  // moves the targets onto the slope
+  AlignToGround();
 }
 
-// Shows the helicopter and starts its flight as soon as the player is on this piece. assets/animators/flypast.json moves it, and
-// fires a missile at each target.
-void Flypast::AddTrigger(SceneObject& scene, const Ref<BlackHawkAnimator>& pilot) {
-  const Ref<Animator> flight = pilot->object->Add<Animator>();
+// Adds an action that shows the helicopter and starts its flight. assets/animators/flypast.json moves it, and fires a missile at
+// each target.
+static Ref<TriggerRelay> AddStartOfFlight(SceneObject& scene, Ref<SceneObject> helicopter) {
+  const Ref<Animator> flight = helicopter->Add<Animator>();
   flight->SetController("flypast");
   const Ref<TriggerSceneObjectActivation> activation = scene.Add<TriggerSceneObjectActivation>();
-  activation->m_Items = {{pilot->object}};
+  activation->m_Items = {{helicopter}};
   const Ref<TriggerAnimatorBool> animation = scene.Add<TriggerAnimatorBool>();
   animation->m_Animator = flight;
   animation->m_ParamName = "passes";
   const Ref<TriggerRelay> relay = scene.Add<TriggerRelay>();
   relay->m_Triggerables = {activation, animation};
-  AddEvent(/*z=*/8)->triggerableTarget = relay;
+  return relay;
 }
 
 Owned<SceneObject> Flypast::Make() {
   const Ref<SceneObject> scene = SceneObject::Create("flypast", root.get());
-  const Ref<BlackHawkAnimator> pilot = AddPilot(*scene);
-  AddTargets(*pilot);
-  AddTrigger(*scene, pilot);
+  const Ref<BlackHawkAnimator> helicopter = AddArmedHelicopter(*scene);
+  AddTargets(*helicopter);
+  AddEvent(/*z=*/8)->triggerableTarget = AddStartOfFlight(*scene, helicopter->object);
   return std::move(root);
 }
 static const ResourceMaker flypasts("Track/Flypast/*", MakerOf(&Flypast::Make));

@@ -72,7 +72,7 @@ void StandingTraffic::AddBreakdown(const LaneNodes& lanes) {
   // The oil runs along the road beside the lorry, where all cars drive.
   for (int i = 0; i < 5; ++i) Put(choice, "Track/Oil", {.z = lorryZ - 2 + 2.6f * float(i), .d = i % 2 ? .8f : 1.7f});
 
-  // Heights of the middle of a cone and of a barrier above the road, in m: half of their sizes in LooseThings.cpp, and a small gap
+  // m from the road to the middle of a cone and of a barrier: half of their heights in LooseThingModels.cpp, and a small gap
   constexpr float coneHeight = .41f, barrierHeight = .59f;
   for (int i = 0; i < 6; ++i)  // a row of cones that leads away from the verge
     Put(choice, "Track/Things/cone", {.z = lorryZ - 30 + 4 * float(i), .d = 6.2f - .75f * float(i), .h = coneHeight});
