@@ -2,12 +2,12 @@
 #include <string>
 #include <vector>
 #include "content/tracks/Piece.h"
-#include "game/data/races/DRace.h"
+#include "game/race/track/NodeID.h"
 
 namespace content {
 
 // Something hostile on a piece of road or beside it, but only in some races. Each race lists letters in its column `StoryID`; a
-// letter switches on one kind of danger on the pieces that have it:
+// letter switches on one kind of danger on the pieces that have it. For the other letters, see Stories.h.
 //   F  turrets, M  missiles, O  rocks that roll down: for races with only this danger, which is on most pieces
 //   Q  turrets, Z  missiles, P  rocks that roll down: for races with several dangers, each of which is on some pieces
 //   N  a camp of the road's guards

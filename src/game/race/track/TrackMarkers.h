@@ -19,11 +19,6 @@ class EndZoneTrigger : public Waypoint {};
 // Merges the meshes of all objects below this one.
 class MeshCombineParent : public engine::Component {};
 
-namespace KovraEngine {
-// Marks an object below a MeshCombineParent. Has no effect, since all objects there are merged.
-class CombinableObject : public engine::Component {};
-}  // namespace KovraEngine
-
 // Puts the object on the ground.
 class GroundAlign : public engine::Component {
  public:
@@ -40,6 +35,11 @@ class GroundAlign : public engine::Component {
 };
 
 // ---- not used by levels yet
+
+namespace KovraEngine {
+// Marks a single object for merging. MeshCombineParent needs no such marks, since it merges all objects below its own.
+class CombinableObject : public engine::Component {};
+}  // namespace KovraEngine
 
 // Marks the collider of an invisible wall. Has no effect.
 class InvisWall : public engine::Component {};
