@@ -1,5 +1,5 @@
-// Makes levels from their names: "track_LA_RVR_DTN_midtownRiverRush" runs from the river into the city; the title selects what else
-// is there.
+// Makes levels from their names. For example, the road of "track_LA_RVR_DTN_midtownRiverRush" runs from the river to downtown, and
+// the title "midtownRiverRush" selects what else is there; see LevelName.
 #include "content/race/Helicopters.h"
 #include "content/race/OpeningScenes.h"
 #include "content/tracks/Destinations.h"
@@ -22,19 +22,24 @@ namespace content {
 
 // ---- the road
 
-static void LayOutFixed(TrackManager& track, const LevelName& name, uint32_t seed) {
-  track.useFixedTrackSet = true;
-  track.fixedTrackPieceIDSequence = LayOutRoad(name, seed);
-  Area end = name.areas.back();
-  if (name.Has("NoseDive")) {  // this level continues to a plane on the frozen shore
-    const std::string tunnel = TransitionName(end, Area::Ice), straight = PieceName(Area::Ice, Shape::Straight, /*variant=*/1);
-    for (const std::string& id : {tunnel, straight, AirstripOf(Area::Ice)}) track.fixedTrackPieceIDSequence.push_back(id);
-    end = Area::Ice;
-  }
-  track.fixedTrackPostrollID = PostrollOf(end);
+// Continues a road to a plane on the frozen shore.
+static void AddWayToPlane(std::vector<std::string>& pieces, Area from) {
+  pieces.push_back(TransitionName(from, Area::Ice));
+  pieces.push_back(PieceName(Area::Ice, Shape::Straight, /*variant=*/1));
+  pieces.push_back(AirstripOf(Area::Ice));
 }
 
-static void LayOutEndless(TrackManager& track, const LevelName& name) {
+static void LayOutFixed(TrackManager& track, const LevelName& name) {
+  const Area lastArea = name.areas.back();
+  const bool leadsToPlane = name.Has("NoseDive");
+  track.useFixedTrackSet = true;
+  track.fixedTrackPieceIDSequence = LayOutRoad(name, TextHash(name.id));
+  if (leadsToPlane) AddWayToPlane(track.fixedTrackPieceIDSequence, lastArea);
+  track.fixedTrackPostrollID = PostrollOf(leadsToPlane ? Area::Ice : lastArea);
+}
+
+// Sets the pieces from which an endless road is built during the race.
+static void PrepareEndless(TrackManager& track, const LevelName& name) {
   // Takedown races begin with two straight pieces, so that the player gets control with a target in sight.
   track.numInitialPiecesForTDEndless = 2;
   const bool isLesson = name.Has("tutorial Tutorial");                                // either spelling
@@ -53,7 +58,7 @@ namespace {
 struct GunshipLevel {
   std::string_view word;
   GunshipMissiles missiles;
-  void (*film)(SceneObject& level) = nullptr;  // shows the gunship's arrival; null: it is there from the beginning
+  void (*addFilm)(SceneObject& level) = nullptr;  // shows the gunship's arrival; null: it is there from the beginning
 };
 struct Addition {
   std::string_view word;
@@ -79,35 +84,43 @@ static constexpr Addition additions[] = {
     {"ChopperFinale", &AddGunshipFinale},
 };
 
+static void AddByTitle(SceneObject& level, const LevelName& name) {
+  const GunshipLevel* const gunship = std::ranges::find_if(gunships, [&](const GunshipLevel& each) { return name.Has(each.word); });
+  const bool isHunted = gunship != std::end(gunships);
+  if (isHunted) AddGunship(level, gunship->missiles);
+  for (const auto& [word, add] : additions)
+    if (name.Has(word)) add(level);
+  AddLessons(level, name.title);
+  if (isHunted && gunship->addFilm) gunship->addFilm(level);  // last, since films refer to the gunship and to the lessons
+}
+
+// ---- the level
+
 static Owned<SceneObject> MakeLevel(const std::string& path) {
   const LevelName name = ReadLevelName(path);
-  const uint32_t seed = TextHash(name.id);
   Owned<SceneObject> root = SceneObject::CreateTemplate(name.id);
   const Ref<LevelController> level = root->Add<LevelController>();
   const Ref<TrackManager> track = SceneObject::Create("Track", root.get())->Add<TrackManager>();
   level->trackManager = track;
   level->SunLight = SceneObject::Create("Sun", root.get())->Add<Light>();
   level->colorGradeEnvironment =
-      name.region == "SI" ? COLORGRADE_ENVIRONMENT::cgScheme_siberia : COLORGRADE_ENVIRONMENT::cgScheme_LA;
+      IsInSiberia(name.areas.front()) ? COLORGRADE_ENVIRONMENT::cgScheme_siberia : COLORGRADE_ENVIRONMENT::cgScheme_LA;
   root->Add<Surroundings>();
+
   if (name.IsEndless()) {
-    LayOutEndless(*track, name);
+    PrepareEndless(*track, name);
   } else {
-    LayOutFixed(*track, name, seed);
+    LayOutFixed(*track, name);
     AddSalutes(*root);
     AddArrival(*root);
     root->Add<RunOut>();
   }
 
-  const GunshipLevel* const gunship = std::ranges::find_if(gunships, [&](const GunshipLevel& each) { return name.Has(each.word); });
-  const bool isHunted = gunship != std::end(gunships);
-  if (isHunted) AddGunship(*root, gunship->missiles);
-  for (const auto& [word, add] : additions)
-    if (name.Has(word)) add(*root);
-  AddLessons(*root, name.title);
-  const IntroType intro = seed % 2 ? IntroType::Front : IntroType::Wide;  // always the same for a level
-  if (name.HasReveal()) root->Add<OpponentRevealOverride>()->m_IntroType = intro;
-  if (isHunted && gunship->film) gunship->film(*root);  // last, since films refer to the gunship and to the lessons
+  if (name.HasReveal()) {
+    const bool isFromFront = TextHash(name.id) % 2 != 0;  // always the same for a level
+    root->Add<OpponentRevealOverride>()->m_IntroType = isFromFront ? IntroType::Front : IntroType::Wide;
+  }
+  AddByTitle(*root, name);
   return root;
 }
 
