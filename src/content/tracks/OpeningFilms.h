@@ -9,26 +9,33 @@ namespace engine {
 class TimelineDirector;
 }
 
+// The films of rolling starts show the first stretch of road and the race's title. Places in the films are given in m: x to the
+// right of the player's lane, y up, z along the road.
 namespace content {
 
-// The films of rolling starts show the first stretch of road and the race's title. OpeningFilms.cpp selects one for each race and
-// has what they share, OpeningRigs.cpp makes films whose camera moves as the player's car advances, and OpeningTimelines.cpp those
-// that follow a timeline.
+void AddOpeningFilms(SceneObject& root, const Piece& piece);  // adds all films, of which OpeningFilms.cpp selects one for each race
 
-void AddOpeningFilms(SceneObject& root, const Piece& piece);  // adds all of them below a common parent, in the player's lane
+// ---- the films. parent: the object of all films, at the beginning of the player's lane
 
+// In OpeningRigs.cpp: films whose camera moves as the player's car advances
 std::vector<Ref<KovraEngine::RSCameraRig>> AddRigFilms(SceneObject& parent, const Piece& piece);
+// In OpeningTimelines.cpp: films that follow a timeline
 Ref<engine::TimelineDirector> AddPassingFilm(SceneObject& parent, const Piece& piece);  // the player's car drives past the camera
 Ref<engine::TimelineDirector> AddBossFilm(SceneObject& parent);                         // introduces a boss truck
 
-inline constexpr float titleDuration = 3;  // how long the race's title is shown, in s
+// Adds a drone above the cars, as if it filmed them. It stays behind when the race begins.
+void AddOpeningDrone(SceneObject& parent);
 
-// Returns the position of a camera, relative to the common parent of all films. offset: m to the right of the player's lane, up,
-// and along the road
-Vector3 FilmPosition(const Piece& piece, Vector3 offset);
-// Places of cameras at the road's edges, 9 m from its middle; in m to the right of the player's lane
-inline constexpr float leftRoadEdge = -9 + startColumnDistance, rightRoadEdge = 9 + startColumnDistance;
-float EmptyRoadEdge(const Piece& piece);  // the edge at which there are no cars to take down
+// ---- what the films share
+
+inline constexpr float titleDuration = 3;  // s for which the race's title is shown
+
+// x of cameras that stand at the road's edges, 9 m from its middle
+inline constexpr float leftRoadEdge = -9 + startColumnDistance;
+inline constexpr float rightRoadEdge = 9 + startColumnDistance;
+float EmptyRoadEdge(const Piece& piece);  // returns the edge at which there are no cars to take down
+
+Vector3 FilmPosition(const Piece& piece, Vector3 place);  // returns a place's position relative to the object of all films
 // Adds an empty object that marks the place of a camera or of its target.
 Ref<Transform> AddMarker(SceneObject& parent, const char* name, Vector3 localPosition);
 
