@@ -49,11 +49,11 @@ static Ref<SceneObject> AddRopes(SceneObject& scene) {
   return AddPiece(scene, "ropes", std::move(mesh))->object;
 }
 
-// Adds dust where the container lands, some time after its fall has begun.
+// Adds dust where the container lands, with a delay of the time that it falls.
 static void AddLandingDust(SceneObject& root, SceneObject& scene) {
   constexpr float scale = 3;          // enlarges the dust of a rock to that of a container
   constexpr float fromMiddle = 4.5f;  // m from the container's middle to each cloud
-  // The dust isn't below `scene`, whose event would trigger the dust together with the fall.
+  // The dust isn't below `scene`, whose set piece would trigger it when the fall begins.
   const Ref<TriggerParticles> dust = SceneObject::Create("dust", &root)->Add<TriggerParticles>();
   dust->object->Transform()->SetPosition(scene.Transform()->Position());
   dust->object->Transform()->SetLocalScale(Vector3(scale));

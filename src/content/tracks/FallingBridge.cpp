@@ -27,8 +27,9 @@ class FallingBridge : Dressing {
 
  private:
   static constexpr float deckHeight = 11;
-  static constexpr float towerDistance = 13;                                   // from the road's middle to each tower
-  static constexpr float breakX = 2;                                           // where the bridge breaks
+  static constexpr float towerDistance = 13;  // from the road's middle to each tower
+  static constexpr float breakX = 2;          // where the bridge breaks
+
   Ref<SceneObject> AddHalf(SceneObject& scene, const char* name, float side);  // side: -1 left, 1 right
   void AddTowers(SceneObject& scene);
   void AddLooseThings(SceneObject& scene, Ref<Transform> fallingHalf);
@@ -109,14 +110,15 @@ Ref<SetPieceAnimation> FallingBridge::AddCollapse(SceneObject& scene) {
   return collapse;
 }
 
-// Adds dust at the places where the bridge breaks, hits the ground, and turns.
+// Adds dust for the animation: where the bridge breaks, where its half hits the ground, and at the hinge.
 void FallingBridge::AddDust(SceneObject& scene) {
   const Vector3 breakingPoint(breakX, deckHeight, 0), impact(towerDistance - 2, .5f, 0), hinge(towerDistance, deckHeight, 0);
   const Ref<BridgeCollapseAnimationEvents> events = scene.Add<BridgeCollapseAnimationEvents>();
   // The order has to match the numbers with which the animation calls SpawnDust.
   for (const Vector3& position : {breakingPoint, impact, hinge}) {
-    const Ref<TriggerParticles> dust = SceneObject::Create("dust", &scene)->Add<TriggerParticles>();
-    dust->object->Transform()->SetLocalPosition(position);
+    // The dust isn't below `scene`, whose set piece would trigger all of it when the collapse begins.
+    const Ref<TriggerParticles> dust = SceneObject::Create("dust", root.get())->Add<TriggerParticles>();
+    dust->object->Transform()->SetPosition(scene.Transform()->TransformPoint(position));
     dust->object->Transform()->SetLocalScale(Vector3(3));
     dust->m_ParticleEvents = {{MakeEffect("rockDust", dust->object)}};
     events->m_DustEffects.push_back({dust});
