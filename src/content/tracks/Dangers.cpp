@@ -13,11 +13,14 @@ struct Occurrence {
 };
 }  // namespace
 
-// Underground there are only turrets, and none in long bends, where their targets would be visible too late.
 static bool IsPossibleOn(const Piece& piece, const std::string& danger) {
-  if (piece.area == Area::Cave) return false;
-  if (piece.area == Area::Bunker) return danger == "turrets" && piece.shape != Shape::Sweep;
-  return danger != "rocks" || piece.area == Area::Mountain;  // rocks need a slope beside the road; the ice has the sea there
+  if (danger == "rocks") return piece.area == Area::Mountain;  // they need a slope beside the road; the ice has the sea there
+  switch (piece.area) {
+    case Area::Cave: return false;
+    // Bunkers only have turrets, and none in long bends, where their targets would be visible too late.
+    case Area::Bunker: return danger == "turrets" && piece.shape != Shape::Sweep;
+    default: return true;
+  }
 }
 
 static std::vector<Danger> DangersInSiberia(const Piece& piece, const std::string& pieceName) {
@@ -30,7 +33,8 @@ static std::vector<Danger> DangersInSiberia(const Piece& piece, const std::strin
       {{"rocks", NODE_ID::P}, {2}},
       {{"camp", NODE_ID::N}, {0, 1, 2}},
   };
-  if (piece.shape == Shape::Tunnel || piece.shape == Shape::Jump || piece.shape == Shape::Fork) return {};
+  const bool isOpenRoad = piece.shape != Shape::Tunnel && piece.shape != Shape::Jump && piece.shape != Shape::Fork;
+  if (!isOpenRoad) return {};
   const size_t group = piece.shape == Shape::Sweep ? 0 : TextHash(pieceName) % 3;  // there are too few long bends for three groups
   std::vector<Danger> dangers;
   for (const auto& [danger, groups] : occurrences) {

@@ -4,11 +4,13 @@
 #include "content/tracks/PieceNames.h"
 #include "content/tracks/RoadKind.h"
 #include "content/tracks/RoadProgress.h"
+#include "core/TextHash.h"
 
 namespace content {
 
-// Some levels have another seed, since their own gives a road that is too hard to win on, or docks without a large ramp.
-static uint32_t AdjustedSeed(const LevelName& level, uint32_t seed) {
+// Returns the seed of a level's road: a hash of its name. Some levels have another seed, since their own gives a road that is too
+// hard to win on, or docks without a large ramp.
+static uint32_t SeedOf(const LevelName& level) {
   struct Adjustment {
     const char* words;            // for levels whose title contains one of these; see LevelName::Has
     uint32_t shift;               // added to the seed; found by trying
@@ -20,6 +22,7 @@ static uint32_t AdjustedSeed(const LevelName& level, uint32_t seed) {
       {.words = "tunnelThunder AirTimeFrenzy bunkerDrop mountainToMountain", .shift = 2},
       {.words = "fallingContainersTrap", .shift = 1},
   };
+  const uint32_t seed = TextHash(level.id);
   for (const Adjustment& adjustment : adjustments) {
     const bool suitsTime = level.seconds > 0 || !adjustment.isOnlyForTimed;
     if (suitsTime && level.Has(adjustment.words)) return seed + adjustment.shift;
@@ -34,7 +37,7 @@ class RoadMaker {
   using enum Shape;
 
  public:
-  RoadMaker(const LevelName& level, uint32_t seed);
+  explicit RoadMaker(const LevelName& level);
   std::vector<std::string> LayOut();  // returns the names of the pieces; call it only once
 
  private:
@@ -97,11 +100,8 @@ static int PieceCount(const LevelName& level, const RoadKind& kind) {
   return std::max(kind.pieces, int(level.areas.size()) * minPiecesInArea);
 }
 
-RoadMaker::RoadMaker(const LevelName& level, uint32_t seed)
-    : level(level),
-      kind(KindOf(level)),
-      dice(int32_t(AdjustedSeed(level, seed))),
-      progress(PieceCount(level, kind), level.seconds) {}
+RoadMaker::RoadMaker(const LevelName& level)
+    : level(level), kind(KindOf(level)), dice(int32_t(SeedOf(level))), progress(PieceCount(level, kind), level.seconds) {}
 
 std::vector<std::string> RoadMaker::LayOut() {
   constexpr float startTime = 4.3f;  // s
@@ -281,6 +281,6 @@ int RoadMaker::DrawSweepVariant() {
   return *lastSweep + (isMirrored ? usualVariants : 0);
 }
 
-std::vector<std::string> LayOutRoad(const LevelName& level, uint32_t seed) { return RoadMaker(level, seed).LayOut(); }
+std::vector<std::string> LayOutRoad(const LevelName& level) { return RoadMaker(level).LayOut(); }
 
 }  // namespace content

@@ -33,7 +33,7 @@ static void LayOutFixed(TrackManager& track, const LevelName& name) {
   const Area lastArea = name.areas.back();
   const bool leadsToPlane = name.Has("NoseDive");
   track.useFixedTrackSet = true;
-  track.fixedTrackPieceIDSequence = LayOutRoad(name, TextHash(name.id));
+  track.fixedTrackPieceIDSequence = LayOutRoad(name);
   if (leadsToPlane) AddWayToPlane(track.fixedTrackPieceIDSequence, lastArea);
   track.fixedTrackPostrollID = PostrollOf(leadsToPlane ? Area::Ice : lastArea);
 }

@@ -15,7 +15,7 @@ class LooseThings : Dressing {
   enum class Layout { Pile, Row, ClosedLane };
   struct Group {
     Layout layout;
-    const char* thing = nullptr;  // which thing is piled, or put into a row
+    const char* thing = nullptr;  // only for piles and rows
     PileSize size = {};           // only for piles
   };
   struct Choice {
@@ -46,11 +46,8 @@ LooseThings::Choice LooseThings::GroupsIn(Area area) {
     case Area::Tunnel: return {closedLane, pile("drum", 4, 1)};
     case Area::Bunker: return {pile("crate", 3, 2), pile("redBarrel", 3, 2)};
     case Area::Cave: return {pile("crate", 3, 1), pile("barrel", 3, 1)};
-    case Area::Mountain:
-    case Area::Ice:
-    case Area::Count: break;
+    default: return {row("fence"), pile("barrel", 3, 1)};  // on the mountain and on the ice
   }
-  return {row("fence"), pile("barrel", 3, 1)};
 }
 
 void LooseThings::AddGroup(float z, float side) {
@@ -74,7 +71,7 @@ void LooseThings::AddRow(const char* thing, float z, float side) {
   for (int i = 0; i < count; ++i) PutThing(thing, {.z = z + spacing * float(i), .d = side * offset, .turn = 90});
 }
 
-// Closes the outer lane: a line of cones leads cars inwards, past barriers and a lamp.
+// Closes the outer lane: a line of cones leads cars inwards, and barriers with a lamp stand at its end.
 void LooseThings::AddClosedLane(float z, float side) {
   constexpr float spacing = 4;              // m between cones
   constexpr float edge = 8, inwards = .4f;  // m: distance of the first cone from the road's middle, and its decrease per cone
