@@ -1,7 +1,6 @@
 #include "ui/events/LeaderboardRows.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "engine/core/Text.h"
 #include "engine/interface/Colors.h"
 #include "game/race/modes/DChallenge.h"
 #include "toolkit/widgets/CountryFlag.h"
@@ -18,34 +17,45 @@ void LeaderboardFlagRow::Declare(Declaration& d) {
   FIELD(flagImage);
 }
 
-// Shows rank, name, car and performance index. The player's row has texts in the accent colour, while the base class colours the
-// background.
 void LeaderboardFlagRow::SetUI() {
-  static constexpr const char* medals[] = {"medal/gold", "medal/silver", "medal/bronze"};
-  const bool hasMedal = rank >= 1 && rank <= 3;
-  const Color textColor = opponentIsYou ? colors::Accent : colors::White;
   SetRankLabel();
   SetOpponentLabel();
   SetCarLabel();
   SetCarPI();
-  rankBg->object->SetActive(hasMedal);
-  if (hasMedal) rankBg->SetSprite(medals[rank - 1]);
-  rankLabel->SetColor(hasMedal ? colors::Ink : textColor);
-  opponentNameLabel->SetColor(textColor);
-  // The short leaderboard on the panel lacks some of these labels.
-  if (carNameLabel) carNameLabel->SetColor(colors::Quiet);
-  if (piValueLabel) piValueLabel->SetColor(colors::Quiet);
+  SetColors();
+  ShowMedal();
+}
+
+// Marks the player's own row by the colour of its texts. The base class marks it by a bright background with dark texts instead.
+void LeaderboardFlagRow::SetColors() {
   bg->SetAlpha(opponentIsYou ? 1 : .5f);
+  rankLabel->SetColor(TextColor());
+  opponentNameLabel->SetColor(TextColor());
+  piValueLabel->SetColor(colors::Quiet);
+  if (carNameLabel) carNameLabel->SetColor(colors::Quiet);  // only the popup's rows have one
+}
+
+Color LeaderboardFlagRow::TextColor() const { return opponentIsYou ? colors::Accent : colors::White; }
+
+// Shows a medal behind the ranks 1 to 3.
+void LeaderboardFlagRow::ShowMedal() {
+  static constexpr const char* medals[] = {"medal/gold", "medal/silver", "medal/bronze"};
+  const bool hasMedal = rank >= 1 && rank <= 3;
+  rankBg->object->SetActive(hasMedal);
+  if (!hasMedal) return;
+  rankBg->SetSprite(medals[rank - 1]);
+  rankLabel->SetColor(colors::Ink);
 }
 
 void LeaderboardFlagRow::SetFlag(const OpponentData& driver) {
   flagImage->SetSprite(CountryFlag(driver.CountryCode()));
-  flagImage->object->SetActive(driver.UserID() != 0 || !driver.CountryCode().empty());  // a vacant rank has no flag
+  const bool isVacantRank = driver.UserID() == 0 && driver.CountryCode().empty();
+  flagImage->object->SetActive(!isVacantRank);
 }
-// Replaces Write of the base class, whose colours suit its own background.
+
 void LeaderboardFlagRow::WriteScore(Ref<TextLabel> label, const std::string& text) const {
   label->SetText(text);
-  label->SetColor(opponentIsYou ? colors::Accent : colors::White);
+  label->SetColor(TextColor());
 }
 
 // ---- on the challenge's panel
@@ -77,12 +87,15 @@ void LeaderboardPopupEntry::Setup(const Opponent& driver, Row<DGameMode> mode) {
   LeaderboardEntry::Setup(driver);
   SetFlag(*driver);
   piContainer->SetActive(HasCarPI());
+
   const auto* challenge = dynamic_cast<DChallenge*>(mode.Get());
-  const bool isDistance = challenge && !challenge->IsTakedown();
-  WriteScore(scorePointsLabel, isDistance ? DistanceText() : PointsText());
   scoreMetaLabel->object->SetActive(challenge);
-  if (!challenge) return;
-  const int64_t checkpointsOrTakedowns = std::max<int64_t>(metaData, 0);
-  WriteScore(
-      scoreMetaLabel, isDistance ? std::to_string(checkpointsOrTakedowns) : StringHelpers::TwoDigits(checkpointsOrTakedowns));
+  const int64_t secondScore = std::max<int64_t>(metaData, 0);
+  if (challenge && !challenge->IsTakedown()) {
+    WriteScore(scorePointsLabel, DistanceText());
+    WriteScore(scoreMetaLabel, std::to_string(secondScore));  // checkpoints
+  } else {
+    WriteScore(scorePointsLabel, PointsText());
+    WriteScore(scoreMetaLabel, StringHelpers::TwoDigits(secondScore));  // takedowns
+  }
 }

@@ -5,7 +5,7 @@
 
 // Rows of the leaderboards outside of races. Those after a race are in LeaderboardEntry.h.
 
-// The base of both rows: a country flag, a medal for the first three ranks, and a colour for the player's own row.
+// The base of both rows: a country flag, a medal for the first three ranks, and coloured texts in the player's own row.
 class LeaderboardFlagRow : public LeaderboardEntry {
  public:
   void Declare(engine::Declaration& d) override;
@@ -13,9 +13,14 @@ class LeaderboardFlagRow : public LeaderboardEntry {
  protected:
   void SetUI() override;
   void SetFlag(const OpponentData& driver);
-  void WriteScore(engine::Ref<engine::TextLabel> label, const std::string& text) const;  // writes the score in this row's colour
+  // Sets a label's text, in the colour of this row. Write of the base class has colours for another background.
+  void WriteScore(engine::Ref<engine::TextLabel> label, const std::string& text) const;
 
  private:
+  void SetColors();
+  engine::Color TextColor() const;
+  void ShowMedal();
+
   engine::Ref<engine::Image> rankBg;
   engine::Ref<engine::Image> flagImage;
 };
@@ -32,7 +37,8 @@ class LeaderboardEntryEventsPanel : public LeaderboardFlagRow {
   engine::Ref<engine::TextLabel> scoreLabel;
 };
 
-// A row of the whole leaderboard, in its popup. It also shows the avatar, the car and a second score.
+// A row of the whole leaderboard, in its popup. It also shows the avatar, the car and, in challenges, a second score: the number of
+// takedowns or checkpoints.
 class LeaderboardPopupEntry : public LeaderboardFlagRow {
  public:
   using LeaderboardEntry::Setup;

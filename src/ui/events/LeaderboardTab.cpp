@@ -15,23 +15,25 @@ void LeaderboardTab::Declare(Declaration& d) {
   FIELD(button);
   FIELD(ImageAlwaysActive);
 }
-void LeaderboardTab::AtCreation() { button->onClick.Add<&LeaderboardTab::OnPressed>(this); }
-void LeaderboardTab::OnPressed() {
-  if (selected) return;
-  Select(true);
-  onPressed();
-}
 
-void LeaderboardTab::Setup(const std::string& label, bool isSelected, Callback<> callback) {
+void LeaderboardTab::AtCreation() { button->onClick.Add<&LeaderboardTab::OnPressed>(this); }
+
+void LeaderboardTab::Setup(const std::string& label, Callback<> callback) {
   buttonLabel->SetText(label);
   onPressed = std::move(callback);
-  Select(isSelected);
 }
+
 void LeaderboardTab::Select(bool to) {
-  selected = to;
-  buttonImage->object->SetActive(to || ImageAlwaysActive);
-  buttonLabel->SetColor(to ? UIColors::Font_Black : UIColors::Font_Grey);
+  isSelected = to;
+  buttonImage->object->SetActive(isSelected || ImageAlwaysActive);
+  buttonLabel->SetColor(isSelected ? UIColors::Font_Black : UIColors::Font_Grey);
 }
+
+void LeaderboardTab::OnPressed() {
+  if (!isSelected) onPressed();
+}
+
+// ---- not called by the game yet
 
 void LeaderboardTab::ShowButtonImage(bool show, const std::string& sprite) {
   buttonImage->object->SetActive(show);
