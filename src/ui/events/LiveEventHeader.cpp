@@ -38,7 +38,6 @@ void LiveEventHeader::AtCreation() { ResponsiveOrientationTrigger::OnChanged.Add
 static bool IsSeries(const LiveEventInfo& event) { return event.GameMode()->GameMode() == eGameMode::SpecialEvent; }
 
 void LiveEventHeader::Setup(const Shared<LiveEventInfo>& event) {
-  if (!event) return LogError("The header of the events panel got no event");
   nameIcon->object->SetActive(IsSeries(*event));
   specialEventSpecific->SetActive(IsSeries(*event));
   SetEventName(*event);
@@ -46,11 +45,13 @@ void LiveEventHeader::Setup(const Shared<LiveEventInfo>& event) {
   SetEventRestrictions(event);
   SetupEventTimer(event);
   SetupSponsor(*event);
-  ShowHelp(/*article=*/"");
+  ShowHelp(/*article=*/"");  // the panels of some events then choose an article
   object->Get<CanvasGroup>()->SetAlpha(1);
   headline->Animate({.delay = .1f, .force = true});
   FadeInAfterName(headerObjectsToFadeIn);
 }
+
+// ---- name
 
 void LiveEventHeader::SetEventName(const LiveEventInfo& event) {
   constexpr int longNameLength = 13;  // characters
@@ -60,14 +61,19 @@ void LiveEventHeader::SetEventName(const LiveEventInfo& event) {
   nameLabel->SetText(name);
   FitName();
 }
+
 void LiveEventHeader::FitName() {
   constexpr float crampedScale = .7f;
-  // The template sets the font size at first and after each rotation. So a size that wasn't set here is the template's.
-  const bool isSizeFromTemplate = nameLabel->FontSize() != fittedNameSize;
-  if (isSizeFromTemplate) templateNameSize = nameLabel->FontSize();
-  fittedNameSize = isNameCramped ? templateNameSize * crampedScale : templateNameSize;
-  nameLabel->SetFontSize(fittedNameSize);
+  if (!normalNameSize) normalNameSize = nameLabel->FontSize();
+  nameLabel->SetFontSize(isNameCramped ? *normalNameSize * crampedScale : *normalNameSize);
 }
+
+void LiveEventHeader::OnOrientationChanged(bool) {
+  normalNameSize.reset();  // the template has just set another size
+  FitName();
+}
+
+// ---- other parts
 
 void LiveEventHeader::SetupEventTagline(const LiveEventInfo& event) {
   taglineLabel->SetText(EventTexts::Tagline(event, EventTexts::View::Panel));
@@ -78,9 +84,9 @@ void LiveEventHeader::SetEventRestrictions(const Shared<LiveEventInfo>& event) {
   carRestrictionInfoPanel->object->SetActive(!isCommunity);
   if (isCommunity) return;
   // The panels of other events show the required garage power themselves.
-  constexpr int noPowerRequired = 1;  // the garage power of new players
-  carRestrictionInfoPanel->SetCarRestriction(
-      event->CarRestrictionCurrent(), IsSeries(*event) ? event->GameMode()->userLevelRequired : noPowerRequired);
+  constexpr int noRequirement = 0;
+  const int garagePower = IsSeries(*event) ? event->GameMode()->userLevelRequired : noRequirement;
+  carRestrictionInfoPanel->SetCarRestriction(event->CarRestrictionCurrent(), garagePower);
   if (event->LendsCar()) carRestrictionInfoPanel->ShowLoanCar();
 }
 
@@ -89,31 +95,41 @@ void LiveEventHeader::SetupEventTimer(const Shared<LiveEventInfo>& event) {
   else eventTimer->Init(event);
 }
 
+// Returns the name of the sponsor's logo; "" if the event has no sponsor.
+static std::string SponsorLogo(const LiveEventInfo& event) {
+  DGameMode* const mode = event.GameMode().Get();
+  if (const auto* chain = dynamic_cast<DChainEvent*>(mode); chain && chain->hasSponsor) return chain->logoTextureName;
+  if (const auto* challenge = dynamic_cast<DChallenge*>(mode); challenge && challenge->hasSponsor)
+    return challenge->logoTextureName;
+  return "";
+}
+
 void LiveEventHeader::SetupSponsor(const LiveEventInfo& event) {
   ReleaseSponsor();
-  std::string logo;
-  if (const auto* chain = dynamic_cast<DChainEvent*>(event.GameMode().Get()))
-    logo = chain->hasSponsor ? chain->logoTextureName : "";
-  if (const auto* challenge = dynamic_cast<DChallenge*>(event.GameMode().Get()))
-    logo = challenge->hasSponsor ? challenge->logoTextureName : "";
+  const std::string logo = SponsorLogo(event);
   blackBoxSponsor->SetActive(!logo.empty());
   if (!logo.empty()) sponsorImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, logo));
 }
-void LiveEventHeader::ReleaseSponsor() { Assets::UnloadResourcesTexture(sponsorImage); }
 
-void LiveEventHeader::FadeInAfterName(const std::vector<Ref<CanvasGroup>>& parts) {
-  for (auto& part : parts) {
-    Tween::KillAll(part);
-    part->SetAlpha(0);
-    Tween::Fade(part, 1, .7f)->SetDelay(1);
-  }
-}
+void LiveEventHeader::ReleaseSponsor() { Assets::UnloadResourcesTexture(sponsorImage); }
 
 void LiveEventHeader::ShowHelp(const std::string& article) { infoButton->SetArticle(article); }
 
-void LiveEventHeader::TransitionOut() {  // without a fade, since the header of the next panel appears in the same place
+// ---- animations
+
+void LiveEventHeader::FadeInAfterName(const std::vector<Ref<CanvasGroup>>& parts) {
+  constexpr float nameDuration = 1, fadeDuration = .7f;  // s
+  for (auto& part : parts) {
+    Tween::KillAll(part);
+    part->SetAlpha(0);
+    Tween::Fade(part, 1, fadeDuration)->SetDelay(nameDuration);
+  }
+}
+
+// Hides the header without a fade, since the header of the next panel appears in the same place.
+void LiveEventHeader::TransitionOut() {
   headline->KillAnimations();
   object->Get<CanvasGroup>()->SetAlpha(0);
-  infoButton->object->SetActive(false);
+  ShowHelp(/*article=*/"");
   ReleaseSponsor();
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string>
 #include <vector>
 #include "engine/interface/Graphics.h"
@@ -14,16 +15,16 @@ class LiveEventHeader : public engine::RectPart {
  public:
   void Setup(const engine::Shared<LiveEventInfo>& event);
   void ShowHelp(const std::string& article);  // "" hides the button for help
-  // Fades in the parts after 1 s, when the animation of the event's name has ended.
+  void TransitionOut();                       // hides the header
+  // Fades in parts of an event's panel once the animation of its name has ended.
   static void FadeInAfterName(const std::vector<engine::Ref<engine::CanvasGroup>>& parts);
-  void TransitionOut();  // hides the header
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
  private:
-  void OnOrientationChanged(bool) { FitName(); }
   void SetEventName(const LiveEventInfo& event);
   void FitName();  // reduces the size of a cramped name
+  void OnOrientationChanged(bool isPortrait);
   void SetupEventTagline(const LiveEventInfo& event);
   void SetEventRestrictions(const engine::Shared<LiveEventInfo>& event);
   void SetupEventTimer(const engine::Shared<LiveEventInfo>& event);
@@ -42,7 +43,6 @@ class LiveEventHeader : public engine::RectPart {
   engine::Ref<engine::RawImage> sponsorImage;
   std::vector<engine::Ref<engine::CanvasGroup>> headerObjectsToFadeIn;
 
-  bool isNameCramped = false;  // a long name above car restrictions
-  float templateNameSize = 0;  // units; font size that the template sets for the current orientation
-  float fittedNameSize = 0;    // units; font size that FitName has set
+  bool isNameCramped = false;           // a long name above car restrictions
+  std::optional<float> normalNameSize;  // font size that the template has set for this orientation; empty: not read yet
 };

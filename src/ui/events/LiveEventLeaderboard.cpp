@@ -22,54 +22,63 @@ void LiveEventLeaderboard::Declare(Declaration& d) {
 }
 
 void LiveEventLeaderboard::InitChallengeLeaderboard(const Shared<ChallengeInfo>& challenge) {
-  const bool isTakedown = challenge->DChallenge()->IsTakedown();
   const bool isEmpty = !challenge->TopPlayers()[0];  // players are sorted by rank
-  const bool isRoundOver = challenge->HasPrize();    // the prize of the last round waits to be claimed
   object->SetActive(true);
+  ShowHeader(*challenge, isEmpty);
+  leaderboardInterimContainer->SetActive(isEmpty);
+  leaderboardEntryToClone->object->SetActive(false);
+  for (auto& row : rows) row->object->Destroy();
+  rows.clear();
+  if (!isEmpty) AddRows(*challenge);
+
   const Ref<CanvasGroup> canvasGroup = object->Get<CanvasGroup>();
   Tween::KillAll(canvasGroup);
-  canvasGroup->SetAlpha(isEmpty ? 1 : 0);  // an empty leaderboard appears at once, without a fade
-  Tween::Fade(canvasGroup, 1, /*duration=*/1);
+  canvasGroup->SetAlpha(isEmpty ? 1 : 0);
+  if (!isEmpty) Tween::Fade(canvasGroup, 1, /*duration=*/1);
+}
 
-  carRestrictionsCalendarButton->SetActive(!isRoundOver && !challenge->CarRestrictions().empty());
-  leaderboardInterimContainer->SetActive(isEmpty);
-  pointsUnit->object->SetActive(!isEmpty);
-  takedownTargetIcon->SetActive(!isEmpty && isTakedown);
-  pointsUnit->SetText((isTakedown ? UICopy::GameEnd_Points() : UICopy::Game_Screen_Distance())->copy());
+void LiveEventLeaderboard::ShowHeader(const ChallengeInfo& challenge, bool isEmpty) {
+  const bool isTakedown = challenge.DChallenge()->IsTakedown();
+  const bool isRoundOver = challenge.HasPrize();  // until the prize is claimed, the server describes the past round
+  carRestrictionsCalendarButton->SetActive(!isRoundOver && !challenge.CarRestrictions().empty());
   leaderboardHeader->SetText((isRoundOver && !isEmpty ? UICopy::GameEnd_Results() : UICopy::General_Leaderboard())->copy());
+  takedownTargetIcon->SetActive(!isEmpty && isTakedown);
+  pointsUnit->object->SetActive(!isEmpty);
+  pointsUnit->SetText((isTakedown ? UICopy::GameEnd_Points() : UICopy::Game_Screen_Distance())->copy());
+}
 
-  for (auto& item : items) item->object->Destroy();
-  items.clear();
-  leaderboardEntryToClone->object->SetActive(false);
-  if (isEmpty) return;
-  for (auto& player : ArrangeLeaderboardData(*challenge)) {
-    items.push_back(
-        leaderboardEntryToClone->object->Copy(leaderboardEntryToClone->object->Parent())->Get<LeaderboardEntryEventsPanel>());
-    items.back()->object->SetActive(true);
-    items.back()->Setup(player, isTakedown);
+void LiveEventLeaderboard::AddRows(const ChallengeInfo& challenge) {
+  const Ref<SceneObject> prototype = leaderboardEntryToClone->object;
+  for (auto& player : ArrangeLeaderboardData(challenge)) {
+    const auto row = prototype->Copy(prototype->Parent())->Get<LeaderboardEntryEventsPanel>();
+    row->object->SetActive(true);
+    row->Setup(player, challenge.DChallenge()->IsTakedown());
+    rows.push_back(row);
   }
 }
 
-// A row without a driver, for a vacant rank.
+// ---- which players are shown
+
+// Returns the data of a row without a driver.
 static ChallengeInfo::Player VacantRank(int rank) {
   const auto row = MakeShared<OpponentLeaderboardData>(
       /*userID=*/0, UICopy::General_Awaiting_Player()->copy(), /*countryCode=*/"", /*avatarURL=*/"", /*avatarID=*/0);
   row->UpdateRank(rank);
-  row->UpdateScore(-1);  // hides the score
   return row;
 }
 
-std::array<ChallengeInfo::Player, 4> LiveEventLeaderboard::ArrangeLeaderboardData(const ChallengeInfo& challenge) {
-  std::array<ChallengeInfo::Player, 4> rows = challenge.TopPlayers();
+LiveEventLeaderboard::Players LiveEventLeaderboard::ArrangeLeaderboardData(const ChallengeInfo& challenge) {
+  Players players = challenge.TopPlayers();
   const ChallengeInfo::Player user = challenge.YourLeaderboardData();
-  const auto userRow =
-      std::ranges::find_if(rows, [](auto& player) { return player && player->UserID() == Storage::User().UserID(); });
-  // The player's own data is more recent than the list. If the player isn't among the top four, the last row shows the player; but
-  // if that row is vacant, the list already contains all players.
-  if (user && userRow != rows.end()) *userRow = user;
-  else if (user && user->Rank() >= 1 && rows.back()) rows.back() = user;
+  const auto userPlace =
+      std::ranges::find_if(players, [](auto& player) { return player && player->UserID() == Storage::User().UserID(); });
+  const bool isUserListed = userPlace != players.end();
+  const bool isListFull = bool(players.back());  // otherwise, it already contains everybody who takes part
 
-  for (size_t i = 0; i < rows.size(); ++i)
-    if (!rows[i]) rows[i] = VacantRank(int(i) + 1);
-  return rows;
+  if (user && isUserListed) *userPlace = user;  // the player's own data is more recent than the list
+  else if (user && user->Rank() >= 1 && isListFull) players.back() = user;
+
+  for (size_t i = 0; i < players.size(); ++i)
+    if (!players[i]) players[i] = VacantRank(int(i) + 1);
+  return players;
 }

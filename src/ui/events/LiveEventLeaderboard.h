@@ -11,14 +11,18 @@ class LiveEventLeaderboard : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  // Returns the rows, with vacant ranks filled in.
-  static std::array<ChallengeInfo::Player, 4> ArrangeLeaderboardData(const ChallengeInfo& challenge);
+  using Players = std::array<ChallengeInfo::Player, 4>;
+
+  void ShowHeader(const ChallengeInfo& challenge, bool isEmpty);
+  void AddRows(const ChallengeInfo& challenge);
+  // Returns the players in the order of the rows, with placeholders for vacant ranks.
+  static Players ArrangeLeaderboardData(const ChallengeInfo& challenge);
 
   engine::Ref<LeaderboardEntryEventsPanel> leaderboardEntryToClone;
-  engine::Ref<engine::SceneObject> carRestrictionsCalendarButton;  // shown if only some cars are allowed, while the round runs
+  engine::Ref<engine::SceneObject> carRestrictionsCalendarButton;  // shown while the round runs, if it restricts the cars
   engine::Ref<engine::SceneObject> leaderboardInterimContainer;    // shown as long as no player has a result
   engine::Ref<engine::SceneObject> takedownTargetIcon;
   engine::Ref<engine::TextLabel> leaderboardHeader;
   engine::Ref<engine::TextLabel> pointsUnit;
-  std::vector<engine::Ref<LeaderboardEntryEventsPanel>> items;
+  std::vector<engine::Ref<LeaderboardEntryEventsPanel>> rows;
 };
