@@ -6,6 +6,8 @@
 #include "toolkit/widgets/ProgressBar.h"
 
 class ChainEventInfo;
+class ChallengeInfo;
+class CommunityEventInfo;
 class SeriesProgressMarker;
 class SpecialEventInfo;
 
@@ -16,32 +18,37 @@ class LiveEventProgressBar : public ProgressBar {
   ENUM_IN_CLASS(Style, Simple, Complex)
   void SetupEventBar(const engine::Shared<LiveEventInfo>& event, Style style);
   void SetProgress(float value) override;
-
-  void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:
-  void SetupSimpleEventBar(const LiveEventInfo& event);
-  void SetupChainEventBar(const engine::Shared<ChainEventInfo>& chain);
-  void SetupSpecialEventBar(const engine::Shared<SpecialEventInfo>& series);
-  void AddPrizeMarkers(const ChainEventInfo& chain);
-  // Fills the bar from 0 within a second. labelIsInt: the label shows no decimals
-  void FillTo(float value, float max, bool labelIsInt = true, engine::Callback<> onFilled = {});
-  void ShowIcon(const std::string& sprite);
-  // fraction: of the bar's length; offsetX: units
-  engine::Ref<SeriesProgressMarker> AddMarker(int index, float fraction, float offsetX = 0);
-  void CleanButtons();  // removes the markers
+  // ---- what the bar shows
+  void SetupSimpleEventBar(const LiveEventInfo& event);  // calls one of the next three
+  void ShowEarnedCash(const ChallengeInfo& challenge);
+  void ShowCompletedRaces(const SpecialEventInfo& series);
+  void ShowTotalOfAllPlayers(const CommunityEventInfo& community);
+  void SetupSpecialEventBar(const SpecialEventInfo& series);
+  void SetupChainEventBar(const ChainEventInfo& chain);
 
-  // ---- the second bar, which lies behind the main one. When a chain event about distance is repeated, the main bar shows the
-  // score before this attempt, and the second bar the score including this attempt: the visible part of the second bar is the gain.
-  void HideBottomBar();
-  void SetupBottomBar(float fraction);  // shows the bar and fills it
+  // ---- the bar. These functions fill it from 0 within a second.
+  void FillTo(float value, float max, engine::Callback<> onFilled = {});
+  void FillToDistance(float meters, float maxMeters);  // the label shows the player's unit, with decimals
+  void FillFromStart(float value, engine::Callback<> onFilled = {});
+  void ShowIcon(const std::string& sprite);
 
   engine::Ref<engine::Image> progressBarIcon;
+  std::optional<float> percentage;  // 0 to 100, the label of a community event; the label of others shows value and maximum
+
+  // ---- a second, thinner bar below the main one
+  void HideBottomBar();
+  void SetupBottomBar(float fraction);  // shows the bar and fills it
   engine::Ref<engine::FillBar> progressFill_Bottom;
+
+  // ---- markers for the prizes
+  void CleanButtons();  // removes the markers
+  void AddPrizeMarkers(const ChainEventInfo& chain);
+  // fraction: of the bar's length; offsetX: units
+  engine::Ref<SeriesProgressMarker> AddMarker(float fraction, float offsetX = 0);
   engine::Ref<SeriesProgressMarker> seriesProgressMarkerToClone;
   engine::Ref<engine::RectTransform> seriesButtonsContainer;  // contains the markers
   std::vector<engine::Ref<SeriesProgressMarker>> markers;
-  engine::Ref<engine::Tween> bottomBarTween;
-  std::optional<float> percentage;  // 0 to 100, the label of a community event; the label of others shows value and maximum
 };

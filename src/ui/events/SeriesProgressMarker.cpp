@@ -21,9 +21,28 @@ void SeriesProgressMarker::Declare(Declaration& d) {
   FIELD(buttonComponent);
   FIELD(topLabel);
 }
+
 void SeriesProgressMarker::AtCreation() {
   buttonComponent->onPressDown.Add<&SeriesProgressMarker::OnMarkerButtonPressed>(this);
   buttonComponent->onClick.Add<&SeriesProgressMarker::OnMarkerButtonClicked>(this);
+}
+
+void SeriesProgressMarker::SetupRound(const SpecialEventInfo& series, Row<DLadderRound> round) {
+  topLabel->object->SetActive(false);
+  buttonComponent->SetEnabled(false);  // the prizes of chapters have no tooltip
+  if (series.IsCaseClaimable(round)) Show(caseIcon, State::Claimable);
+  else if (series.IsRoundComplete(round)) Show(caseIcon, State::AlreadyClaimed);
+  else Show(caseIcon, State::Locked);
+}
+
+void SeriesProgressMarker::SetupPrize(
+    const ChainEventInfo& chain, const ChainEventPrizeData& prize, const std::string& scoreNeeded) {
+  prizeCase = prize.caseInfo;
+  topLabel->object->SetActive(true);
+  topLabel->SetText(scoreNeeded);
+  // A prize looks claimable as soon as its score is reached, although it can't be claimed before the end of the attempt.
+  const bool isReached = chain.HasEnteredEvent() && prize.required <= float(chain.TotalBestScore());
+  Show(cardsIcon, isReached ? State::Claimable : State::Locked);  // the case contains upgrade cards
 }
 
 void SeriesProgressMarker::Show(Ref<CanvasGroup> visibleIcon, State state) {
@@ -33,40 +52,23 @@ void SeriesProgressMarker::Show(Ref<CanvasGroup> visibleIcon, State state) {
   backgroundBlack->SetActive(state != State::Claimable);
 }
 
-void SeriesProgressMarker::SetupRound(const SpecialEventInfo& series, int round) {
-  topLabel->object->SetActive(false);
-  buttonComponent->SetEnabled(false);  // the prizes of chapters have no tooltip
+// ---- the tooltip, which all markers share
 
-  const int current = series.CurrentRoundIndex();
-  const bool isLastCompleted = round == current - 1;  // only the last completed chapter can have an unclaimed case
-  State state = State::AlreadyClaimed;
-  if (round >= current) state = State::Locked;
-  else if (isLastCompleted && series.ClaimableCase()) state = State::Claimable;
-  Show(caseIcon, state);
-}
+// The marker that was touched last: if a tooltip is open, it belongs to this marker.
+static Static<Ref<SeriesProgressMarker>> lastTouchedMarker;
 
-void SeriesProgressMarker::SetupPrize(const ChainEventInfo& chain, int prizeIndex, const std::string& scoreNeeded) {
-  const ChainEventPrizeData& prize = chain.Prizes().at(size_t(prizeIndex));
-  prizeCase = prize.caseInfo;
-  topLabel->object->SetActive(true);
-  topLabel->SetText(scoreNeeded);
-  const bool isReached = chain.HasEnteredEvent() && prize.required <= float(chain.TotalBestScore());
-  // Claimable prizes are golden; these can only be claimed at the event's end. Their cases contain upgrade cards.
-  Show(cardsIcon, isReached ? State::Claimable : State::Locked);
-}
-
-// The marker whose tooltip may be open. Any touch closes a tooltip. If another marker is touched, the old tooltip has to close at
-// once, so that the same tap can open the tooltip of the new marker.
-static Static<Ref<SeriesProgressMarker>> lastTapped;
-
+// Closes the tooltip of another marker at once, so that this tap can open the one of this marker. If that is open already, the tap
+// closes it.
 void SeriesProgressMarker::OnMarkerButtonPressed() {
-  if (lastTapped != this) UI::CaseInfoTooltipManager::HideForNextTap();
-  lastTapped = this;
+  if (lastTouchedMarker != this) UI::CaseInfoTooltipManager::HideForNextTap();
+  lastTouchedMarker = this;
 }
+
 void SeriesProgressMarker::OnMarkerButtonClicked() {
   if (!prizeCase) return;
   // The tooltip opens above the marker, so that its neighbours can still be tapped.
   const Vector3 tooltipPosition = rect.TransformPoint(Vector3(rect.Rect().At({.5f, 1}), 0));
-  const Ref<SceneObject> markerContainer = object->Parent(), progressBar = markerContainer->Parent();
+  const Ref<SceneObject> markerContainer = object->Parent();
+  const Ref<SceneObject> progressBar = markerContainer->Parent();
   UI::CaseInfoTooltipManager::Show(*prizeCase, tooltipPosition, progressBar, UI::CaseInfoTooltip::Direction::Up);
 }

@@ -4,15 +4,17 @@
 #include "game/data/store/DCase.h"
 
 class ChainEventInfo;
+class DLadderRound;
 class KovraButton;
 class SpecialEventInfo;
+struct ChainEventPrizeData;
 
-// A prize on the progress bar of a series or a chain event: claimed, claimable or locked.
+// A prize on the progress bar of a series or a chain event.
 class SeriesProgressMarker : public engine::RectPart {
  public:
-  void SetupRound(const SpecialEventInfo& series, int round);  // the prize for a chapter; round: its index from 0
-  // The prize of a chain event. A tap shows the contents of the case. scoreNeeded: as a text, such as "12 km"
-  void SetupPrize(const ChainEventInfo& chain, int prizeIndex, const std::string& scoreNeeded);
+  void SetupRound(const SpecialEventInfo& series, Row<DLadderRound> round);  // the case for completing a chapter
+  // The prize of a chain event. A tap shows the contents of its case. scoreNeeded: as a text, such as "12 km"
+  void SetupPrize(const ChainEventInfo& chain, const ChainEventPrizeData& prize, const std::string& scoreNeeded);
 
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
