@@ -47,32 +47,24 @@ void LiveEventScrollItem::AtCreation() {
   for (auto& pressed : {button, raceButton}) pressed->onClick.Add<&LiveEventScrollItem::OnButtonPressed>(this);
   restrictionsBaseY = carRestrictionInfoPanel->rect.AnchoredPosition().y;
 }
-void LiveEventScrollItem::AtDestruction() { ReleasePictures(); }
 
-void LiveEventScrollItem::ReleasePictures() {
-  for (auto& image : {thumbBackground, thumbForeground, gradientBackground})
-    if (image->GetTexture() != banner) Assets::UnloadResourcesTexture(image);  // EventImages owns the banner
-}
+void LiveEventScrollItem::AtDestruction() { ReleasePictures(); }
 
 void LiveEventScrollItem::Init(const Shared<LiveEventInfo>& to) {
   event = to;
   isFTUE = event->IsLockedForNewPlayer();
   SetItemUI();
 }
+
 void LiveEventScrollItem::OnModuleClose() { eventTimer->Stop(); }
 
 void LiveEventScrollItem::OnButtonPressed() {
   if (isPressable) OnItemClicked(this);
 }
 
-void LiveEventScrollItem::FitToOrientation(bool isPortrait) {
-  constexpr Vector2 portraitSize(321, 331), landscapeSize(444, 302);  // units
-  rect.SetSize(isPortrait ? portraitSize : landscapeSize);
-  dataContainer->SetLocalScale(isPortrait ? 1.f : 1.2f);
-  if (isSelected) SetRaised(true);
-}
-
 // ---- state of the event
+
+bool LiveEventScrollItem::CanBeEntered() const { return event->IsInProgress() && !event->IsRestrictedByGaragePower(); }
 
 // Chain events can be entered while they are open, and afterwards to claim a prize.
 static bool IsClosedChainEvent(const LiveEventInfo& event) {
@@ -81,7 +73,7 @@ static bool IsClosedChainEvent(const LiveEventInfo& event) {
 }
 
 bool LiveEventScrollItem::CanGoToRace() const {
-  if (!event || isFTUE) return false;
+  if (isFTUE) return false;
   switch (event->GameMode()->GameMode()) {
     case eGameMode::Challenge:
     case eGameMode::SpecialEvent: return CanBeEntered();
@@ -90,7 +82,7 @@ bool LiveEventScrollItem::CanGoToRace() const {
   }
 }
 
-// ---- display
+// ---- contents
 
 void LiveEventScrollItem::SetItemUI() {
   object->SetActive(true);
@@ -108,9 +100,68 @@ void LiveEventScrollItem::SetItemUI() {
   SetupProgressBar();
   eventTimer->Init(event, To(this, [this] { OnTimerExpired(this); }));
 }
+
 void LiveEventScrollItem::SetLockedForFTUE() {
   eventTimer->object->SetActive(false);
   garageLockElement->SetActive(true);
+}
+
+void LiveEventScrollItem::SetLabels() {
+  eventNameLabel->SetText(EventTexts::Name(*event));
+  taglineLabel->SetText(EventTexts::Tagline(*event, EventTexts::View::Card));
+}
+
+int LiveEventScrollItem::RequiredGaragePower() const {
+  if (isFTUE) return LiveEventInfo::garagePowerForNewPlayers;
+  const bool isOpenToAll = event->GameMode()->GameMode() == eGameMode::Community;
+  return isOpenToAll ? 0 : event->GameMode()->userLevelRequired;
+}
+
+void LiveEventScrollItem::SetCarRestrictions() {
+  carRestrictionInfoPanel->SetCarRestriction(event->CarRestrictionCurrent(), RequiredGaragePower(), event);
+  if (event->LendsCar()) carRestrictionInfoPanel->ShowLoanCar();
+}
+
+void LiveEventScrollItem::SetupProgressBar() { eventProgressBar->SetupEventBar(event, LiveEventProgressBar::Style::Simple); }
+
+// ---- pictures
+
+namespace {
+
+// Names of a card's pictures.
+struct CardPictures {
+  std::string background = "";
+  std::string foreground = "";  // "": none
+};
+
+CardPictures PicturesOf(const LiveEventInfo& event) {
+  switch (event.GameMode()->GameMode()) {
+    case eGameMode::Challenge: return {.background = event.ID() + "_ThumbBackground"};
+    case eGameMode::ChainEvent: return {.background = dynamic_cast<const ChainEventInfo&>(event).Data()->thumbTextureName};
+    case eGameMode::Community: return {.background = "Community_ThumbBackground", .foreground = "Community_ThumbForeground"};
+    case eGameMode::SpecialEvent:  // all series share these pictures
+      return {.background = "Community_ThumbBackground", .foreground = "HeroEscort_ThumbForeground"};
+    default: return {};
+  }
+}
+
+}  // namespace
+
+void LiveEventScrollItem::InitBackgrounds() {
+  ReleasePictures();
+  gradientBackground->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, BorderName()));
+
+  const CardPictures pictures = PicturesOf(*event);
+  const auto showBanner = To(this, [this] {
+    if (!IsDestroyed()) ShowBanner();
+  });
+  Assets::LoadTextureAsync(ResourceDirectory::uiLiveEvents, pictures.background, thumbBackground, /*fallback=*/nullptr, showBanner);
+  thumbForeground->object->SetActive(!pictures.foreground.empty());
+  if (!pictures.foreground.empty()) Assets::LoadTextureAsync(ResourceDirectory::uiLiveEvents, pictures.foreground, thumbForeground);
+}
+
+void LiveEventScrollItem::ReleasePictures() {
+  for (auto& image : {thumbBackground, thumbForeground, gradientBackground}) Assets::UnloadResourcesTexture(image);
 }
 
 const char* LiveEventScrollItem::BorderName() const {
@@ -119,105 +170,84 @@ const char* LiveEventScrollItem::BorderName() const {
   return event->HasPrize() ? "Border_Claim" : "Border_Open";
 }
 
-void LiveEventScrollItem::InitBackgrounds() {
-  std::string backgroundName, foregroundName;
-  switch (event->GameMode()->GameMode()) {
-    case eGameMode::Challenge: backgroundName = event->ID() + "_ThumbBackground"; break;
-    case eGameMode::SpecialEvent:
-      // All series share these pictures.
-      backgroundName = "Community_ThumbBackground";
-      foregroundName = "HeroEscort_ThumbForeground";
-      break;
-    case eGameMode::Community:
-      backgroundName = "Community_ThumbBackground";
-      foregroundName = "Community_ThumbForeground";
-      break;
-    case eGameMode::ChainEvent: backgroundName = static_cast<ChainEventInfo&>(*event).Data()->thumbTextureName; break;
-    default: break;
-  }
-  ReleasePictures();
-  gradientBackground->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, BorderName()));
-  Assets::LoadTextureAsync(ResourceDirectory::uiLiveEvents, backgroundName, thumbBackground, /*fallback=*/nullptr, To(this, [this] {
-    if (!IsDestroyed()) ShowBanner();
-  }));
-  thumbForeground->object->SetActive(!foregroundName.empty());
-  if (!foregroundName.empty()) Assets::LoadTextureAsync(ResourceDirectory::uiLiveEvents, foregroundName, thumbForeground);
-}
-
 // Replaces the game's own picture with the server's banner for the event, if it has one.
 void LiveEventScrollItem::ShowBanner() {
-  if (const EventImages::Image serverBanner = event->Images().Banner())
-    serverBanner->GetTexture(To(this, [this](Ref<Texture> picture) {
-      if (IsDestroyed()) return;
-      Assets::UnloadResourcesTexture(thumbBackground);
-      banner = picture;
-      thumbBackground->SetTexture(banner);
-      Norv::Extensions::ExtensionsImage::EnvelopeParent(thumbBackground);  // fills the card without distorting the picture
-    }));
+  const EventImages::Image banner = event->Images().Banner();
+  if (!banner) return;
+  banner->GetTexture(To(this, [this](Ref<Texture> picture) {
+    if (IsDestroyed()) return;
+    Assets::UnloadResourcesTexture(thumbBackground);
+    thumbBackground->SetTexture(picture);
+    Norv::Extensions::ExtensionsImage::EnvelopeParent(thumbBackground);  // fills the card without distorting the picture
+  }));
 }
 
-void LiveEventScrollItem::SetLabels() {
-  eventNameLabel->SetText(EventTexts::Name(*event));
-  taglineLabel->SetText(EventTexts::Tagline(*event, EventTexts::View::Card));
+// ---- layout and animations
+
+void LiveEventScrollItem::FitToOrientation(bool isPortrait) {
+  constexpr Vector2 portraitSize(321, 331), landscapeSize(444, 302);  // units
+  rect.SetSize(isPortrait ? portraitSize : landscapeSize);
+  dataContainer->SetLocalScale(isPortrait ? 1.f : 1.2f);
+  if (isSelected) SetRaised(true);  // the height depends on the orientation
 }
 
-void LiveEventScrollItem::SetCarRestrictions() {
-  int requiredLevel = 1;
-  if (isFTUE) requiredLevel = LiveEventInfo::garagePowerForNewPlayers;
-  else if (event->GameMode()->GameMode() != eGameMode::Community) requiredLevel = event->GameMode()->userLevelRequired;
-  carRestrictionInfoPanel->SetCarRestriction(event->CarRestrictionCurrent(), requiredLevel, event);
-  if (event->LendsCar()) carRestrictionInfoPanel->ShowLoanCar();
-}
-
-void LiveEventScrollItem::SetupProgressBar() { eventProgressBar->SetupEventBar(event, LiveEventProgressBar::Style::Simple); }
 void LiveEventScrollItem::PlayRevealAnimation() { Tween::PunchScale(&rect, Vector3(.12f), .6f, {.vibrato = 4})->SetUnscaled(); }
+
+// Raises or lowers the card, and shows or hides its border with the rotating sheen.
+void LiveEventScrollItem::Animate(bool selected) {
+  constexpr float turnDuration = 3;  // s
+  SetRaised(selected);
+  gradientBackgroundMask->object->SetActive(selected);
+  const Ref<RectTransform> border = &gradientBackground->rect;
+  Tween::KillAll(border);
+  if (selected)
+    Tween::LocalRotate(border, {0, 0, -360}, turnDuration, RotateMode::LocalAxisAdd)->SetEase(Ease::Linear)->SetLoops(-1);
+}
+
+LiveEventScrollItem::Offsets LiveEventScrollItem::RaisedOffsets() const {
+  const bool isCommunity = event->GameMode()->GameMode() == eGameMode::Community;
+  const float cardRise = IsPortrait() ? 10 : 20;
+  const float buttonHeight = IsPortrait() ? 40 : 80;
+  return {.cardY = cardRise,
+      .foregroundY = isCommunity ? 0 : cardRise / 2,
+      .restrictionsY = CanGoToRace() ? buttonHeight : 0,  // makes room for the button
+      .signsX = -7};                                      // away from the shining border
+}
+
+void LiveEventScrollItem::SetRaised(bool isRaised) {
+  constexpr float duration = .5f, signsDuration = .1f;  // s
+  const Offsets to = isRaised ? RaisedOffsets() : Offsets();
+  for (auto& tween : riseTweens) Kill(tween);  // only these tweens: the reveal animation may be running
+  riseTweens = {Tween::AnchorMoveY(&rect, to.cardY, duration), Tween::AnchorMoveY(before, to.foregroundY, duration),
+      Tween::AnchorMoveY(&carRestrictionInfoPanel->rect, restrictionsBaseY + to.restrictionsY, duration),
+      Tween::AnchorMoveX(signs, to.signsX, signsDuration)};
+}
 
 // ---- selection
 
 void LiveEventScrollItem::OnSelected(bool selected) {
   if (selected != isSelected) Animate(selected);
   isSelected = selected;
-  SetInternalButton(selected);
-}
-
-// Shows or hides the border with its rotating sheen.
-void LiveEventScrollItem::Animate(bool selected) {
-  gradientBackgroundMask->object->SetActive(selected);
-  Tween::KillAll(&gradientBackground->rect);
-  if (selected)
-    Tween::LocalRotate(&gradientBackground->rect, {0, 0, -360}, 3, RotateMode::LocalAxisAdd)->SetEase(Ease::Linear)->SetLoops(-1);
-  SetRaised(selected);
-}
-
-// Raises the card; the car in its foreground rises a little further. The badge of the car restrictions makes room for the button,
-// and timer and lock move inwards, away from the shining border.
-void LiveEventScrollItem::SetRaised(bool isRaised) {
-  // All in units.
-  const float fullRise = IsPortrait() ? 10 : 20;
-  const float rise = isRaised ? fullRise : 0;
-  const float carRise = event->GameMode()->GameMode() == eGameMode::Community ? 0 : rise / 2;
-  const float roomForButton = IsPortrait() ? 40 : 80;
-  const float badgeRise = isRaised && CanGoToRace() ? roomForButton : 0;
-  const float signOffset = isRaised ? -7 : 0;
-  for (auto& tween : riseTweens) Kill(tween);  // only these tweens: the reveal animation may be running
-  riseTweens = {Tween::AnchorMoveY(&rect, rise, .5f), Tween::AnchorMoveY(before, carRise, .5f),
-      Tween::AnchorMoveY(&carRestrictionInfoPanel->rect, restrictionsBaseY + badgeRise, .5f),
-      Tween::AnchorMoveX(signs, signOffset, .1f)};
+  SetInternalButton(selected && CanGoToRace());
+  UpdateProgressBar();
 }
 
 void LiveEventScrollItem::SetInternalButton(bool visible) {
-  const bool isShown = visible && CanGoToRace();
-  raceButton->object->SetActive(isShown);
-  claimGlow->SetActive(isShown && event->HasPrize());
-  if (isShown) {
-    claimBGButton->SetActive(event->HasPrize());
-    openBGButton->SetActive(!event->HasPrize());
-    labelButton->SetText(ButtonLabel());
-  }
+  const bool hasPrize = event->HasPrize();
+  raceButton->object->SetActive(visible);
+  claimGlow->SetActive(visible && hasPrize);
+  if (!visible) return;
+  claimBGButton->SetActive(hasPrize);
+  openBGButton->SetActive(!hasPrize);
+  labelButton->SetText(ButtonLabel());
+}
 
-  const bool isProgressOnPanel = visible && event->GameMode()->GameMode() == eGameMode::Community;
-  if (isShown || isProgressOnPanel) eventProgressBar->object->SetActive(false);
-  else if (!isFTUE && !eventProgressBar->object->IsActive()) SetupProgressBar();  // a visible bar would replay its animation
+void LiveEventScrollItem::UpdateProgressBar() {
+  const bool isProgressOnPanel = isSelected && event->GameMode()->GameMode() == eGameMode::Community;
+  const bool isButtonInPlace = isSelected && CanGoToRace();
+  const bool isVisible = !isFTUE && !isProgressOnPanel && !isButtonInPlace;
+  if (!isVisible) eventProgressBar->object->SetActive(false);
+  else if (!eventProgressBar->object->IsActive()) SetupProgressBar();  // a visible bar would replay its animation
 }
 
 // "Claim", "Race", "Race 2/5", or what it costs to enter a chain event.
