@@ -12,27 +12,26 @@
 using namespace engine;
 
 // Durations in s
-constexpr float initialPause = .75f;
-constexpr float initialPauseAfterSkip = .2f;
+constexpr float initialPause = .75f;          // lets the player see the road first
+constexpr float initialPauseAfterSkip = .2f;  // the player has seen the road already
 constexpr float scrollDuration = 1.6f;
 constexpr float pauseBeforeFlash = .15f;
 constexpr float flashDuration = .5f;
 
-// A case that can be claimed comes first. Otherwise, the next race is unlocked with an animation if the player has just completed a
-// race or claimed a chapter's case.
-Routine RacesChaptersModule::PlayOpening() {
+Routine RacesChaptersModule::PlayOpening(CompletedRace completedRace) {
   const UIInputLockScope lock(/*lockInput=*/true);
-  const Level next = GetNextAvailableLevel();
-  const bool hasJustClaimed = !series->ClaimableCase() && series->ClaimedCase();
-  if (hasJustClaimed) series->ClearClaimedCase();
+  if (series->ClaimableCase()) {
+    co_await AnimateSnapToCase();
+    co_return;
+  }
 
-  const bool isCaseWaiting = bool(series->ClaimableCase());
-  const bool mayHaveUnlocked = hasJustClaimed || completedRace != CompletedRace::None;
-  const bool hasUnlockedNext = mayHaveUnlocked && next && !next->IsCompleted();
-  const bool hasBegun = hasJustClaimed || series->GetTotalProgress() > 0;
-  if (isCaseWaiting) co_await AnimateSnapToCase();
-  else if (hasUnlockedNext) co_await AnimateUnlock();
-  else if (hasBegun) co_await AnimateSnapToCurrent();
+  // The next race is new if the player has just completed a race, or claimed the case of the previous chapter.
+  const bool hasJustClaimed = bool(series->ClaimedCase());
+  series->ClearClaimedCase();
+  const Level next = GetNextAvailableLevel();
+  const bool isNextNew = (hasJustClaimed || completedRace != CompletedRace::None) && next && !next->IsCompleted();
+  if (isNextNew) co_await AnimateUnlock(completedRace);
+  else if (series->GetTotalProgress() > 0) co_await AnimateSnapToCurrent();
   else co_await AnimateInitialUnlock();
 }
 
@@ -78,8 +77,8 @@ static bool IsScreenCovered() {
   return (loadingScreen && loadingScreen->object->IsActive()) || UI::Spinner::IsTransitioning() || UI::Fader::IsFading();
 }
 
-// Unlocks the next race after the player has completed one.
-Routine RacesChaptersModule::AnimateUnlock() {
+// Scrolls from the last completed race to the next one, and unlocks it.
+Routine RacesChaptersModule::AnimateUnlock(CompletedRace completedRace) {
   const Level next = GetNextAvailableLevel();
   const Level last = GetLevelByRace(series->SpecialEvent()->GetLastCompletedRace());
   if (!next || !last || next == last) co_return;

@@ -8,24 +8,13 @@
 #include "game/data/sheets/ui/Copy/Garage.h"
 #include "game/data/sheets/ui/Copy/General.h"
 #include "game/data/sheets/ui/Copy/Setup.h"
-#include "game/profile/Profile.h"
-#include "game/profile/UserProgressData.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/UIColors.h"
 #include "toolkit/widgets/KovraButton.h"
+#include "ui/events/RacePicture.h"
 
 using namespace engine;
-
-void ShowRacePicture(Ref<RawImage> image, Row<DRace> race, const Shared<SpecialEventInfo>& series) {
-  image->SetTexture(Assets::LoadTexture({"Textures/Levels/"}, race->level));
-  if (const EventImages::Image serverImage = series ? series->Images().GetRaceImage(race->id) : nullptr)
-    serverImage->GetTexture(To(image.Get(), [image](Ref<Texture> picture) {
-      if (!image) return;
-      Assets::UnloadResourcesTexture(image);
-      image->SetTexture(picture);
-    }));
-}
 
 REGISTER(RacesLevelItem);
 
@@ -62,48 +51,54 @@ void RacesLevelItem::Declare(Declaration& d) {
   FIELD(particlesLeft);
   FIELD(particlesRight);
 }
+
 void RacesLevelItem::AtCreation() { button->onClick.Add<&RacesLevelItem::OnLevelClick>(this); }
 void RacesLevelItem::AtDestruction() { Assets::UnloadResourcesTexture(image); }
 
-// A series is called ladder here, and a chapter round.
-void RacesLevelItem::Initialize(Row<DRace> newRace, Row<DLadderRound> newRound, RoadSide newSide) {
+void RacesLevelItem::Initialize(const SpecialEventInfo& series, Row<DRace> newRace, Row<DLadderRound> newRound, RoadSide newSide) {
   race = newRace;
   round = newRound;
   side = newSide;
-  const auto series = Progress().GetSpecialEventInfo(round->ladder);
-  isLocked = !series || !series->IsRoundAvailable(round) || !round->IsRaceUnlocked(race);
+  isLocked = !series.IsRoundAvailable(round) || !round->IsRaceUnlocked(race);
   isCompleted = round->IsRaceCompleted(race);
+
   if (!IsPortrait()) ArrangeInLandscape();
   nameLabel->SetText(race->NameSplit());
-  // Names of the race modes, in the order of eRaceMode.
-  const std::vector<std::string> modes = UICopy::Setup_Ladder_RaceModes()->ToArray();
+  const std::vector<std::string> modes = UICopy::Setup_Ladder_RaceModes()->ToArray();  // in the order of eRaceMode
   typeLabel->SetText(size_t(race->raceMode) < modes.size() ? modes[size_t(race->raceMode)] : "");
+  ShowRacePicture(image, race, series);
+  CheckState();
+
+  // Animations show these parts.
   for (auto& part : {highlight, highlightOver, glow, outerGlow, bottomUnderlay, bottomCover1, bottomCover2})
     part->object->SetActive(false);
   sheenBorderContainer->SetActive(false);
-  ShowRacePicture(image, race, series);
-  CheckState();
 }
 
-// The template's layout suits portrait and, at a smaller scale, cards below the road in landscape. Cards above the road differ.
+// The template's layout suits portrait and, at a smaller scale, cards below the road in landscape. Cards above the road have their
+// texts at the top, and the lock below them.
 void RacesLevelItem::ArrangeInLandscape() {
   constexpr float landscapeScale = .7f;
+  constexpr Vector2 namePosition(28, 120), typePosition(28, 193), lockPosition(0, -60);  // units
   rect.SetLocalScale(landscapeScale);
   if (side == RoadSide::LeftOrBelow) return;
-  // Texts at the top, and the lock below them.
-  constexpr Vector2 namePosition(28, 120), typePosition(28, 193), lockPosition(0, -60);  // units
   nameLabel->rect.SetAnchoredPosition(namePosition);
   typeLabel->rect.SetAnchoredPosition(typePosition);
   lockContainer->Get<RectTransform>()->SetAnchoredPosition(lockPosition);
 }
 
-// Shows whether the race is locked.
+void RacesLevelItem::ShiftContainer(float ratio) {
+  constexpr float maxShift = 50;  // units
+  const float shift = isTutorialState ? 0 : std::nearbyint(-maxShift * ratio);
+  container->SetAnchoredPosition({container->AnchoredPosition().x, shift});
+}
+
+// ---- the lock
+
 void RacesLevelItem::CheckState() {
-  constexpr Color lockedBottom = Color::Hex(0x2A3441), openBottom = Color::Hex(0x0F4F80), darkened = Color::Hex(0x6B6B6B);
+  constexpr Color lockedBottom = Color::Hex(0x2A3441), openBottom = Color::Hex(0x0F4F80);
+  constexpr Color darkened = Color::Hex(0x6B6B6B);  // multiplies the colours of the picture
   const Color color = isLocked ? UIColors::Stock : UIColors::News_Blue;
-  lockContainer->SetActive(isLocked);
-  button->SetReturnKey(isLocked || isCompleted ? KovraButton::ReturnKeyUse::None : KovraButton::ReturnKeyUse::Presses);
-  for (auto& part : {piLockContainer, tierLockContainer, carLockContainer}) part->SetActive(false);
   background->SetColor(color);
   typeLabel->SetColor(color);
   gradientBackground->SetColor(color.Alpha(.5f));
@@ -111,20 +106,27 @@ void RacesLevelItem::CheckState() {
   bottomContainer->object->Get<Graphic>()->SetColor(isLocked ? lockedBottom : openBottom);
   image->SetColor(isLocked ? darkened : UIColors::Font_White);
   image->SetShader(isLocked ? "Interface/Grey" : "");
+
+  const bool isNextRace = !isLocked && !isCompleted;
+  button->SetReturnKey(isNextRace ? KovraButton::ReturnKeyUse::Presses : KovraButton::ReturnKeyUse::None);
+  lockContainer->SetActive(isLocked);
   if (isLocked) ShowLockCondition();
 }
 
+// Shows what the race requires. There is room for one requirement, the first of these: a performance index, a tier, a type or model
+// of car.
 void RacesLevelItem::ShowLockCondition() {
-  const bool hasTier = race->restrictedCarTier != eCarTier::None;
-  const bool hasCar = race->restrictedCarType != eCarType::None || !race->restrictedCar.empty();
-  piLockContainer->SetActive(race->HasPIRequirement());
-  tierLockContainer->SetActive(!race->HasPIRequirement() && hasTier);
-  carLockContainer->SetActive(!race->HasPIRequirement() && !hasTier && hasCar);
+  const bool needsPI = race->HasPIRequirement();
+  const bool needsTier = !needsPI && race->restrictedCarTier != eCarTier::None;
+  const bool needsCar = !needsPI && !needsTier && (race->restrictedCarType != eCarType::None || !race->restrictedCar.empty());
+  piLockContainer->SetActive(needsPI);
+  tierLockContainer->SetActive(needsTier);
+  carLockContainer->SetActive(needsCar);
   piLockLabel->SetText(std::to_string(race->requiredPI));
-  for (auto& label : {tierLockLabel, carLockLabel}) label->SetText(GetCarRestrictionValue());  // only one of them is visible
-  const bool hasCondition = race->HasPIRequirement() || hasTier || hasCar;
+  for (auto& label : {tierLockLabel, carLockLabel}) label->SetText(GetCarRestrictionValue());  // at most one of them is visible
+
   constexpr float iconY = 20, iconYAboveCondition = 46;  // units
-  lockIcon->SetAnchoredPosition({0, hasCondition ? iconYAboveCondition : iconY});
+  lockIcon->SetAnchoredPosition({0, needsPI || needsTier || needsCar ? iconYAboveCondition : iconY});
 }
 
 std::string RacesLevelItem::GetCarRestrictionValue() const {
@@ -136,33 +138,20 @@ std::string RacesLevelItem::GetCarRestrictionValue() const {
   return car ? UICopy::General_RestrictedCar()->Vars(car->NameSplit()) : UICopy::Garage_AllCars()->copy();
 }
 
-void RacesLevelItem::ShiftContainer(float ratio) {
-  constexpr float maxShift = 50;  // units
-  const float shift = isTutorialState ? 0 : std::nearbyint(-maxShift * ratio);
-  container->SetAnchoredPosition({container->AnchoredPosition().x, shift});
-}
-
-void RacesLevelItem::AnimateSheenBorder() {
-  sheenBorderContainer->SetActive(true);
-  Tween::LocalRotate(sheenBorder, {0, 0, -360}, 5, RotateMode::LocalAxisAdd)->SetEase(Ease::Linear)->SetLoops(-1);
-}
-
 void RacesLevelItem::ShowLocked() {
   isLocked = true;
   CheckState();
-  if (race->HasPIRequirement())
-    piLockContainer->SetActive(false);  // the RacesLevelTab beside this card already shows the required index
+  piLockContainer->SetActive(false);  // the RacesLevelTab beside this card already shows the required index
 }
 
-// Durations in s
-static void Flash(Ref<Graphic> part, Color color, float fadeInDuration, float fadeOutDuration) {
-  part->object->SetActive(true);
-  part->SetColor(color.Alpha(0));
-  Tween::Fade(part, 1, fadeInDuration);
-  Tween::Fade(part, 0, fadeOutDuration)->SetDelay(.1f)->SetEase(Ease::OutExpo);
+// ---- animations
+
+void RacesLevelItem::AnimateSheenBorder() {
+  constexpr float turnDuration = 5;  // s
+  sheenBorderContainer->SetActive(true);
+  Tween::LocalRotate(sheenBorder, {0, 0, -360}, turnDuration, RotateMode::LocalAxisAdd)->SetEase(Ease::Linear)->SetLoops(-1);
 }
 
-// Unlocks the card.
 void RacesLevelItem::AnimateState() {
   FlashCard();
   Data_Audio::sounds().UIModeUnlocked()->Play();
@@ -173,27 +162,41 @@ void RacesLevelItem::AnimateState() {
   WipeBottom();
 }
 
-void RacesLevelItem::FlashCard() {
-  constexpr Color lightColor = Color::Hex(0xA9D0FF);
-  Flash(highlight, lightColor, .01f, 1);
-  Flash(highlightOver, lightColor, .1f, .3f);
-  Flash(glow, lightColor, .01f, 1);
-  outerGlow->object->SetActive(true);
-  constexpr Vector2 finalGlowSize(573, 695);  // units; the glow spreads while it fades
-  Tween::Size(&outerGlow->rect, finalGlowSize, 2)->SetDelay(.3f)->SetEase(Ease::OutExpo);
-  Tween::Fade(outerGlow, 0, 1)->SetDelay(.5f)->SetEase(Ease::OutQuint);
+// Lets a part of the card light up and fade out again.
+static void Flash(Ref<Graphic> part, float fadeInDuration, float fadeOutDuration) {
+  constexpr Color lightBlue = Color::Hex(0xA9D0FF);
+  constexpr float fadeOutDelay = .1f;  // s from the start of the flash
+  part->object->SetActive(true);
+  part->SetColor(lightBlue.Alpha(0));
+  Tween::Fade(part, 1, fadeInDuration);
+  Tween::Fade(part, 0, fadeOutDuration)->SetDelay(fadeOutDelay)->SetEase(Ease::OutExpo);
 }
 
-// Unlocks the lower edge of the card: the first cover slides away from a bright blue, then the second one passes over the edge and
-// leaves it in its final colour.
+void RacesLevelItem::FlashCard() {
+  Flash(highlight, /*fadeInDuration=*/.01f, /*fadeOutDuration=*/1);
+  Flash(glow, /*fadeInDuration=*/.01f, /*fadeOutDuration=*/1);
+  Flash(highlightOver, /*fadeInDuration=*/.1f, /*fadeOutDuration=*/.3f);
+
+  // The outer glow spreads while it fades.
+  constexpr Vector2 finalGlowSize(573, 695);  // units
+  outerGlow->object->SetActive(true);
+  Tween::Size(&outerGlow->rect, finalGlowSize, /*duration=*/2)->SetDelay(.3f)->SetEase(Ease::OutExpo);
+  Tween::Fade(outerGlow, 0, /*duration=*/1)->SetDelay(.5f)->SetEase(Ease::OutQuint);
+}
+
+// Wipes the lower edge of the card twice: first from grey to a bright blue, then from the bright blue to its final colour.
 void RacesLevelItem::WipeBottom() {
-  const float hiddenX = Towards(side, rect.Width());  // x at which a cover is outside of the card
-  bottomUnderlay->SetColor(UIColors::News_Blue);
+  const Ref<RectTransform> greyCover = &bottomCover1->rect;
+  const Ref<RectTransform> blueCover = &bottomCover2->rect;
+  const float outsideX = Towards(side, rect.Width());  // x at which a cover is outside of the card
   for (auto& part : {bottomUnderlay, bottomCover1, bottomCover2}) part->object->SetActive(true);
-  Tween::AnchorMoveX(&bottomCover1->rect, hiddenX, .35f)->SetEase(Ease::InCubic);
-  bottomCover2->rect.SetAnchoredPosition({-hiddenX, 0});
-  Tween::AnchorMoveX(&bottomCover2->rect, 0, .5f)->SetEase(Ease::InQuint)->OnComplete(To(this, [this, hiddenX] {
-    bottomUnderlay->object->SetActive(false);
-    Tween::AnchorMoveX(&bottomCover2->rect, hiddenX, .65f)->SetEase(Ease::OutQuint);
+
+  bottomUnderlay->SetColor(UIColors::News_Blue);  // appears behind the grey cover
+  Tween::AnchorMoveX(greyCover, outsideX, .35f)->SetEase(Ease::InCubic);
+
+  blueCover->SetAnchoredPosition({-outsideX, 0});
+  Tween::AnchorMoveX(blueCover, 0, .5f)->SetEase(Ease::InQuint)->OnComplete(To(this, [this, blueCover, outsideX] {
+    bottomUnderlay->object->SetActive(false);  // now the blue cover hides the final colour
+    Tween::AnchorMoveX(blueCover, outsideX, .65f)->SetEase(Ease::OutQuint);
   }));
 }

@@ -6,14 +6,10 @@
 
 class KovraButton;
 
-// Shows the picture of the race's level, and replaces it once the server's own picture for the race is loaded. The caller has to
-// unload the texture with Assets.
-void ShowRacePicture(engine::Ref<engine::RawImage> image, Row<DRace> race, const engine::Shared<SpecialEventInfo>& series);
-
 // The card of a race in a series. Its number stands beside it, on a RacesLevelTab.
 class RacesLevelItem : public engine::RectPart {
  public:
-  void Initialize(Row<DRace> race, Row<DLadderRound> round, RoadSide side);
+  void Initialize(const SpecialEventInfo& series, Row<DRace> race, Row<DLadderRound> round, RoadSide side);
   Row<DRace> Race() const { return race; }
   Row<DLadderRound> Round() const { return round; }
   bool IsLocked() const { return isLocked; }
@@ -33,55 +29,56 @@ class RacesLevelItem : public engine::RectPart {
 
  private:
   void ArrangeInLandscape();
-  void CheckState();  // shows whether the race is locked
-  void ShowLockCondition();
-  std::string GetCarRestrictionValue() const;
-  void FlashCard();
-  void WipeBottom();
   void OnLevelClick() { OnItemClick(this); }
 
   Row<DRace> race;
   Row<DLadderRound> round;
   RoadSide side = RoadSide::RightOrAbove;
-  bool isLocked = false;
   bool isCompleted = false;
-  engine::Ref<KovraButton> button;
-  engine::Ref<engine::RectTransform> container;        // the picture, which ShiftContainer moves
-  engine::Ref<engine::RectTransform> bottomContainer;  // the lower edge of the card
-  engine::Ref<engine::RectTransform> lockIcon;
-  engine::Ref<engine::RectTransform> sheenBorder;
-  engine::Ref<engine::Graphic> background;
-  engine::Ref<engine::Graphic> leftBorder;
-  engine::Ref<engine::Graphic> rightBorder;
-  engine::Ref<engine::Graphic> topBorder;
-  engine::Ref<engine::Graphic> gradientBackground;
-
-  // ---- the flash of FlashCard
-  engine::Ref<engine::Graphic> highlight;
-  engine::Ref<engine::Graphic> highlightOver;
-  engine::Ref<engine::Graphic> glow;
-  engine::Ref<engine::Graphic> outerGlow;
-
-  // ---- the lower edge, which WipeBottom animates
-  engine::Ref<engine::Graphic> bottomUnderlay;
-  engine::Ref<engine::Graphic> bottomCover1;
-  engine::Ref<engine::Graphic> bottomCover2;
-
-  engine::Ref<engine::RawImage> image;
+  engine::Ref<KovraButton> button;               // the whole card
+  engine::Ref<engine::RectTransform> container;  // contains the picture, and is moved by ShiftContainer
+  engine::Ref<engine::RawImage> image;           // the picture
   engine::Ref<engine::TextLabel> typeLabel;
   engine::Ref<engine::TextLabel> nameLabel;
 
   // ---- the lock, with what the race requires: a performance index, a tier or a car
-  engine::Ref<engine::TextLabel> piLockLabel;
-  engine::Ref<engine::TextLabel> tierLockLabel;
-  engine::Ref<engine::TextLabel> carLockLabel;
+  void CheckState();  // shows whether the race is locked
+  void ShowLockCondition();
+  std::string GetCarRestrictionValue() const;
+
+  bool isLocked = false;
   engine::Ref<engine::SceneObject> lockContainer;
+  engine::Ref<engine::RectTransform> lockIcon;
   engine::Ref<engine::SceneObject> piLockContainer;
   engine::Ref<engine::SceneObject> tierLockContainer;
   engine::Ref<engine::SceneObject> carLockContainer;
+  engine::Ref<engine::TextLabel> piLockLabel;
+  engine::Ref<engine::TextLabel> tierLockLabel;
+  engine::Ref<engine::TextLabel> carLockLabel;
 
-  // ---- effects
-  engine::Ref<engine::SceneObject> sheenBorderContainer;
+  // ---- parts whose colour depends on the lock
+  engine::Ref<engine::Graphic> background;
+  engine::Ref<engine::Graphic> gradientBackground;
+  engine::Ref<engine::Graphic> leftBorder;
+  engine::Ref<engine::Graphic> rightBorder;
+  engine::Ref<engine::Graphic> topBorder;
+  engine::Ref<engine::RectTransform> bottomContainer;  // the lower edge of the card
+
+  // ---- the animation that unlocks the card
+  void FlashCard();
+  engine::Ref<engine::Graphic> highlight;
+  engine::Ref<engine::Graphic> highlightOver;
+  engine::Ref<engine::Graphic> glow;
+  engine::Ref<engine::Graphic> outerGlow;
   engine::Ref<engine::SceneObject> particlesLeft;
   engine::Ref<engine::SceneObject> particlesRight;
+
+  void WipeBottom();  // animates the lower edge
+  engine::Ref<engine::Graphic> bottomUnderlay;
+  engine::Ref<engine::Graphic> bottomCover1;
+  engine::Ref<engine::Graphic> bottomCover2;
+
+  // ---- the border with a rotating light
+  engine::Ref<engine::SceneObject> sheenBorderContainer;
+  engine::Ref<engine::RectTransform> sheenBorder;
 };

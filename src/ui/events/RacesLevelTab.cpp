@@ -27,43 +27,51 @@ void RacesLevelTab::Declare(Declaration& d) {
   FIELD(piLabel);
   FIELD(skipButton);
 }
+
 void RacesLevelTab::AtCreation() { skipButton->onClick.Add<&RacesLevelTab::OnSkipClick>(this); }
 
-void RacesLevelTab::Initialize(Row<DRace> to, Row<DLadderRound> round, RoadSide side) {
-  race = to;
-  const bool isOpen = round->IsRaceUnlocked(race);
-  const bool isCompleted = round->IsRaceCompleted(race);
-
-  for (auto& label : {numberLabel, numberMaskLabel}) label->SetText(StringHelpers::TwoDigits(round->ladder->GetRaceNumber(race)));
-  numberMaskContainer->object->SetActive(false);
-  skipButton->object->SetActive(isOpen && !isCompleted && race->ShowSkipButton());
-  piContainer->object->SetActive(isOpen && race->HasPIRequirement());
+void RacesLevelTab::Initialize(Row<DRace> newRace, Row<DLadderRound> round, RoadSide side) {
+  race = newRace;
+  const std::string number = StringHelpers::TwoDigits(round->ladder->GetRaceNumber(race));
+  for (auto& label : {numberLabel, numberMaskLabel}) label->SetText(number);
   piLabel->SetText(std::to_string(race->requiredPI));
+
+  const bool isOpen = round->IsRaceUnlocked(race);
+  const bool isNextRace = isOpen && !round->IsRaceCompleted(race);
+  numberMaskContainer->object->SetActive(false);
+  piContainer->object->SetActive(isOpen && race->HasPIRequirement());
+  skipButton->object->SetActive(isNextRace && race->ShowSkipButton());
   if (isOpen) ShowOpen();
   else ShowLocked();
+  if (IsPortrait()) FaceRoad(side);  // in landscape, the template's positions suit both sides
+}
 
-  if (!IsPortrait()) return;  // in landscape, the template's positions suit both sides
-  // Positions in units if the card is on the right side of the road: the number is on the other side.
-  constexpr float numberX = -90.5f, piX = 60, skipButtonX = -106;
+// Places the number on the side of the road, and the performance index on the other side.
+void RacesLevelTab::FaceRoad(RoadSide side) {
+  constexpr float numberX = -90.5f, piX = 60, skipButtonX = -106;  // units, for tabs to the right of the road
   UIExtension::SetX(numberContainer, Towards(side, numberX));
   UIExtension::SetX(piContainer, Towards(side, piX));
-  UIExtension::SetX(&skipButton->rect, Towards(side, skipButtonX));
+  UIExtension::SetX(skipButton, Towards(side, skipButtonX));
 }
 
 void RacesLevelTab::ShowOpen() {
   numberOverlay->SetColor(UIColors::News_Blue);
   numberLabel->SetColor(UIColors::Font_White);
 }
+
 void RacesLevelTab::ShowLocked() {
   numberOverlay->SetColor(UIColors::Font_Black);
   numberLabel->SetColor(UIColors::Stock);
 }
+
+// ---- animation
 
 void RacesLevelTab::StartAnimateTab() {
   ShowLocked();
   numberMaskContainer->object->SetActive(true);
   numberMaskContainer->SetWidth(0);
 }
+
 void RacesLevelTab::AnimateTab(float delay) {
   constexpr float numberWidth = 120;   // units, as in the template
   constexpr float wipeDuration = .2f;  // s
@@ -76,7 +84,10 @@ void RacesLevelTab::AnimateTab(float delay) {
       }));
 }
 
+// ---- skipping the race
+
 void RacesLevelTab::OnSkipClick() { SkipPopup::ShowSkipPopup(race, To<&RacesLevelTab::OnSkipReturned>(this)); }
+
 void RacesLevelTab::OnSkipReturned(Ref<UIPopupBase> popup) {
   const auto skipPopup = popup.As<SkipPopup>();
   const auto racesPopup = UIPopupManager::Instance()->GetPopupInstance<UI::Popups::RacesPopup>(UIPopupType::Races);

@@ -21,10 +21,11 @@ class RacesLevelTab : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void OnSkipClick();
-  void OnSkipReturned(engine::Ref<UIPopupBase> popup);
+  void FaceRoad(RoadSide side);
   void ShowOpen();
   void ShowLocked();
+  void OnSkipClick();
+  void OnSkipReturned(engine::Ref<UIPopupBase> popup);
 
   Row<DRace> race;
   // The number exists twice: the mask contains a copy in the colours of an open race, and grows in AnimateTab.
@@ -32,7 +33,7 @@ class RacesLevelTab : public engine::RectPart {
   engine::Ref<engine::TextLabel> numberLabel;
   engine::Ref<engine::RectTransform> numberMaskContainer;
   engine::Ref<engine::TextLabel> numberMaskLabel;
-  engine::Ref<engine::Image> numberOverlay;  // lies behind the number, in spite of its name
+  engine::Ref<engine::Image> numberOverlay;  // the coloured background of the number
   engine::Ref<engine::RectTransform> piContainer;
   engine::Ref<engine::TextLabel> piLabel;
   engine::Ref<KovraButton> skipButton;

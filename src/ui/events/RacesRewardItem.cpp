@@ -5,8 +5,6 @@
 #include "engine/core/Register.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/store/DCase.h"
-#include "game/profile/Profile.h"
-#include "game/profile/UserProgressData.h"
 #include "game/vehicle/assembly/CarThumbs.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
@@ -28,25 +26,25 @@ void RacesRewardItem::Declare(Declaration& d) {
 void RacesRewardItem::AtCreation() {
   for (auto& pressed : {button, claimButton}) pressed->onClick.Add<&RacesRewardItem::OnRewardClick>(this);
 }
+
 void RacesRewardItem::AtDestruction() { Assets::UnloadResourcesTexture(caseTexture); }
 
-void RacesRewardItem::Initialize(Row<DLadderRound> newRound, int newChapterIndex, bool canClaim, RoadSide newSide) {
-  constexpr float buttonBelowY = -138, buttonAboveY = 143;  // units; the button faces the road
+void RacesRewardItem::Initialize(const SpecialEventInfo& series, Row<DLadderRound> newRound, int newChapterIndex, RoadSide side) {
   round = newRound;
   chapterIndex = newChapterIndex;
-  isClaimable = canClaim;
-  side = newSide;
-  claimButton->object->SetActive(false);  // AnimateClaim shows it
+  isClaimable = series.IsCaseClaimable(round);
   glow->object->SetActive(isClaimable);
-  if (!IsPortrait()) claimButton->rect.SetAnchoredPosition({0, side == RoadSide::RightOrAbove ? buttonBelowY : buttonAboveY});
-  const auto series = Progress().GetSpecialEventInfo(round->ladder);
-  const bool isLast = round->ladder->rounds.back() == round;
-  if (isLast && series) ShowCar(*series);
-  else ShowCase();
+  claimButton->object->SetActive(false);  // AnimateClaim shows it
+
+  const Row<DSpecialEvent> ladder = series.SpecialEvent();
+  const bool isLastChapter = ladder->rounds.back() == round;
+  if (isLastChapter) return ShowCar(ladder->EventCar());
+  ShowCase();
+  if (isClaimable) PlaceClaimButton(side);
 }
 
-void RacesRewardItem::ShowCar(const SpecialEventInfo& series) {
-  CarThumbs::ShowPlayerCar(image, series.SpecialEvent()->EventCar());
+void RacesRewardItem::ShowCar(Row<DCar> car) {
+  CarThumbs::ShowPlayerCar(image, car);
   image->rect.SetSize({680, 680});  // units
   button->SetInteractable(false);
 }
@@ -56,13 +54,19 @@ void RacesRewardItem::ShowCase() {
   if (!prize) return LogError("The reward of the chapter " + round->id + " is missing, or an unknown case");
   caseTexture = prize->GetTexture();
   image->SetTexture(caseTexture);
-  if (!isClaimable) return;
-  // Moves the picture away from the claim button.
-  constexpr float portraitX = 168, aboveRoadY = 10, belowRoadY = -19;  // units
-  const Vector2 landscapeOffset(0, side == RoadSide::RightOrAbove ? aboveRoadY : belowRoadY);
-  const Vector2 offset = IsPortrait() ? Vector2(portraitX, 0) : landscapeOffset;
-  image->rect.SetAnchoredPosition(offset);
-  for (auto& effect : {glow, particlesBack, particlesFront}) effect->SetAnchoredPosition(offset);
+}
+
+// Places the button on the side that faces the road, and moves the picture away from it. All positions are chosen by eye, in units.
+void RacesRewardItem::PlaceClaimButton(RoadSide side) {
+  if (IsPortrait()) return MovePicture({168, 0});  // the template has the button on the left
+  const bool isAboveRoad = side == RoadSide::RightOrAbove;
+  claimButton->rect.SetAnchoredPosition({0, isAboveRoad ? -138 : 143});
+  MovePicture({0, isAboveRoad ? 10 : -19});
+}
+
+void RacesRewardItem::MovePicture(Vector2 position) {
+  image->rect.SetAnchoredPosition(position);
+  for (auto& effect : {glow, particlesBack, particlesFront}) effect->SetAnchoredPosition(position);
 }
 
 void RacesRewardItem::AnimateClaim() {

@@ -8,11 +8,11 @@ class KovraButton;
 // The reward at the end of a chapter: a case, or the car after the last chapter.
 class RacesRewardItem : public engine::RectPart {
  public:
-  void Initialize(Row<DLadderRound> round, int chapterIndex, bool isClaimable, RoadSide side);
+  void Initialize(const SpecialEventInfo& series, Row<DLadderRound> round, int chapterIndex, RoadSide side);
   Row<DLadderRound> Round() const { return round; }
-  int Index() const { return chapterIndex; }
+  int Index() const { return chapterIndex; }  // from 0
   bool IsClaimable() const { return isClaimable; }
-  void AnimateClaim();  // lets the button that claims the case pop up
+  void AnimateClaim();  // shows the button that claims the case
   engine::Callback<engine::Ref<RacesRewardItem>> OnItemClick;
 
   void AtCreation() override;
@@ -20,14 +20,16 @@ class RacesRewardItem : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void ShowCar(const SpecialEventInfo& series);
+  void ShowCar(Row<DCar> car);
   void ShowCase();
+  void PlaceClaimButton(RoadSide side);
+  void MovePicture(engine::Vector2 position);  // with its effects
   void OnRewardClick() { OnItemClick(this); }
 
   Row<DLadderRound> round;
-  int chapterIndex = 0;  // from 0
-  RoadSide side = RoadSide::RightOrAbove;
+  int chapterIndex = 0;
   bool isClaimable = false;
+
   engine::Ref<KovraButton> button;
   engine::Ref<KovraButton> claimButton;
   engine::Ref<engine::RawImage> image;

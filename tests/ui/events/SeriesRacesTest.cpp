@@ -100,8 +100,11 @@ TEST_F(SeriesTab, TheLineOfACompletedChapterIsFilled) {
     SetPortrait(isPortrait);
     world::Play(3);
     const RectTransform& line = RectOf(*popup->object->Get<RacesChapterItem>(Scope::Descendants)->object->FindDescendant("Line"));
-    const int lengthAxis = isPortrait ? 1 : 0;
-    EXPECT_GE(RectOf(*line.object->FindDescendant("LineCompletion")).Size()[lengthAxis], line.Size()[lengthAxis]);
+    const int lengthAxis = isPortrait ? verticalAxis : horizontalAxis;
+    const int widthAxis = isPortrait ? horizontalAxis : verticalAxis;
+    const Vector2 filledSize = RectOf(*line.object->FindDescendant("LineCompletion")).Size();
+    EXPECT_GE(filledSize[lengthAxis], line.Size()[lengthAxis]);
+    EXPECT_EQ(filledSize[widthAxis], line.Size()[widthAxis]);
   }
 }
 
