@@ -50,27 +50,6 @@ void SpecialEventCompletePopup::Declare(Declaration& d) {
   FIELD(performanceIndexInfo);
 }
 
-// Compares the player's level points with the earlier ones, and shows the gain as a shower of icons from the Events tab.
-static void ShowPointsSince(int previousPoints) {
-  const int gained = Storage::User().LevelPoints() - previousPoints;
-  const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
-  if (gained <= 0 || !home) return;
-  Header::ShowerOptions shower;
-  shower.start = home->mainNav->GetButtonRT(MainNavModules::Events);
-  shower.showOverPopup = shower.withTextAnimation = true;
-  Header::CurrencyShower(eCurrencyType::Power, gained, shower);
-}
-
-// The gained level points are shown after the popup, or after the visit to the workshop if the player goes there.
-void SpecialEventCompletePopup::OpenWith(const std::any& argument, ClosedCallback closed) {
-  result = std::any_cast<const SeriesResult&>(argument);
-  OnInitialise(Then([result = result, closed](Ref<UIPopupBase> popup) {
-    closed(popup);
-    if (result.isWon && !popup.As<SpecialEventCompletePopup>()->opensWorkshop) ShowPointsSince(result.previousLevelPoints);
-  }));
-  SetUp();
-}
-
 void SpecialEventCompletePopup::AtCreation() {
   UIPopupBase::AtCreation();
   for (auto& button : {claimButton, okButton, nextButton}) button->onClick.Add<&SpecialEventCompletePopup::ClosePopup>(this);
@@ -78,25 +57,42 @@ void SpecialEventCompletePopup::AtCreation() {
   background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, "SpecialEvent_Background"));
   ResponsiveOrientationTrigger::OnChanged.Add<&SpecialEventCompletePopup::OnOrientationChanged>(this);
 }
+
 void SpecialEventCompletePopup::AtDestruction() {
   for (auto& image : {background, character, carImage, caseImage}) Assets::UnloadResourcesTexture(image);
   UIPopupBase::AtDestruction();
 }
 
+void SpecialEventCompletePopup::OpenWith(const std::any& argument, ClosedCallback closed) {
+  result = std::any_cast<const SeriesResult&>(argument);
+  OnInitialise(Then([result = result, closed](Ref<UIPopupBase> popup) {
+    closed(popup);
+    const bool opensWorkshop = popup.As<SpecialEventCompletePopup>()->opensWorkshop;
+    if (result.isWon && !opensWorkshop) ShowPointsSince(result.previousLevelPoints);
+  }));
+  SetUp();
+}
+
+// ---- contents
+
 void SpecialEventCompletePopup::SetUp() {
-  car = result.series ? result.series->SpecialEvent()->EventCar() : nullptr;
+  car = result.series->SpecialEvent()->EventCar();
   if (!car) return ClosePopup();  // a newer series, with a car that this version of the game doesn't know
-  // The sheet of the cars' films also names the character who presents each car.
-  if (const auto movieInfo = Data_Cars::HeroCarsMovieInfo().Item(car->id)) {
-    if (const Row<DStoryCharacter> storyCharacter = Data_UI::Character().Item(movieInfo->character).Get())
-      character->SetTexture(
-          storyCharacter->GetCharacterImage(result.isWon ? DStoryCharacter::eMood::Glad : DStoryCharacter::eMood::Sorry));
-  }
   carImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiSeries, "Hero" + car->id + "Car"));
+  ShowCharacter();
   if (result.isWon) SetUpWin();
   else SetUpLoss();
   ShowHeadline(IsPortrait());
   headline->Animate({.delay = .5f, .force = true});
+}
+
+// Shows the character who presents the car. The sheet of the cars' films names them.
+void SpecialEventCompletePopup::ShowCharacter() {
+  const auto movieInfo = Data_Cars::HeroCarsMovieInfo().Item(car->id);
+  if (!movieInfo) return;
+  const auto mood = result.isWon ? DStoryCharacter::eMood::Glad : DStoryCharacter::eMood::Sorry;
+  if (const Row<DStoryCharacter> storyCharacter = Data_UI::Character().Item(movieInfo->character).Get())
+    character->SetTexture(storyCharacter->GetCharacterImage(mood));
 }
 
 void SpecialEventCompletePopup::SetUpWin() {
@@ -128,6 +124,8 @@ void SpecialEventCompletePopup::SetUpLoss() {
   messageLabelBot->SetText((hasCase ? UICopy::EventComplete_Reward() : UICopy::EventComplete_BetterLuck())->copy());
 }
 
+// ---- headline
+
 // Shows the headline on two lines, or on one if the player has won and the screen is in landscape. The texts have a part for each
 // line.
 void SpecialEventCompletePopup::ShowHeadline(bool isPortrait) {
@@ -138,16 +136,29 @@ void SpecialEventCompletePopup::ShowHeadline(bool isPortrait) {
   // Hides the second line, which is still visible after a rotation from portrait.
   if (isOneLine) bottomHeadline->AnimateDisappear({.speedMultiplier = 4, .allowAnimateInFollowOn = true});
 }
+
 void SpecialEventCompletePopup::OnOrientationChanged(bool isPortrait) {
   ShowHeadline(isPortrait);
   headline->Animate();
+}
+
+// ---- after the popup. A won car adds level points. The home screen shows the gain after the popup, or after the visit to the
+// workshop if the player goes there first.
+
+// Shows the gain as a shower of icons from the Events tab.
+void SpecialEventCompletePopup::ShowPointsSince(int previousPoints) {
+  const int gained = Storage::User().LevelPoints() - previousPoints;
+  const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+  if (gained <= 0 || !home) return;
+  const Ref<Transform> eventsTab = home->mainNav->GetButtonRT(MainNavModules::Events);
+  Header::CurrencyShower(eCurrencyType::Power, gained, {.start = eventsTab, .showOverPopup = true, .withTextAnimation = true});
 }
 
 void SpecialEventCompletePopup::OnCustomizeClicked() {
   GarageCarPopupSettings settings;
   settings.GarageViewData.SelectedCar = car;
   settings.GarageViewData.Mode = GarageCarViewData::ViewMode::Customize;
-  // The points are shown once the garage is closed, since a new level would interrupt the visit.
+  // Not earlier, since a new level would interrupt the visit.
   settings.OnClosed = Then([points = result.previousLevelPoints](auto) { ShowPointsSince(points); });
   opensWorkshop = bool(GarageCarPopup::Open(settings));
   ClosePopup();

@@ -19,41 +19,50 @@ class SpecialEventCompletePopup : public UIPopupBase {
  public:
   // Called by UIPopupManager::Open. argument: a SeriesResult
   void OpenWith(const std::any& argument, ClosedCallback closed) override;
-  void OnCustomizeClicked();
   void AtCreation() override;
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:
-  void SetUp();
+  void SetUp();  // calls one of the next two
   void SetUpWin();
   void SetUpLoss();
+  void ShowCharacter();
   void ShowHeadline(bool isPortrait);
   void OnOrientationChanged(bool isPortrait);
+  void OnCustomizeClicked();
+  static void ShowPointsSince(int previousPoints);  // level points
 
   SeriesResult result;
-  Row<DCar> car;
-  bool opensWorkshop = false;                       // the player has chosen to customise the car
-  engine::Ref<engine::TextLabel> headlineLabelTop;  // texts of the headline's two lines
-  engine::Ref<engine::TextLabel> headlineLabelBot;
-  engine::Ref<engine::TextLabel> messageLabelTop;
-  engine::Ref<engine::TextLabel> messageLabelBot;
-  engine::Ref<engine::TextLabel> model;
-  engine::Ref<engine::TextLabel> manufacturer;
-  engine::Ref<DynamicHeadlineGroup> headline;   // animates both lines
-  engine::Ref<DynamicHeadline> bottomHeadline;  // animates the second line
-  engine::Ref<engine::RawImage> caseImage;
+  Row<DCar> car;               // the loan car
+  bool opensWorkshop = false;  // the player has chosen to customise the car
+
+  engine::Ref<engine::RawImage> background;
   engine::Ref<engine::RawImage> character;
   engine::Ref<engine::RawImage> carImage;
-  engine::Ref<engine::RawImage> background;
-  engine::Ref<KovraButton> claimButton;         // after a loss with a consolation case
-  engine::Ref<KovraButton> okButton;            // after a loss without one
-  engine::Ref<engine::SceneObject> winButtons;  // after a win; contains the next two
+  engine::Ref<engine::TextLabel> messageLabelTop;
+  engine::Ref<engine::TextLabel> messageLabelBot;
+
+  // ---- the headline of two lines
+  engine::Ref<DynamicHeadlineGroup> headline;   // animates both lines
+  engine::Ref<DynamicHeadline> bottomHeadline;  // animates the second line
+  engine::Ref<engine::TextLabel> headlineLabelTop;
+  engine::Ref<engine::TextLabel> headlineLabelBot;
+
+  // ---- after a win
+  engine::Ref<engine::SceneObject> carDetails;  // contains the next three
+  engine::Ref<engine::TextLabel> model;
+  engine::Ref<engine::TextLabel> manufacturer;
+  engine::Ref<CarPIBar> performanceIndexInfo;
+  engine::Ref<engine::SceneObject> winButtons;  // contains the next two
   engine::Ref<KovraButton> customizeButton;
   engine::Ref<KovraButton> nextButton;
-  engine::Ref<engine::SceneObject> carDetails;
+
+  // ---- after a loss
   engine::Ref<engine::SceneObject> case_;  // panel of the consolation case
-  engine::Ref<CarPIBar> performanceIndexInfo;
+  engine::Ref<engine::RawImage> caseImage;
+  engine::Ref<KovraButton> claimButton;  // if there is a case
+  engine::Ref<KovraButton> okButton;     // if there is none
 };
 
 }  // namespace UI::Popups

@@ -27,17 +27,17 @@ void SpecialEventPanel::Declare(Declaration& d) {
 void SpecialEventPanel::ShowEvent() {
   const auto series = std::dynamic_pointer_cast<SpecialEventInfo>(LiveEventData());
   const Row<DCar> car = series->SpecialEvent()->EventCar();
-  const std::string name = car ? car->NameSplit() : "";
+
   SetBackground("SpecialEvent");
   SetCharacterOverlay(series->SpecialEvent()->characterId);
-  // Whatever the player's language, the picture has the model's English name.
-  SetCarOverlay(car ? car->GetEnglishSplit(0) : "");
+  SetCarOverlay(car ? car->GetEnglishSplit(0) : "");  // the picture is named after the model in English
+  SweepLensFlare();
+
   constexpr const char* articleAboutSeries = "115";
   eventHeader->ShowHelp(articleAboutSeries);
-  theCarLabel->SetText(UICopy::SpecialEvents_The()->Vars(name));
+  theCarLabel->SetText(UICopy::SpecialEvents_The()->Vars(car ? car->NameSplit() : ""));
   masterAllLabel->SetText(UICopy::SpecialEvents_MasterAll()->Vars(series->GetRacesTotal()));
   SetupBonus(car);
-  SweepLensFlare();
   RefreshProgressBar();
 }
 
@@ -50,9 +50,11 @@ void SpecialEventPanel::SweepLensFlare() {
 }
 
 void SpecialEventPanel::RefreshProgressBar() {
-  progressBar->object->SetActive(LiveEventData()->IsInProgress());
   if (LiveEventData()->IsInProgress()) progressBar->SetupEventBar(LiveEventData(), LiveEventProgressBar::Style::Complex);
+  else progressBar->object->SetActive(false);
 }
+
+// ---- the bonus
 
 // "7.5" -> "7" and a small raised ".5%". number: with one decimal
 static std::string RaisedDecimals(const std::string& number) {

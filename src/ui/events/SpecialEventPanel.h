@@ -11,11 +11,13 @@ class SpecialEventPanel : public EventPanel {
   void ShowEvent() override;
 
  private:
-  void SetupBonus(Row<DCar> car);  // what all upgrades of the car add to the whole garage
   void SweepLensFlare();
-  engine::Ref<engine::TextLabel> theCarLabel;             // the car's name
-  engine::Ref<engine::TextLabel> masterAllLabel;          // "Master all 24 races", for example
-  engine::Ref<engine::TextLabel> bonusText;               // the category of the bonus
-  engine::Ref<engine::TextLabel> globalBonusMaxLabelTop;  // the amount of the bonus, such as "7.5%"
   engine::Ref<engine::RectTransform> lensFlare;
+  engine::Ref<engine::TextLabel> theCarLabel;     // the car's name
+  engine::Ref<engine::TextLabel> masterAllLabel;  // "Master all 24 races", for example
+
+  // ---- the bonus that the upgrades of this car give to all cars of the player
+  void SetupBonus(Row<DCar> car);
+  engine::Ref<engine::TextLabel> bonusText;               // the category of the bonus, such as power
+  engine::Ref<engine::TextLabel> globalBonusMaxLabelTop;  // its highest amount, such as "7.5%"
 };
