@@ -2,7 +2,6 @@
 #include "core/DzMath.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "engine/text/NumberFormat.h"
 #include "game/data/sheets/ui/Copy/Popup.h"
 #include "game/meta/events/ChainEventInfo.h"
 #include "game/meta/events/ChallengeInfo.h"

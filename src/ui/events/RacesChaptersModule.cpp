@@ -12,7 +12,6 @@
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/AnimationHelper.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
-#include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/lists/ScrollRectNoMultiTouch.h"
 #include "toolkit/widgets/FloatingText.h"
 #include "toolkit/widgets/StringHelpers.h"
