@@ -12,35 +12,51 @@ BoxSphereContacts::BoxSphereContacts(const btCollisionAlgorithmConstructionInfo&
 
 BoxSphereContacts::~BoxSphereContacts() { m_dispatcher->releaseManifold(manifold); }
 
+namespace {
+// The point on the surface of a box that is closest to another point, in the box's coordinates.
+struct SurfacePoint {
+  btVector3 position;
+  btVector3 normal;  // unit length, away from the box
+  float distance;    // of the other point from the surface, in m; below 0: it is inside the box
+};
+}  // namespace
+
+static SurfacePoint ClosestPoint(const btVector3& halfExtents, const btVector3& to) {
+  btVector3 closest = to;
+  closest.setMax(-halfExtents);
+  closest.setMin(halfExtents);
+  btVector3 normal = to - closest;
+  const float distance = normal.length();
+  constexpr float minDistance = 1e-4f;  // m; a shorter vector would give an inaccurate normal
+  if (distance > minDistance) {
+    normal /= distance;
+    return {.position = closest, .normal = normal, .distance = distance};
+  }
+
+  // The other point is inside the box, so the closest side counts.
+  const btVector3 depths = halfExtents - to.absolute();
+  const int axis = depths.minAxis();
+  normal.setZero();
+  normal[axis] = to[axis] < 0 ? -1 : 1;
+  closest[axis] = normal[axis] * halfExtents[axis];
+  return {.position = closest, .normal = normal, .distance = -depths[axis]};
+}
+
 void BoxSphereContacts::FindContacts(const btCollisionObjectWrapper& box, const btCollisionObjectWrapper& sphere,
     const btDispatcherInfo&, btManifoldResult& result) {
   const btVector3 halfExtents = static_cast<const btBoxShape*>(box.getCollisionShape())->getHalfExtentsWithMargin();
   const float radius = static_cast<const btSphereShape*>(sphere.getCollisionShape())->getRadius();
-  // Centre of the sphere, in the box's coordinates.
-  const btVector3 center = box.getWorldTransform().invXform(sphere.getWorldTransform().getOrigin());
-
-  btVector3 nearest = center;  // closest point of the box
-  nearest.setMax(-halfExtents);
-  nearest.setMin(halfExtents);
-  btVector3 normal = center - nearest;
-  float distance = normal.length();  // of the sphere's centre from the box's surface; below 0: inside
-  if (distance > 1e-4f) normal /= distance;
-  else {  // the centre lies inside: out through the closest side
-    const btVector3 depth = halfExtents - center.absolute();
-    const int side = depth.minAxis();
-    normal.setZero();
-    normal[side] = center[side] < 0 ? -1 : 1;
-    distance = -depth[side];
-    nearest[side] = normal[side] * halfExtents[side];  // moves the point from the centre to that side
-  }
+  const btTransform& boxToWorld = box.getWorldTransform();
+  const btVector3 sphereCenter = boxToWorld.invXform(sphere.getWorldTransform().getOrigin());  // in the box's coordinates
+  const SurfacePoint closest = ClosestPoint(halfExtents, sphereCenter);
 
   result.setPersistentManifold(manifold);
   manifold->clearManifold();  // there is only one contact, which is computed again in each step
-  if (distance < radius + manifold->getContactBreakingThreshold()) {
-    const btVector3 worldNormal = box.getWorldTransform().getBasis() * normal;
-    const btVector3 pointOnBox = box.getWorldTransform() * nearest;
-    const float gap = distance - radius;
-    AddContact(result, {.normal = worldNormal, .onSurface = pointOnBox, .onOther = pointOnBox + worldNormal * gap, .gap = gap});
+  if (closest.distance < radius + manifold->getContactBreakingThreshold()) {
+    const btVector3 normal = boxToWorld.getBasis() * closest.normal;
+    const btVector3 onBox = boxToWorld * closest.position;
+    const float gap = closest.distance - radius;
+    AddContact(result, {.normal = normal, .onSurface = onBox, .onOther = onBox + normal * gap, .gap = gap});
   }
   result.setPersistentManifold(nullptr);
 }
