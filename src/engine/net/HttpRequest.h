@@ -2,11 +2,15 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <vector>
 
 namespace engine {
 
-// A request to a server, over HTTP or HTTPS. It advances once per frame, and ends on the main thread:
-//   auto request = HttpRequest::Get(url);  request->Send();  co_await request;  if (request->Error().empty()) …
+// A request to a server, over HTTP or HTTPS. It advances once per frame:
+//   auto request = HttpRequest::Get(url);
+//   request->Send();
+//   co_await request;
+//   if (request->Error().empty()) …
 // A running request keeps itself alive.
 class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
  public:
@@ -14,46 +18,57 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   static std::shared_ptr<HttpRequest> Put(std::string url, std::string body);  // no time limit once connected; see Abort
   ~HttpRequest();
 
+  // ---- before Send
   void SetHeader(const std::string& name, const std::string& value);  // throws std::invalid_argument for line breaks
-  void SetExpectContinue(bool on) { expectContinue = on; }            // asks the server before it sends the body
-  void Send();                                                        // may be called once
-  void Abort();                                                       // ends it with the error "Request aborted"
+  void SetExpectContinue(bool on) { expectContinue = on; }  // true: waits for the server's consent before it sends the body
+
+  // ---- progress
+  void Send();   // may be called once
+  void Abort();  // ends the request with the error "Request aborted"
+  bool IsDone() const { return isDone; }
+  float UploadProgress() const { return uploadProgress; }      // 0 to 1
+  float DownloadProgress() const { return downloadProgress; }  // 0 to 1; 0 until the end if the server doesn't report the size
+
+  // ---- the response, once the request is done
+  // Returns "" for any complete response, otherwise an error message. Callers search it for "resolve host" (unknown server),
+  // "internet connection" (this device is offline) and "Request timeout".
+  const std::string& Error() const { return error; }
+  int Status() const { return status; }  // such as 200; 0: no complete response
+  const std::string& Body() const { return responseBody; }
+  static constexpr size_t maxResponseSize = 64 << 20;  // bytes after decompression; larger responses are an error
+
+  // ---- all requests
+  static std::shared_ptr<const HttpRequest> Running();  // the oldest; null if none is running
+  static bool IsAnyRunning() { return Running() != nullptr; }
   static void AbortAll();
+  static void Poll();  // called once per frame
   // Trusts a server without a certificate authority by the digest of its public key, "sha256//…".
   // url: "https://192.168.0.5:8147/"
   static void Trust(const std::string& url, const std::string& publicKey);
 
-  bool IsDone() const { return isDone; }
-  float UploadProgress() const { return uploadProgress; }      // 0 to 1
-  float DownloadProgress() const { return downloadProgress; }  // 0 to 1; 0 until the end if the server doesn't report the size
-  int Status() const { return status; }                        // HTTP status of the answer, such as 200; 0: no answer
-  const std::string& Body() const { return response; }         // body of the answer
-  static constexpr size_t maxResponseSize = 64 << 20;          // bytes after decompression; larger answers are an error
-  // Returns "" for any complete answer, otherwise an error message. Callers search it for "resolve host" (unknown server),
-  // "internet connection" (this device is offline) and "Request timeout".
-  const std::string& Error() const { return error; }
-
-  static void Poll();  // called once per frame
-  static bool IsAnyRunning() { return bool(Running()); }
-  static std::shared_ptr<const HttpRequest> Running();  // the oldest; null if none is running
-
  private:
-  struct Transfer;  // state of the library that sends it
-  HttpRequest(std::string url, std::string method, std::string body);
+  enum class Method : uint8_t { Get, Put };
+  class Transfer;
+
+  HttpRequest(Method method, std::string url, std::string body);
   void Finish(int result);  // result: a CURLcode
-  std::string url;
-  std::string method;
-  std::string requestBody;
-  std::string response;
-  std::string error;
-  std::unique_ptr<Transfer> transfer;
-  bool hasContentType = false;  // the caller has set this header
+
+  const Method method;
+  const std::string url;
+  const std::string requestBody;
+  std::vector<std::string> headers;  // "name: value"
+  bool hasContentType = false;       // `headers` has the type of the body
   bool expectContinue = false;
+
+  std::unique_ptr<Transfer> transfer;  // while the request is running
   bool isSent = false;
   bool isDone = false;
   float uploadProgress = 0;
   float downloadProgress = 0;
+
+  std::string error;
   int status = 0;
+  std::string responseBody;
 };
 
 }  // namespace engine
