@@ -98,7 +98,7 @@ static EffectList CrashEffects() {
     // Sparks, a flash and fragments when a car is wrecked.
     {"crashSparks", {
       {.look = ParticleLook::Spark, .bursts = {{0, 260, 260}}, .life = {0.3f, 1.1f}, .size = {0.03f, 0.07f}, .speed = {4, 22},
-       .spread = 75, .volume = Vector3(0.3f), .inherit = 0.92f, .gravity = 12, .drag = 0.8f, .stretch = 0.03f, .bounce = 0.45f,
+       .spread = 75, .volume = Vector3(0.3f), .inherit = 0.92f, .gravity = 12, .drag = 0.8f, .bounce = 0.45f, .stretch = 0.03f,
        .shine = 6, .soft = 0.03f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}},
        .tints = {{0, 0xFFD890}, {0.15f, 0xFF9A30}, {1, 0xFF4A10}}},
       {.look = ParticleLook::Glow, .bursts = {{0, 2, 2}}, .life = {0.12f, 0.18f}, .size = {3, 5}, .inherit = 1, .shine = 4,
@@ -188,8 +188,8 @@ static EffectList DemoEffects() {
     // Sparks of a scraping car. In races, scraping cars have "scrapeLines" and "scrapeTip".
     {"scrapeSparks", {
       {.look = ParticleLook::Spark, .rate = 420, .loops = true, .life = {0.2f, 0.7f}, .size = {0.025f, 0.05f}, .speed = {5, 17},
-       .spread = 24, .volume = Vector3(0.03f, 0.15f, 0.5f), .inherit = 0.75f, .gravity = 12, .drag = 0.8f, .stretch = 0.035f,
-       .bounce = 0.45f, .shine = 5, .soft = 0.03f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}},
+       .spread = 24, .volume = Vector3(0.03f, 0.15f, 0.5f), .inherit = 0.75f, .gravity = 12, .drag = 0.8f, .bounce = 0.45f,
+       .stretch = 0.035f, .shine = 5, .soft = 0.03f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}},
        .tints = MetalSparks()},
       {.look = ParticleLook::Glow, .rate = 50, .loops = true, .life = {0.04f, 0.09f}, .size = {0.5f, 1.1f},
        .volume = Vector3(0.03f, 0.1f, 0.3f), .inherit = 1, .shine = 1.6f, .soft = 0.3f, .tints = {{0, 0xFFB050}}},

@@ -77,7 +77,7 @@ EffectList EffectsOfFires() {
        .heats = {{0, 0.9f}, {0.08f, 0.62f}, {0.25f, 0.46f}, {0.5f, 0.2f}, {0.7f, 0}}, .tints = blastSmoke},
       // sparks
       {.look = ParticleLook::Spark, .bursts = {{0, 170, 170}}, .life = {0.5f, 1.5f}, .size = {0.06f, 0.13f}, .speed = {10, 36},
-       .spread = 85, .gravity = 12, .drag = 1, .stretch = 0.04f, .bounce = 0.4f, .shine = 6, .soft = 0.05f,
+       .spread = 85, .gravity = 12, .drag = 1, .bounce = 0.4f, .stretch = 0.04f, .shine = 6, .soft = 0.05f,
        .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = blastSparks},
       // fragments
       {.look = ParticleLook::Shard, .bursts = {{0, 40, 40}}, .life = {1.5f, 2.6f}, .size = {0.2f, 0.7f}, .speed = {8, 22},
@@ -96,7 +96,7 @@ EffectList EffectsOfFires() {
        .sizes = {{0, 0.25f}, {0.15f, 1}, {1, 1.9f}}, .alphas = {{0, 1}, {0.6f, 0.9f}, {1, 0}},
        .heats = {{0, 0.9f}, {0.1f, 0.64f}, {0.4f, 0.4f}, {0.7f, 0}}, .tints = blastSmoke},
       {.look = ParticleLook::Spark, .bursts = {{0, 60, 60}}, .life = {0.5f, 1.3f}, .size = {0.06f, 0.12f}, .speed = {12, 30},
-       .spread = 45, .gravity = 12, .drag = 1, .stretch = 0.04f, .bounce = 0.4f, .shine = 6, .soft = 0.05f,
+       .spread = 45, .gravity = 12, .drag = 1, .bounce = 0.4f, .stretch = 0.04f, .shine = 6, .soft = 0.05f,
        .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = blastSparks},
     }},
     // The fuel of a tanker explodes while the tanker slides on: fire runs over the road, and a ball of fire rises on its own smoke.
@@ -120,8 +120,8 @@ EffectList EffectsOfFires() {
        .tints = {{0, 0x2A2626}, {1, 0x4E4A50}}},
       // sparks
       {.look = ParticleLook::Spark, .bursts = {{0, 240, 240}}, .delay = fuelBlastDelay, .life = {0.6f, 1.8f},
-       .size = {0.07f, 0.15f}, .speed = {10, 38}, .spread = 85, .inherit = 0.9f, .gravity = 12, .drag = 1, .stretch = 0.04f,
-       .bounce = 0.4f, .shine = 6, .soft = 0.05f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = blastSparks},
+       .size = {0.07f, 0.15f}, .speed = {10, 38}, .spread = 85, .inherit = 0.9f, .gravity = 12, .drag = 1, .bounce = 0.4f,
+       .stretch = 0.04f, .shine = 6, .soft = 0.05f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = blastSparks},
       // fragments
       {.look = ParticleLook::Shard, .bursts = {{0, 46, 46}}, .delay = fuelBlastDelay, .life = {1.5f, 2.8f}, .size = {0.2f, 0.8f},
        .speed = {8, 24}, .spread = 75, .volume = Vector3(0.8f), .inherit = 0.82f, .gravity = 12, .drag = 0.6f, .spin = 573,

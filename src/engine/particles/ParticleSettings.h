@@ -55,16 +55,18 @@ struct ParticleSettings {
     float value;
   };
   struct Tint {
-    float age;
+    float age;       // as in Key
     uint32_t color;  // 0xRRGGBB
   };
   struct Burst {
-    float time;  // seconds from the end of the delay
+    float time;  // seconds since the end of the delay or, in later loops, since the start of the loop
     uint16_t minCount;
     uint16_t maxCount;
   };
 
   ParticleLook look = ParticleLook::Puff;
+
+  // ---- when particles are emitted
   float rate = 0;      // particles per second
   float perMeter = 0;  // additional particles per metre that the emitter moves
   std::vector<Burst> bursts;
@@ -73,8 +75,9 @@ struct ParticleSettings {
   bool loops = false;          // repeats until Stop, including the bursts
   bool playsOnEnable = false;  // starts when its object becomes active
   int maxParticles = 1000;     // limit of particles that exist at the same time
-  float timeScale = 1;
+  float timeScale = 1;         // speed of the whole effect
 
+  // ---- how particles start
   MinMax life = 1;        // seconds
   MinMax size = 1;        // metres across
   MinMax speed = 0;       // m/s, along the emitter's forward
@@ -86,13 +89,13 @@ struct ParticleSettings {
   Color color{1, 1, 1, 1};
   Color otherColor{1, 1, 1, 1};
 
-  // ---- place of the start
+  // ---- where particles start, relative to the emitter
   ParticleShape shape = ParticleShape::Box;
-  float spread = 0;   // maximum angle from forward, degrees; 180: all directions
-  Vector3 volume{0};  // for Box: half its size, in m
-  float radius = 0;   // for Circle and Sphere: m
-  Vector3 shapeScale{1};
-  Ref<Mesh> mesh;  // for Mesh: particles start on its triangles
+  float spread = 0;       // maximum angle from forward, degrees; 180: all directions
+  Vector3 volume{0};      // for Box: half its size, in m
+  float radius = 0;       // for Circle and Sphere: m
+  Vector3 shapeScale{1};  // stretches the shape along each axis
+  Ref<Mesh> mesh;         // for Mesh: particles start on its triangles
 
   // ---- motion
   // Half the size of a box that follows the viewer, as for rain: particles that leave it re-enter on the opposite side. With a
@@ -103,21 +106,22 @@ struct ParticleSettings {
   // m/s by which new particles may be slower than the emitter. If `inherit` would make them slower, they inherit more.
   float maxLag = Infinity;
   ParticleSpace space = ParticleSpace::World;
-  float gravity = 0;          // m/s² downwards; negative rises
-  float drag = 0;             // 1/s: rate at which the velocity decreases
-  float swirl = 0;            // m/s of swirling motion
-  float spin = 0;             // maximum rotation speed, degrees per second
-  MinMax spinBySpeed = 0;     // additional rotation for fast particles: degrees per second for each m/s
-  ValueOverLife velocity[3];  // additional velocity along the axes of `space`, in m/s
-  ValueOverLife force[3];     // m/s² along these axes
-
-  // ---- look
-  float stretch = 0;            // above 0: particles are streaks, as long as their way in this many seconds, relative to the camera
+  float gravity = 0;            // m/s² downwards; negative rises
+  float drag = 0;               // 1/s: rate at which the velocity decreases
+  float swirl = 0;              // m/s of swirling motion
+  float spin = 0;               // maximum rotation speed, degrees per second
+  MinMax spinBySpeed = 0;       // additional rotation for fast particles: degrees per second for each m/s
+  ValueOverLife velocity[3];    // additional velocity along the axes of `space`, in m/s
+  ValueOverLife force[3];       // m/s² along these axes
   std::optional<float> bounce;  // share of speed kept after hitting a plane of the system; empty: particles pass through planes
-  bool collides = true;         // false: particles pass through the system's planes, even if `bounce` is set
-  float shine = 1;              // factor of the colour's brightness
-  float soft = 0.4f;            // metres over which it fades out near solid surfaces
-  std::vector<Key> sizes{{0, 1}};  // factors over life
+
+  // ---- look over a particle's life
+  // Turns particles into streaks, as long as their way in this many seconds, relative to the camera. Below 0, the streaks extend
+  // ahead of the particles instead of behind them, like flames.
+  float stretch = 0;
+  float shine = 1;                 // factor of the colour's brightness
+  float soft = 0.4f;               // metres over which particles fade out near solid surfaces
+  std::vector<Key> sizes{{0, 1}};  // factors
   std::vector<Key> alphas{{0, 1}, {1, 0}};
   std::vector<Key> heats{{0, 0}};  // 1: burning, 0: only lit
   std::vector<Tint> tints{{0, 0xFFFFFF}};

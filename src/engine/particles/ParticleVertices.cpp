@@ -6,88 +6,56 @@
 
 namespace engine {
 
-// Interpolates between keys that are sorted by age; there is at least one. value: returns the number or colour of a key
-template <class K, class F> static auto Interpolate(const std::vector<K>& keys, float age, F value) {
-  size_t i = 0;
-  while (i < keys.size() && keys[i].age < age) ++i;
-  if (i == 0) return value(keys.front());
-  if (i == keys.size()) return value(keys.back());
-  const K &before = keys[i - 1], &after = keys[i];
-  return LerpUnclamped(value(before), value(after), (age - before.age) / (after.age - before.age));
-}
-
-void ParticleSystem::Bake() {
-  auto value = [](const ParticleSettings::Key& key) { return key.value; };
-  auto light = [](const ParticleSettings::Tint& t) {  // 0xRRGGBB, unlike a particle's colour
-    return LinearLight(Vector3(t.color >> 16 & 255, t.color >> 8 & 255, t.color & 255) / 255.f);
-  };
-  for (int i = 0; i <= curveSteps; ++i) {
-    const float age = float(i) / curveSteps;
-    curves[size_t(i)] = {
-        .color = Vector4(Interpolate(settings.tints, age, light) * settings.shine, Interpolate(settings.alphas, age, value)),
-        .size = Interpolate(settings.sizes, age, value),
-        .heat = Interpolate(settings.heats, age, value),
-    };
-  }
-}
-
-// Returns the particles in the order in which they are drawn: from far to near if their look hides what is behind; otherwise, the
-// order doesn't matter.
-const std::vector<uint64_t>& ParticleSystem::DrawingOrder(const Matrix4& space, Vector3 eye) const {
-  // Each number has the index of a particle in its lower half. The upper half is only for sorting: the bits of a positive float
-  // increase with its value, so those of the distance are inverted to bring the farthest particle to the front.
-  static std::vector<uint64_t> order;
-  order.clear();
-  const bool isInWorld = settings.space == ParticleSpace::World;
-  for (size_t i = 0; i < particles.size(); ++i) {
-    const Vector3 position = isInWorld ? particles[i].position : Vector3(space * Vector4(particles[i].position, 1));
-    const Vector3 offset = position - eye;
-    order.push_back(uint64_t(~std::bit_cast<uint32_t>(Dot(offset, offset))) << 32 | i);
-  }
-  const bool coversOthers = settings.look == ParticleLook::Puff || settings.look == ParticleLook::Shard;
-  if (coversOthers) std::sort(order.begin(), order.end());
-  return order;
-}
-
-// Converts a colour, with red in the lowest byte and alpha in the highest, to linear light.
+// Converts a particle's colour to linear light, with alpha.
 static Vector4 LinearColor(uint32_t color) {
+  constexpr uint32_t white = 0xFFFFFFFF;
+  if (color == white) return Vector4(1);  // saves time, since most particles are white
   return {LinearLight(Vector3(color & 255, color >> 8 & 255, color >> 16 & 255) / 255.f), float(color >> 24) / 255};
 }
 
+static void SortFromFarToNear(std::span<ParticleVertex> vertices, Vector3 eye) {
+  // Sorts numbers instead of vertices, which takes less time. The lower half of each number is the index of a vertex. The upper half
+  // is the inverted distance: the bits of a positive float increase with its value.
+  static std::vector<uint64_t> order;
+  order.clear();
+  for (size_t i = 0; i < vertices.size(); ++i) {
+    const float squaredDistance = SqrMagnitude(vertices[i].position - eye);
+    order.push_back(uint64_t(~std::bit_cast<uint32_t>(squaredDistance)) << 32 | i);
+  }
+  std::ranges::sort(order);
+
+  static std::vector<ParticleVertex> sorted;
+  sorted.clear();
+  for (const uint64_t number : order) sorted.push_back(vertices[uint32_t(number)]);
+  std::ranges::copy(sorted, vertices.begin());
+}
+
 void ParticleSystem::AppendVertices(std::vector<ParticleVertex>& out, const Viewer& viewer) {
-  if (!isBaked) Bake();
-  isBaked = true;
-  const ParticleSettings& s = settings;
-  const Matrix4 space = SpaceToWorld();
-  const glm::mat3 axes(space);  // rotates and scales
-  const bool isInWorld = s.space == ParticleSpace::World;
-  const float scale = isInWorld ? 1 : Magnitude(axes[1]);  // scale of the object's height, since sizes need a single number
-  const std::vector<uint64_t>& order = DrawingOrder(space, viewer.position);
+  if (!curves) curves.emplace(settings);
+  const bool isInWorld = settings.space == ParticleSpace::World;
+  const Matrix4 toWorld = SpaceToWorld();
+  const glm::mat3 axes(toWorld);           // rotates and scales
+  const float scale = Magnitude(axes[1]);  // scale of the object's height, since sizes need a single number
   const size_t first = out.size();
-  out.resize(first + particles.size());
-  for (size_t i = 0; i < order.size(); ++i) {
-    const Particle& p = particles[uint32_t(order[i])];  // the lower half is the index
-    const float age = Clamp01(1 - p.remainingLifetime / p.startLifetime);
-    const CurveSample& sample = curves[size_t(age * curveSteps)];
-    Vector4 color = sample.color;
-    if (p.color != 0xFFFFFFFF) color *= LinearColor(p.color);
-    Vector3 position = p.position;
-    Vector3 streak = (p.velocity - viewer.velocity) * s.stretch;
-    if (!isInWorld) {  // these particles move with an object, so their streaks don't depend on the viewer's velocity
-      position = Vector3(space * Vector4(position, 1));
-      streak = axes * p.velocity * s.stretch;
-    }
-    out[first + i] = {
-        .position = position,
+  for (const Particle& p : particles) {
+    const float age = Clamp01(p.Age());
+    const LifeCurves::Sample& sample = curves->At(age);
+    // The streaks of particles that move with an object don't depend on the viewer's velocity.
+    const Vector3 velocity = isInWorld ? p.velocity - viewer.velocity : axes * p.velocity;
+    out.push_back({
+        .position = Vector3(toWorld * Vector4(p.position, 1)),
         .size = p.size * sample.size * scale,
-        .streak = streak,
+        .streak = velocity * settings.stretch,
         .rotation = p.rotation * Deg2Rad,
-        .color = color,
+        .color = sample.color * LinearColor(p.color),
         .age = age,
         .random = p.Random(),
         .heat = sample.heat,
-    };
+    });
   }
+
+  const bool coversOthers = settings.look == ParticleLook::Puff || settings.look == ParticleLook::Shard;
+  if (coversOthers) SortFromFarToNear({out.begin() + long(first), out.end()}, viewer.position);
 }
 
 }  // namespace engine

@@ -12,87 +12,112 @@ static Ref<ParticleSystem> Make(const ParticleSettings& settings) {
 // Returns settings that emit exactly this number of particles at the start.
 static std::vector<ParticleSettings::Burst> BurstOf(uint16_t count) { return {{.time = 0, .minCount = count, .maxCount = count}}; }
 
-TEST(Particles, TheSameSeedGivesTheSameParticles) {
-  const ParticleSettings settings{
-      .rate = 100, .bursts = {{0, 10, 20}}, .loops = true, .life = {1, 2}, .speed = {1, 5}, .spread = 50, .swirl = 1};
-  auto a = Make(settings), b = Make(settings), c = Make(settings);
-  for (auto& s : {a, b, c}) {
-    s->seedsItself = false;
-    s->seed = s == c ? 8 : 7;
-  }
-  for (auto& s : {a, b, c}) s->SimulateFromStart(.5f);
-  ASSERT_GT(a->Count(), 50);
-  ASSERT_EQ(a->Count(), b->Count());
+// ---- random numbers
 
-  auto same = [](auto& x, auto& y) {
-    return std::equal(x->Particles().begin(), x->Particles().end(), y->Particles().begin(), y->Particles().end(),
-        [](auto& p, auto& q) { return p.position == q.position && p.seed == q.seed; });
-  };
-  EXPECT_TRUE(same(a, b));
-  EXPECT_FALSE(same(a, c));
-
-  a->SimulateFromStart(.5f);  // restarts the simulation
-  EXPECT_TRUE(same(a, b));
-  EXPECT_TRUE(a->IsPaused());
+static Ref<ParticleSystem> MakeWithSeed(uint32_t seed) {
+  const auto system = Make({
+      .rate = 100,
+      .bursts = {{.time = 0, .minCount = 10, .maxCount = 20}},
+      .loops = true,
+      .life = {1, 2},
+      .speed = {1, 5},
+      .spread = 50,
+      .swirl = 1,
+  });
+  system->seedsItself = false;
+  system->seed = seed;
+  return system;
 }
 
-TEST(Particles, PlayUntilTheLastParticleDies) {
-  auto crash = Make({.bursts = BurstOf(20), .duration = .1f, .life = 1});
+// Simulates the first half second, and returns where the particles are then.
+static std::vector<Vector3> SimulatedPositions(ParticleSystem& system) {
+  system.SimulateFromStart(.5f);
+  std::vector<Vector3> positions;
+  for (const Particle& p : system.Particles()) positions.push_back(p.position);
+  return positions;
+}
+
+TEST(Particles, TheSameSeedGivesTheSameParticles) {
+  const std::vector<Vector3> positions = SimulatedPositions(*MakeWithSeed(7));
+  EXPECT_GT(positions.size(), 50u);
+  EXPECT_EQ(positions, SimulatedPositions(*MakeWithSeed(7)));
+  EXPECT_NE(positions, SimulatedPositions(*MakeWithSeed(8)));
+}
+
+TEST(Particles, ASimulationCanBeRepeated) {
+  const auto system = MakeWithSeed(7);
+  const std::vector<Vector3> positions = SimulatedPositions(*system);
+  EXPECT_EQ(positions, SimulatedPositions(*system));
+  EXPECT_TRUE(system->IsPaused());
+}
+
+// ---- start and end
+
+TEST(Particles, PlayingABurstAgainKeepsTheFirstParticles) {
+  const auto crash = Make({.bursts = BurstOf(20), .duration = .1f, .life = 1});
   crash->Play();
   world::Play(.04f);
   EXPECT_EQ(crash->Count(), 20);
-  crash->Play();  // emits the burst again, and the first particles stay
+  crash->Play();
   world::Play(.02f);
-  EXPECT_EQ(crash->Count(), 40);
+  EXPECT_EQ(crash->Count(), 20 + 20);
+}
+
+TEST(Particles, DontAgeDuringAPause) {
+  const auto crash = Make({.bursts = BurstOf(20), .duration = .1f, .life = 1});
+  crash->Play();
+  world::Play(.04f);
   crash->Pause();
   world::Play(5);
   crash->Play();
+  world::Play(.5f);
+  EXPECT_EQ(crash->Count(), 20);
+}
+
+TEST(Particles, PlayUntilTheLastOneExpires) {
+  const auto crash = Make({.bursts = BurstOf(20), .duration = .1f, .life = 1});
+  crash->Play();
   world::Play(.9f);
   EXPECT_TRUE(crash->IsPlaying());
-  world::Play(.2f);
+  world::Play(.3f);
   EXPECT_FALSE(crash->IsPlaying());
 }
 
-TEST(Particles, AreEmittedAfterTheDelayUntilStop) {
-  auto smoke = Make({.rate = 50, .delay = .5f, .loops = true, .life = 1});
+// In the following tests, the number of particles is imprecise: a system takes long steps while no camera sees it.
+static constexpr int tolerance = 5;
+
+TEST(Particles, AreEmittedAfterTheDelay) {
+  const auto smoke = Make({.rate = 50, .delay = .5f, .loops = true, .life = 1});
   smoke->Play();
   world::Play(.5f);
   EXPECT_EQ(smoke->Count(), 0);
   world::Play(1);
-  EXPECT_NEAR(smoke->Count(), 50, 5);  // imprecise, since it takes long steps while no camera sees it
+  EXPECT_NEAR(smoke->Count(), 50, tolerance);
+}
+
+TEST(Particles, LiveOnAfterStop) {
+  const auto smoke = Make({.rate = 50, .loops = true, .life = 1});
+  smoke->Play();
+  world::Play(1);
   smoke->Stop();
   EXPECT_FALSE(smoke->IsPlaying());
   world::Play(.5f);
-  EXPECT_NEAR(smoke->Count(), 25, 5);  // the existing particles live on
-}
-
-TEST(Particles, AroundTheViewerAreReused) {
-  auto rain = Make({.bursts = BurstOf(20), .loops = true, .life = 1, .aroundViewer = {9, 9, 9}});
-  rain->Play();
-  world::Play(3);
-  EXPECT_EQ(rain->Count(), 20);
-  rain->Stop();
-  world::Play(1.2f);
-  EXPECT_EQ(rain->Count(), 0);
+  EXPECT_NEAR(smoke->Count(), 25, tolerance);
 }
 
 TEST(Particles, AreStillEmittedAfterAWeek) {
   constexpr float week = 7 * 86400;  // s
   // A negative delay starts the system as if it had already run for that time.
-  auto smoke = Make({.rate = 50, .delay = -week, .loops = true, .life = 1});
+  const auto smoke = Make({.rate = 50, .delay = -week, .loops = true, .life = 1});
   smoke->Play();
   world::Play(2);
-  EXPECT_NEAR(smoke->Count(), 50, 5);
+  EXPECT_NEAR(smoke->Count(), 50, tolerance);
 }
 
-TEST(Particles, CanBePlayedWhileInactive) {
-  auto spark = Make({.rate = 100, .loops = true, .life = 1});
-  auto neverActive = Make({.rate = 100, .loops = true, .life = 1});  // destroyed before it was ever active, which mustn't crash
-  for (auto& s : {spark, neverActive}) {
-    s->object->SetActive(false);
-    s->Play();
-  }
-  neverActive->object->Destroy();
+TEST(Particles, OfAnInactiveObjectStartOnceItIsActive) {
+  const auto spark = Make({.rate = 100, .loops = true, .life = 1});
+  spark->object->SetActive(false);
+  spark->Play();
   world::Play(.1f);
   EXPECT_EQ(spark->Count(), 0);
   spark->object->SetActive(true);
@@ -100,12 +125,27 @@ TEST(Particles, CanBePlayedWhileInactive) {
   EXPECT_GT(spark->Count(), 0);
 }
 
-// Compares positions after 1 s.
+TEST(Particles, CanBeDestroyedBeforeTheyWereActive) {
+  const auto spark = Make({.rate = 100, .loops = true, .life = 1});
+  spark->object->SetActive(false);
+  spark->Play();
+  spark->object->Destroy();
+  world::Play(.1f);  // mustn't crash
+}
+
+TEST(Particles, AreLimitedInNumber) {
+  const auto sparks = Make({.maxParticles = 3, .life = 10});
+  sparks->Emit(5);
+  EXPECT_EQ(sparks->Count(), 3);
+}
+
+// ---- motion
+
 TEST(Particles, MoveByGravityDragWindAndForces) {
   const struct {
     const char* cause;
     ParticleSettings settings;
-    Vector3 expectedPosition;
+    Vector3 positionAfterASecond;
   } cases[] = {
       {"their own speed", {.life = 10, .speed = 2}, {0, 0, 2}},
       {"gravity", {.life = 10, .gravity = 2}, {0, -1, 0}},
@@ -113,11 +153,11 @@ TEST(Particles, MoveByGravityDragWindAndForces) {
       {"wind", {.life = 10, .velocity = {2, 0, 0}}, {2, 0, 0}},
       {"a force", {.life = 10, .force = {2, 0, 0}}, {1, 0, 0}},
   };
-  for (const auto& [cause, settings, to] : cases) {
+  for (const auto& [cause, settings, positionAfterASecond] : cases) {
     const Ref<ParticleSystem> system = Make(settings);
     system->EmitAt(Vector3(0));
     world::Play(1);
-    EXPECT_LT(Distance(system->Particles().front().position, to), .2f) << cause;
+    EXPECT_LT(Distance(system->Particles().front().position, positionAfterASecond), .2f) << cause;
   }
 }
 
@@ -126,20 +166,43 @@ TEST(Particles, BounceOffPlanesAndNotifyListeners) {
     int hits = 0;
     void AtParticleHit(ParticleSystem&) override { ++hits; }
   };
-  auto sparks = Make({.maxParticles = 3, .life = 10, .gravity = 10, .bounce = .5f});
-  auto listener = sparks->object->Add<Listener>();
-  auto ground = SceneObject::Create("ground");
-  ground->Transform()->SetPosition({0, -1, 0});
-  sparks->planes = {ground->Transform()};
-  sparks->Emit(5);
+  const auto sparks = Make({.life = 10, .gravity = 10, .bounce = .5f});
+  const auto listener = sparks->object->Add<Listener>();
+  constexpr float groundHeight = -1;
+  const auto ground = SceneObject::Create("ground")->Transform();
+  ground->SetPosition({0, groundHeight, 0});
+  sparks->planes = {ground};
+  sparks->Emit(3);
   world::Play(2);
-  EXPECT_EQ(sparks->Count(), 3);
   EXPECT_GE(listener->hits, 3);
-  for (const Particle& p : sparks->Particles()) EXPECT_GT(p.position.y, -1.05f);
+  for (const Particle& p : sparks->Particles()) EXPECT_GT(p.position.y, groundHeight - .05f);
+}
+
+TEST(Particles, InTheWorldStayWhereTheyAreAndLocalOnesMoveWithTheirObject) {
+  const struct {
+    ParticleSpace space;
+    Vector3 start;  // in that space, at the object
+    Vector3 seenAt;
+  } cases[] = {
+      {.space = ParticleSpace::World, .start = {5, 0, 0}, .seenAt = {5, 0, 1}},
+      {.space = ParticleSpace::Local, .start = {0, 0, 0}, .seenAt = {9, 0, 1}},
+  };
+  for (const auto& [space, start, seenAt] : cases) {
+    const auto system = Make({.life = 10, .speed = 1, .space = space});
+    system->object->Transform()->SetPosition({5, 0, 0});
+    system->EmitAt(start);
+    world::Play(1);
+    system->object->Transform()->SetPosition({9, 0, 0});
+    std::vector<ParticleVertex> vertices;
+    system->AppendVertices(vertices, {});
+    EXPECT_LT(Distance(vertices.at(0).position, seenAt), .1f);
+    world::Frames();
+    EXPECT_TRUE(system->WorldBounds().Contains(seenAt)) << "or it isn't drawn";
+  }
 }
 
 TEST(Particles, SurviveAScaleOfZero) {
-  auto coins = Make({.rate = 100, .loops = true, .life = 10, .space = ParticleSpace::Local, .gravity = 10});
+  const auto coins = Make({.rate = 100, .loops = true, .life = 10, .space = ParticleSpace::Local, .gravity = 10});
   coins->object->Transform()->SetLocalScale(Vector3(0));
   coins->Play();
   world::Play(.2);
@@ -149,97 +212,104 @@ TEST(Particles, SurviveAScaleOfZero) {
   EXPECT_GT(coins->Count(), 30);
 }
 
+// ---- boxes in which particles start
+
+// Emits a burst from an object that is turned by 90°. Returns the distance to the furthest particle along each axis.
+static Vector3 FurthestAfterTurn(ParticleSettings settings) {
+  settings.bursts = BurstOf(50);
+  settings.life = 10;
+  const auto system = Make(settings);
+  system->object->Transform()->SetEulerAngles({0, 90, 0});
+  system->Play();
+  world::Frames();
+  Vector3 furthest(0);
+  for (const Particle& p : system->Particles()) furthest = glm::max(furthest, glm::abs(p.position));
+  return furthest;
+}
+static constexpr Vector3 halfBox{4, 1, 1};
+
+TEST(Particles, AreEmittedFromABoxThatRotatesWithTheirObject) {
+  const Vector3 furthest = FurthestAfterTurn({.volume = halfBox});
+  EXPECT_GT(furthest.z, furthest.x);
+}
+
+TEST(Particles, AroundTheViewerFillABoxThatNeverRotates) {
+  const Vector3 furthest = FurthestAfterTurn({.aroundViewer = halfBox});
+  EXPECT_GT(furthest.x, furthest.z);
+}
+
+TEST(Particles, AroundTheViewerAreReplacedUntilStop) {
+  const auto rain = Make({.bursts = BurstOf(20), .loops = true, .life = 1, .aroundViewer = {9, 9, 9}});
+  rain->Play();
+  world::Play(3);
+  EXPECT_EQ(rain->Count(), 20);
+  rain->Stop();
+  world::Play(1.2f);
+  EXPECT_EQ(rain->Count(), 0);
+}
+
+// ---- moving emitters, such as the tyres of a car that slides along z
+
+static constexpr float frameTime = float(world::frameTime);  // s
+
 // Invisible systems take long steps, but not in frames in which Emit is called. The additional particle doesn't matter among
 // hundreds.
 static void KeepUpdated(ParticleSystem& system) { system.Emit(1); }
 
 // An emitter jumps when sparks move from one corner of a car to another, or when a car respawns.
 TEST(Particles, KeepTheirSpeedWhenTheirEmitterJumps) {
-  constexpr float pace = 80, frame = .02f;  // m/s; s
-  for (float leap : {2.f, 300.f}) {
-    auto smoke = Make({.rate = 1000, .loops = true, .life = 9, .inherit = 1});
+  constexpr float speed = 80;              // m/s
+  for (const float jump : {2.f, 300.f}) {  // m to the side
+    const auto smoke = Make({.rate = 1000, .loops = true, .life = 9, .inherit = 1});
     smoke->Play();
-    float aside = 0;
-    for (int i = 0; i < 40; ++i) {
-      if (i == 20) aside = leap;
-      smoke->object->Transform()->SetPosition({aside, 0, pace * frame * float(i)});
+    for (int frame = 0; frame < 40; ++frame) {
+      const float x = frame < 20 ? 0 : jump;
+      smoke->object->Transform()->SetPosition({x, 0, speed * frameTime * float(frame)});
       KeepUpdated(*smoke);
       world::Frames();
     }
     ASSERT_GT(smoke->Count(), 100);
     for (const Particle& p : smoke->Particles()) {
-      EXPECT_TRUE(std::abs(p.position.x) < .1f || std::abs(p.position.x - leap) < .1f) << p.position.x;
-      EXPECT_LT(std::abs(p.velocity.x), 1) << leap;
+      const float distanceFromPath = std::min(std::abs(p.position.x), std::abs(p.position.x - jump));
+      EXPECT_LT(distanceFromPath, .1f) << "between the two places";
+      EXPECT_LT(std::abs(p.velocity.x), 1) << "after a jump of " << jump;
     }
   }
 }
 
 // Smoke that overtakes its car would hide it.
 TEST(Particles, FlyNoFasterThanTheirCarWhileTimeSlowsDown) {
-  constexpr float pace = 80, step = .02f;  // m/s; s
-  auto smoke = Make({.rate = 1000, .loops = true, .life = 9, .inherit = 1});
-  auto car = smoke->object->Add<RigidBody>();
+  constexpr float speed = 80;  // m/s
+  const auto smoke = Make({.rate = 1000, .loops = true, .life = 9, .inherit = 1});
+  const auto car = smoke->object->Add<RigidBody>();
   car->SetUseGravity(false);
   car->SetInterpolated(true);
-  car->SetVelocity(Vector3Forward * pace);
+  car->SetVelocity(Vector3Forward * speed);
   smoke->Play();
-  for (int i = 0; i < 60; ++i) {
-    Clock::scale = Clamp(float(40 - i) / 15, .06f, 1);
-    Clock::step = Clock::scale * step;
+  for (int frame = 0; frame < 60; ++frame) {
+    Clock::scale = Clamp(float(40 - frame) / 15, .06f, 1);  // slows down from frame 25 to 40
+    Clock::step = Clock::scale * .02f;
     KeepUpdated(*smoke);
     world::Frames(1, 1 / 60.);
   }
   ASSERT_GT(smoke->Count(), 100);
-  for (const Particle& p : smoke->Particles()) EXPECT_LT(p.velocity.z, pace + 2);
+  for (const Particle& p : smoke->Particles()) EXPECT_LT(p.velocity.z, speed + 2);
 }
 
-// Smoke is as dense behind a car that slides at 80 m/s as at 20 m/s.
 TEST(Particles, HaveTheSameDensityAtAnyEmitterSpeed) {
-  constexpr float frame = .02f, distance = 180, maxLag = 9;  // s; m; m/s
-  for (float pace : {20.f, 80.f}) {
-    auto smoke = Make({.perMeter = 5, .loops = true, .life = 9, .inherit = .5f, .maxLag = maxLag});
-    for (float at = 0; at < distance; at += pace * frame) {
-      smoke->object->Transform()->SetPosition({0, 0, at});
-      if (at > 0) smoke->Play();
+  constexpr float perMeter = 5;
+  constexpr float distance = 180;  // m
+  constexpr float maxLag = 9;      // m/s
+  for (const float speed : {20.f, 80.f}) {
+    const auto smoke = Make({.perMeter = perMeter, .loops = true, .life = 9, .inherit = .5f, .maxLag = maxLag});
+    world::Frames();
+    for (float z = speed * frameTime; z < distance; z += speed * frameTime) {
+      smoke->object->Transform()->SetPosition({0, 0, z});
+      smoke->Play();  // only the first call has an effect
       world::Frames();
     }
     // The last particles may be missing, since the system takes long steps while no camera sees it.
-    EXPECT_NEAR(smoke->Count(), distance * 5, 120) << pace;
-    for (const Particle& p : smoke->Particles()) EXPECT_GT(p.velocity.z, pace - maxLag - .1f);
+    EXPECT_NEAR(smoke->Count(), distance * perMeter, 120) << speed;
+    for (const Particle& p : smoke->Particles()) EXPECT_GT(p.velocity.z, speed - maxLag - .1f);
   }
-}
-
-TEST(Particles, AreEmittedFromABoxThatRotatesWithThem) {
-  for (const bool isRain : {false, true}) {  // rain surrounds the camera, so its box doesn't rotate with it
-    const Vector3 box(4, 1, 1);
-    const Ref<ParticleSystem> system =
-        Make({.bursts = BurstOf(50), .life = 10, .volume = box, .aroundViewer = isRain ? box : Vector3(0)});
-    system->object->Transform()->SetEulerAngles({0, 90, 0});
-    system->Play();
-    world::Frames();
-    float aside = 0, ahead = 0;
-    for (const Particle& p : system->Particles()) {
-      aside = std::max(aside, std::abs(p.position.x));
-      ahead = std::max(ahead, std::abs(p.position.z));
-    }
-    EXPECT_EQ(aside > ahead, isRain);
-  }
-}
-
-TEST(Particles, FollowTheirSimulationSpace) {
-  auto fixed = Make({.life = 10, .speed = 1}), local = Make({.life = 10, .speed = 1, .space = ParticleSpace::Local});
-  for (auto& s : {fixed, local}) {
-    s->object->Transform()->SetPosition({5, 0, 0});
-    s->EmitAt(s == fixed ? Vector3(5, 0, 0) : Vector3(0));
-  }
-  world::Play(1);
-  for (auto& s : {fixed, local}) s->object->Transform()->SetPosition({9, 0, 0});
-  std::vector<ParticleVertex> seen;
-  fixed->AppendVertices(seen, {});
-  local->AppendVertices(seen, {});
-  EXPECT_LT(Distance(seen[0].position, {5, 0, 1}), .1f);
-  EXPECT_LT(Distance(seen[1].position, {9, 0, 1}), .1f);
-  world::Frames();
-  EXPECT_TRUE(fixed->WorldBounds().Contains({5, 0, 1})) << "or it isn't drawn";
-  EXPECT_TRUE(local->WorldBounds().Contains({9, 0, 1})) << "or it isn't drawn";
 }

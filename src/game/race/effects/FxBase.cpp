@@ -40,7 +40,6 @@ static void RemoveCollisionPlane(engine::ParticleSystem& system) {
 }
 
 static void PlaceCollisionPlane(engine::ParticleSystem& system) {
-  system.settings.collides = true;
   if (system.planes.empty()) {
     Ref<GameEngine> race = GameEngine::InstanceOrDefault();
     system.planes.push_back(engine::SceneObject::Create("_collisionPlane", race ? race->object : nullptr)->Transform());
