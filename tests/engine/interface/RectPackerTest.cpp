@@ -1,42 +1,44 @@
 #include <gtest/gtest.h>
 #include <random>
+#include "engine/core/Geometry.h"
 #include "engine/interface/RectPacker.h"
+using namespace engine;
 
-using engine::RectPacker;
+// Packs 700 letters of random sizes, with a large picture among each 40 of them.
+struct PackedLettersTest : testing::Test {
+  static constexpr int width = 1000;
+  static constexpr int height = 400;
+  RectPacker packer{width, height};
+  std::vector<Box> packed;
 
-namespace {
-
-struct Rectangle {
-  int x;
-  int y;
-  int w;
-  int h;
+  PackedLettersTest() {
+    std::mt19937 dice(1);
+    for (int i = 0; i < 700; ++i) {
+      const bool isPicture = i % 40 == 0;
+      const int boxWidth = (isPicture ? 105 : 5) + int(dice() % 20);
+      const int boxHeight = (isPicture ? 55 : 5) + int(dice() % 20);
+      const RectPacker::Position corner = packer.Add(boxWidth, boxHeight).value();
+      packed.push_back({.min = {corner.x, corner.y}, .max = {corner.x + boxWidth, corner.y + boxHeight}});
+    }
+  }
 };
-bool Overlap(const Rectangle& a, const Rectangle& b) {
-  return a.x < b.x + b.w && b.x < a.x + a.w && a.y < b.y + b.h && b.y < a.y + a.h;
+
+TEST_F(PackedLettersTest, AreWithinTheUsedPartOfTheSheet) {
+  const Box used{{0, 0}, {width, packer.UsedHeight()}};
+  for (const Box& box : packed) EXPECT_EQ(box.Union(used), used);
 }
 
-TEST(RectPacker, PutsLettersAndLargePicturesCloseTogether) {
-  constexpr int width = 1000, height = 400;
-  RectPacker packer(width, height);
-  std::vector<Rectangle> all;
-  std::mt19937 dice(1);
-  int area = 0;
-  for (int i = 0; i < 700; ++i) {
-    const int extra = i % 40 == 0 ? 100 : 0;  // a large picture among letters
-    const int w = extra + 5 + int(dice() % 20);
-    const int h = extra / 2 + 5 + int(dice() % 20);
-    const auto at = packer.Add(w, h);
-    ASSERT_TRUE(at);
-    const Rectangle next{at->x, at->y, w, h};
-    EXPECT_GE(next.x, 0);
-    EXPECT_GE(next.y, 0);
-    EXPECT_LE(next.x + w, width);
-    EXPECT_LE(next.y + h, packer.UsedHeight());
-    for (const Rectangle& other : all) EXPECT_FALSE(Overlap(next, other));
-    all.push_back(next);
-    area += w * h;
-  }
+TEST_F(PackedLettersTest, DontOverlap) {
+  for (size_t i = 0; i < packed.size(); ++i)
+    for (size_t other = 0; other < i; ++other) {
+      const Vector2 common = packed[i].Intersection(packed[other]).Size();
+      EXPECT_TRUE(common.x <= 0 || common.y <= 0) << i << " and " << other;
+    }
+}
+
+TEST_F(PackedLettersTest, LeaveLittleRoomBetweenThem) {
+  float area = 0;
+  for (const Box& box : packed) area += box.Size().x * box.Size().y;
   EXPECT_GT(area, width * packer.UsedHeight() * 3 / 4);
 }
 
@@ -50,5 +52,3 @@ TEST(RectPacker, SaysWhenItIsFull) {
   packer.Clear();
   EXPECT_TRUE(packer.Add(10, 10));
 }
-
-}  // namespace

@@ -3,8 +3,7 @@
 #include "tests/World.h"
 using namespace engine;
 
-// A canvas of 1080 x 1920 units. The outer rectangle fills its lower half, except 40 units at each side; the inner one fills the
-// outer one.
+// A canvas of 1080 x 1920 units. `outer` fills its lower half, except 40 units at the left and at the right. `inner` fills `outer`.
 struct RectTransformTest : testing::Test {
   RectTransformTest() {
     SetScreen(1080, 1920);
@@ -71,19 +70,32 @@ TEST_F(RectTransformTest, KeepsItsAnchoredPositionBelowANewParentIfAsked) {
 
 // ---- on a screen with half as many pixels
 
-TEST_F(RectTransformTest, ItsWorldPositionIsInPixels) {
-  SetScreen(540, 960);
-  world::Frames();
-  auto box = RectOf(SceneObject::Create("Box", canvas));
-  box->SetPlace({.anchorMin = {1, 1}, .anchorMax = {1, 1}, .pivot = {1, 1}, .position = {-20, -40}, .size = {100, 100}});
-  EXPECT_EQ(canvas->Get<Canvas>()->ScaleFactor(), .5f);
-  EXPECT_EQ(OnScreen(box), Vector2(540 - 20 / 2, 960 - 40 / 2));
-  EXPECT_TRUE(box->Covers({485, 895}));
-  EXPECT_FALSE(box->Covers({475, 895}));
+struct SmallScreenTest : RectTransformTest {
+  SmallScreenTest() {
+    SetScreen(540, 960);
+    world::Frames();
+  }
+  // A box of 100 x 100 units, 20 units from the right side of the canvas and 40 units from the upper one.
+  Ref<RectTransform> AddBoxInCorner() {
+    const auto box = RectOf(SceneObject::Create("Box", canvas));
+    box->SetPlace({.anchorMin = {1, 1}, .anchorMax = {1, 1}, .pivot = {1, 1}, .position = {-20, -40}, .size = {100, 100}});
+    return box;
+  }
+};
+
+TEST_F(SmallScreenTest, APixelIsTwoUnitsLarge) { EXPECT_EQ(canvas->Get<Canvas>()->ScaleFactor(), .5f); }
+
+TEST_F(SmallScreenTest, ItsWorldPositionIsInPixels) { EXPECT_EQ(OnScreen(AddBoxInCorner()), Vector2(540 - 20 / 2, 960 - 40 / 2)); }
+
+TEST_F(SmallScreenTest, CoversPixels) {
+  const auto box = AddBoxInCorner();
+  constexpr float leftSide = 540 - (20 + 100) / 2;
+  EXPECT_TRUE(box->Covers({leftSide + 5, 895}));
+  EXPECT_FALSE(box->Covers({leftSide - 5, 895}));
 }
 
-TEST_F(RectTransformTest, ACanvasCanScaleByItsWidthAlone) {
-  SetScreen(540, 960);
-  canvas->Get<Canvas>()->SetScaling({1080, 960}, /*match=*/0);
+TEST_F(SmallScreenTest, ACanvasCanScaleByItsWidthAlone) {
+  constexpr float byWidth = 0;
+  canvas->Get<Canvas>()->SetScaling({1080, 960}, byWidth);
   EXPECT_EQ(canvas->Get<Canvas>()->ScaleFactor(), .5f);
 }

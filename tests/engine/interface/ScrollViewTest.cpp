@@ -2,118 +2,151 @@
 using namespace engine;
 using namespace world;
 
-struct ScrollViewTest : testing::Test, TouchScreen {};
+struct ScrollViewTest : testing::Test, TouchScreen {
+  // Adds a list, 400 units wide, at the lower left of the screen.
+  Ref<ScrollView> AddList(float height, float contentHeight) {
+    const auto view = AddBox("List", canvas, {0, 0}, {400, height});
+    const auto content = RectOf(SceneObject::Create("Content", view->object));
+    // as wide as the view, and hanging from its top
+    content->SetPlace(
+        {.anchorMin = {0, 1}, .anchorMax = {1, 1}, .pivot = {.5f, 1}, .position = {0, 0}, .size = {0, contentHeight}});
+    const auto list = view->object->Add<ScrollView>();
+    list->SetContent(content);
+    return list;
+  }
+  // Adds a control that fills the whole content.
+  template <class Control> static Ref<Control> Fill(const ScrollView& list) {
+    const auto content = list.Content();
+    return AddBox("Control", content->object, {0, 0}, content->Size())->object->template Add<Control>();
+  }
+  // Returns how far the content has moved up, in units.
+  static float Scrolled(const ScrollView& list) { return list.Content()->AnchoredPosition().y; }
 
-static constexpr float endOfList = 1000 - 400;  // position of a content of 1000 units in a view of 400, when scrolled to its end
+  // ---- fingers, which move up and down in the middle of the list
+  static void Press(int finger, float height) {
+    Input::TouchDown(finger, {200, height});
+    HandleInput();
+  }
+  static void Move(int finger, float height) {
+    Input::TouchMove(finger, {200, height});
+    HandleInput();
+  }
+  // Flicks upwards. The list then glides on.
+  static void Flick() {
+    Input::TouchDown(0, {200, 100});
+    for (int i = 1; i <= 5; ++i) {
+      Frames();
+      Input::TouchMove(0, {200, 100 + i * 40});
+    }
+    Input::TouchUp(0);
+  }
+};
 
-static Ref<Button> AddButtonThatFills(Ref<RectTransform> content) {
-  return TouchScreen::AddBox("Button", content->object, {0, 0}, content->Size())->object->Add<Button>();
-}
+static constexpr float endOfList = 1000 - 400;  // how far a content of 1000 units can be scrolled in a view of 400
 
 // ---- dragging
 
 TEST_F(ScrollViewTest, ATinyMovementIsStillAClick) {
-  auto button = AddButtonThatFills(AddList(400, 1000));
+  const auto button = Fill<Button>(*AddList(400, 1000));
   const auto tapWithATremble = [] {
-    Input::TouchDown(0, {200, 100});
-    Frames(2);
+    Press(0, 100);
     Input::TouchMove(0, {205, 108});
-    Frames(2);
+    HandleInput();
     Input::TouchUp(0);
-    Frames(2);
+    HandleInput();
   };
   EXPECT_EQ(ClicksDuring(button, tapWithATremble), 1);
 }
 
 TEST_F(ScrollViewTest, ADragThatBeginsOnAButtonScrollsTheList) {
-  auto content = AddList(400, 1000);
-  auto scroll = content->object->Parent()->Get<ScrollView>();
-  const int clicks = ClicksDuring(AddButtonThatFills(content), [&] {
-    Input::TouchDown(0, {200, 100});
-    Frames(2);
-    for (int i = 1; i <= 10; ++i) {
-      Input::TouchMove(0, {200, 100 + i * 20});
+  const auto list = AddList(400, 1000);
+  const int clicks = ClicksDuring(Fill<Button>(*list), [&] {
+    Press(0, 100);
+    for (int height = 120; height <= 300; height += 20) {
+      Input::TouchMove(0, {200, height});
       Frames();
     }
-    EXPECT_NEAR(content->AnchoredPosition().y, 200, 1);
-    EXPECT_TRUE(scroll->IsDragging());
+    EXPECT_NEAR(Scrolled(*list), 300 - 100, 1);
+    EXPECT_TRUE(list->IsDragging());
     Input::TouchUp(0);
-    Frames(2);
+    HandleInput();
   });
   EXPECT_EQ(clicks, 0);
-  EXPECT_GT(content->AnchoredPosition().y, 200) << "glides on";
+  EXPECT_GT(Scrolled(*list), 200) << "the list doesn't glide on";
   Play(3);
-  EXPECT_LE(content->AnchoredPosition().y, endOfList + .1f);
+  EXPECT_LE(Scrolled(*list), endOfList + .1f);
 }
 
 TEST_F(ScrollViewTest, FollowsOnlyTheLatestFinger) {
-  auto content = AddList(400, 1000);
-  const auto move = [](int finger, int height) {
-    Input::TouchMove(finger, {200, height});
-    Frames(2);
-  };
-  Input::TouchDown(0, {200, 100});
-  Frames(2);
-  move(0, 200);
-  Input::TouchDown(1, {200, 100});
-  Frames(2);
-  move(1, 150);
-  EXPECT_NEAR(content->AnchoredPosition().y, 100 + 50, 1);
-  move(0, 300);
-  EXPECT_NEAR(content->AnchoredPosition().y, 100 + 50, 1);
+  const auto list = AddList(400, 1000);
+  Press(0, 100);
+  Move(0, 200);
+  Press(1, 100);
+  Move(1, 150);
+  EXPECT_NEAR(Scrolled(*list), 100 + 50, 1);
+  Move(0, 300);
+  EXPECT_NEAR(Scrolled(*list), 100 + 50, 1);
+}
+
+TEST_F(ScrollViewTest, CanBeScrolledToItsEnd) {
+  const auto list = AddList(400, 1000);
+  list->SetNormalizedPosition({0, 0});
+  EXPECT_NEAR(Scrolled(*list), endOfList, .1f);
+  EXPECT_NEAR(list->NormalizedPosition().y, 0, .01f);
 }
 
 TEST_F(ScrollViewTest, ContentResistsBeyondItsEndAndSpringsBack) {
-  auto content = AddList(400, 1000);
-  auto scroll = content->object->Parent()->Get<ScrollView>();
-  scroll->SetNormalizedPosition({0, 0});
-  EXPECT_NEAR(content->AnchoredPosition().y, endOfList, .1f);
-  EXPECT_NEAR(scroll->NormalizedPosition().y, 0, .01f);
-
+  const auto list = AddList(400, 1000);
+  list->SetNormalizedPosition({0, 0});
   constexpr float dragged = 280;
-  Input::TouchDown(0, {200, 100});
-  Frames(2);
-  Input::TouchMove(0, {200, 100 + dragged});
-  Frames(2);
-  EXPECT_GT(content->AnchoredPosition().y, endOfList + 20);
-  EXPECT_LT(content->AnchoredPosition().y, endOfList + dragged - 80);
+  Press(0, 100);
+  Move(0, 100 + dragged);
+  EXPECT_GT(Scrolled(*list), endOfList + 20);
+  EXPECT_LT(Scrolled(*list), endOfList + dragged - 80);
   Input::TouchUp(0);
   Play(2);
-  EXPECT_NEAR(content->AnchoredPosition().y, endOfList, .1f);
+  EXPECT_NEAR(Scrolled(*list), endOfList, .1f);
 }
 
 // The second thumb touches the screen before the first one leaves it.
 TEST_F(ScrollViewTest, FollowsAlternatingThumbs) {
-  auto content = AddList(800, 9000);
-  float lastPosition = 0;
-  // Thumb 1 begins at a height of 100. Thumb 2 follows at 400, when thumb 1 has moved by 200. way: how far thumb 1 has moved
-  const auto heightOf = [](int thumb, int way) { return thumb == 1 ? 100 + way : 400 + (way - 200); };
-  const auto drag = [&](std::initializer_list<int> thumbs, int from, int to) {
-    for (int way = from; way <= to; way += 20) {
-      for (const int thumb : thumbs) Input::TouchMove(thumb, {200, heightOf(thumb, way)});
+  struct Thumb {
+    int id;
+    int height;
+  };
+  Thumb first{.id = 1, .height = 100};
+  Thumb second{.id = 2, .height = 400};
+  const auto list = AddList(800, 9000);
+  const auto press = [](const Thumb& thumb) {
+    Input::TouchDown(thumb.id, {200, thumb.height});
+    Frames();
+  };
+  float lastScrolled = 0;
+  const auto moveUp = [&](std::initializer_list<Thumb*> thumbs, int frames) {
+    for (int frame = 0; frame < frames; ++frame) {
+      for (Thumb* thumb : thumbs) {
+        thumb->height += 20;
+        Input::TouchMove(thumb->id, {200, thumb->height});
+      }
       Frames();
-      const float position = content->AnchoredPosition().y;
-      const float moved = position - lastPosition;
-      EXPECT_GE(moved, 19) << way << ": each thumb moves by 20";
-      EXPECT_LE(moved, 41) << way << ": in the frame in which the second thumb takes over, both movements count";
-      lastPosition = position;
+      const float moved = Scrolled(*list) - std::exchange(lastScrolled, Scrolled(*list));
+      EXPECT_GE(moved, 20 - 1);
+      EXPECT_LE(moved, 20 + 20 + 1) << "in the frame in which the second thumb takes over, both movements count";
     }
   };
 
-  Input::TouchDown(1, {200, 100});
-  Frames();
-  drag({1}, 20, 200);
-  Input::TouchDown(2, {200, 400});
-  Frames();
-  drag({1, 2}, 220, 300);
-  Input::TouchUp(1);
-  drag({2}, 320, 400);
+  press(first);
+  moveUp({&first}, 10);
+  press(second);
+  moveUp({&first, &second}, 5);
+  Input::TouchUp(first.id);
+  moveUp({&second}, 5);
 }
 
 // ---- gliding
 
 // Moves a finger up by 200 units within a tenth of a second, and plays three seconds. On a slow machine, the whole flick may happen
-// between two frames. start: when it begins within a frame, as a fraction of the frame
+// between two frames. start: when the flick begins after the first frame, as a fraction of a frame
 static void PlayFlick(int frameRate, double start) {
   constexpr int moves = 12;
   constexpr double movesPerSecond = 120;
@@ -130,113 +163,123 @@ static void PlayFlick(int frameRate, double start) {
   }
 }
 
-TEST(ScrollView, AFlickCarriesTheListAsFarAtAnyFrameRate) {
-  constexpr float byFinger = 200, byGliding = 750, tolerance = 200;
+TEST_F(ScrollViewTest, AFlickCarriesTheListAsFarAtAnyFrameRate) {
+  constexpr float byFinger = 200;
+  constexpr float byGliding = 750;
+  constexpr float tolerance = 200;
   for (const int frameRate : {60, 30, 15})
     for (const double start : {0., .3, .6}) {
-      TouchScreen screen;
-      auto content = screen.AddList(400, 9000);
-      const int clicks = ClicksDuring(AddButtonThatFills(content), [&] { PlayFlick(frameRate, start); });
+      const auto list = AddList(400, 9000);
+      const int clicks = ClicksDuring(Fill<Button>(*list), [&] { PlayFlick(frameRate, start); });
       EXPECT_EQ(clicks, 0) << frameRate;
-      EXPECT_NEAR(content->AnchoredPosition().y, byFinger + byGliding, tolerance) << frameRate << " from " << start;
-      Reset();
+      EXPECT_NEAR(Scrolled(*list), byFinger + byGliding, tolerance) << frameRate << " from " << start;
+      list->object->Destroy();
     }
 }
 
-TEST_F(ScrollViewTest, StoppingAGlidePressesNothing) {
-  auto content = AddList(400, 9000);
-  auto button = AddButtonThatFills(content);
-  const struct {
-    double delay;  // s from the flick to the tap
-    int clicks;
-  } cases[] = {{.2, 0}, {2.5, 1}};  // the tap doesn't stop a list that has nearly come to rest, so it is a click
-  for (const auto& [delay, clicks] : cases) {
-    Flick();
-    Play(delay);
-    EXPECT_EQ(ClicksDuring(button, [] { Tap({200, 200}); }), clicks) << "after " << delay;
-    const float stopped = content->AnchoredPosition().y;
-    Play(.5);
-    EXPECT_EQ(content->AnchoredPosition().y, stopped);
-    EXPECT_EQ(ClicksDuring(button, [] { Tap({200, 200}); }), 1);
-  }
+TEST_F(ScrollViewTest, ATapThatStopsAGlidePressesNothing) {
+  const auto list = AddList(400, 9000);
+  const auto button = Fill<Button>(*list);
+  Flick();
+  Play(.2);
+  EXPECT_EQ(ClicksDuring(button, [] { Tap({200, 200}); }), 0);
+  const float stopped = Scrolled(*list);
+  Play(.5);
+  EXPECT_EQ(Scrolled(*list), stopped);
+  EXPECT_EQ(ClicksDuring(button, [] { Tap({200, 200}); }), 1);
+}
+
+TEST_F(ScrollViewTest, ATapOnAListThatHasNearlyStoppedIsAClick) {
+  const auto button = Fill<Button>(*AddList(400, 9000));
+  Flick();
+  Play(2.5);
+  EXPECT_EQ(ClicksDuring(button, [] { Tap({200, 200}); }), 1);
 }
 
 // ---- sliders in a list
 
-TEST_F(ScrollViewTest, StoppingAGlideChangesNoSlider) {
-  auto content = AddList(400, 9000);
-  auto slider = AddBox("Slider", content->object, {0, 0}, {400, 9000})->object->Add<Slider>();
+TEST_F(ScrollViewTest, ATapThatStopsAGlideChangesNoSlider) {
+  const auto list = AddList(400, 9000);
+  const auto slider = Fill<Slider>(*list);
   Flick();
   Play(.2);
   Tap({200, 200});
-  const float stopped = content->AnchoredPosition().y;
+  const float stopped = Scrolled(*list);
   Play(.5);
-  EXPECT_EQ(content->AnchoredPosition().y, stopped);
+  EXPECT_EQ(Scrolled(*list), stopped);
   EXPECT_EQ(slider->Value(), 0);
 }
 
-TEST_F(ScrollViewTest, ADragOnASliderScrollsOrSlidesByItsDirection) {
-  auto content = AddList(800, 2000);
-  auto slider = AddBox("Slider", content->object, {0, 1300}, {400, 100})->object->Add<Slider>();
-  constexpr float initialValue = .2f;
-  slider->SetValue(initialValue);
-  const Vector2 start(200, 150);  // the middle of the slider: the list shows the top 800 of its 2000 units
+struct SliderInListTest : ScrollViewTest {
+  Ref<ScrollView> list = AddList(800, 2000);
+  Ref<Slider> slider = AddBox("Slider", list->Content()->object, {0, 1300}, {400, 100})->object->Add<Slider>();
+  static constexpr Vector2 middleOfSlider{200, 150};  // on the screen, which shows the upper 800 of the 2000 units
 
-  const struct {
-    const char* gesture;
-    Vector2 way;
-    float value;
-    float scrolled;
-  } cases[] = {
-      {"upwards", /*way=*/{3, 100}, initialValue, /*scrolled=*/100},
-      {"sideways", /*way=*/{100, 30}, .75f, /*scrolled=*/0},
-      {"a tap", /*way=*/{0, 0}, .5f, /*scrolled=*/0},
-  };
-
-  for (const auto& [gesture, way, value, scrolled] : cases) {
-    Input::TouchDown(0, start);
-    for (int step = 1; step <= 5; ++step) {
+  // Moves a finger from the middle of the slider, and keeps it down.
+  static void DragBy(Vector2 way) {
+    constexpr int steps = 5;
+    Input::TouchDown(0, middleOfSlider);
+    for (int step = 1; step <= steps; ++step) {
       Frames();
-      if (scrolled > 0) {
-        EXPECT_EQ(slider->Value(), initialValue) << "players would hear and see each change";
-      }
-      Input::TouchMove(0, start + way * (float(step) / 5));
+      Input::TouchMove(0, middleOfSlider + way * (float(step) / steps));
     }
     Frames();
-    EXPECT_NEAR(content->AnchoredPosition().y, scrolled, 1) << gesture;
-    Input::TouchUp(0);
-    Play(5);
-    EXPECT_NEAR(slider->Value(), value, .01f) << gesture;
-    content->SetAnchoredPosition({0, 0});
   }
+};
+
+TEST_F(SliderInListTest, AnUpwardDragScrollsAndNeverChangesTheValue) {
+  int changes = 0;
+  const auto subscription = slider->onChange.Add([&] { ++changes; });
+  DragBy({3, 100});
+  EXPECT_NEAR(Scrolled(*list), 100, 1);
+  Input::TouchUp(0);
+  HandleInput();
+  EXPECT_EQ(changes, 0) << "players would hear and see each change";
+}
+
+TEST_F(SliderInListTest, ASidewaysDragSlides) {
+  DragBy({100, 30});
+  EXPECT_NEAR(Scrolled(*list), 0, 1);
+  Input::TouchUp(0);
+  HandleInput();
+  EXPECT_NEAR(slider->Value(), (200 + 100) / 400.f, .01f);
+}
+
+TEST_F(SliderInListTest, ATapSetsTheValue) {
+  Tap(middleOfSlider);
+  EXPECT_NEAR(slider->Value(), .5f, .01f);
 }
 
 // ---- the mouse wheel
 
-// A notch scrolls by 120 units, or sideways by a sixth of the view's width. A wide list follows the axis that has moved more.
-TEST_F(ScrollViewTest, WheelsAndTwoFingersScroll) {
-  auto view = AddBox("View", canvas, {0, 0}, {900, 900});
-  auto content = AddBox("Content", view->object, {0, 0}, {9000, 9000});
-  auto scroll = view->object->Add<ScrollView>();
-  scroll->SetContent(content);
-  Input::MouseMove({400, 400});
-
-  const struct {
-    bool isWide;
-    Vector2 notches;
-    Vector2 scrolled;
-  } cases[] = {
-      {.isWide = false, .notches = {0, -2}, .scrolled = {0, 240}},
-      {.isWide = false, .notches = {2, 0}, .scrolled = {0, 0}},
-      {.isWide = true, .notches = {0, -2}, .scrolled = {-300, 0}},
-      {.isWide = true, .notches = {2, .5f}, .scrolled = {-300, 0}},
-  };
-
-  for (auto& [isWide, notches, scrolled] : cases) {
-    scroll->SetAxes(/*alongX=*/isWide, /*alongY=*/!isWide);
+// A view of 900 x 900 units below the mouse, with a much larger content.
+struct WheelTest : ScrollViewTest {
+  WheelTest() {
+    const auto content = RectOf(SceneObject::Create("Content", view->object));
     content->SetPlace({.anchorMin = {0, 1}, .anchorMax = {0, 1}, .pivot = {0, 1}, .position = {0, 0}, .size = {9000, 9000}});
-    Input::Wheel(notches);
-    Frames(2);
-    EXPECT_EQ(content->AnchoredPosition(), scrolled);
+    view->SetContent(content);
+    Input::MouseMove({400, 400});
   }
+  Ref<ScrollView> view = AddBox("View", canvas, {0, 0}, {900, 900})->object->Add<ScrollView>();
+
+  // Turns the wheel, and returns where the content has moved from the start of the list.
+  Vector2 PositionAfter(Vector2 notches) {
+    view->Content()->SetAnchoredPosition({0, 0});
+    Input::Wheel(notches);
+    HandleInput();
+    return view->Content()->AnchoredPosition();
+  }
+};
+
+TEST_F(WheelTest, ScrollsAHighList) {
+  constexpr float unitsPerNotch = 120;
+  EXPECT_EQ(PositionAfter({0, -2}), Vector2(0, 2 * unitsPerNotch));
+  EXPECT_EQ(PositionAfter({2, 0}), Vector2(0, 0));
+}
+
+TEST_F(WheelTest, ScrollsAWideListByTheAxisThatHasMovedMore) {
+  view->SetAxes(/*alongX=*/true, /*alongY=*/false);
+  constexpr float unitsPerNotch = 900 / 6;  // a sixth of the view's width
+  EXPECT_EQ(PositionAfter({0, -2}), Vector2(-2 * unitsPerNotch, 0));
+  EXPECT_EQ(PositionAfter({2, .5f}), Vector2(-2 * unitsPerNotch, 0));
 }
