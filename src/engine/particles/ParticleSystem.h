@@ -26,7 +26,7 @@ class ParticleSystem : public Renderer {
   uint32_t seed = 0;
   bool seedsItself = true;                     // uses a new seed at each start
   Ref<engine::Transform> customSpace;          // coordinate system of the particles if the space is ParticleSpace::Custom
-  std::vector<Ref<engine::Transform>> planes;  // particles bounce off them if `settings.bounce` is set; up is their normal
+  std::vector<Ref<engine::Transform>> planes;  // particles with `settings.bounce` bounce off them; their up axis is the normal
 
   // ---- control, also of the systems of all descendants, unless the scope is Self
   void Play(Scope scope = Scope::Descendants);  // resumes after Pause; restarts if it had ended; living particles stay

@@ -89,9 +89,9 @@ TEST_F(SmallScreenTest, ItsWorldPositionIsInPixels) { EXPECT_EQ(OnScreen(AddBoxI
 
 TEST_F(SmallScreenTest, CoversPixels) {
   const auto box = AddBoxInCorner();
-  constexpr float leftSide = 540 - (20 + 100) / 2;
-  EXPECT_TRUE(box->Covers({leftSide + 5, 895}));
-  EXPECT_FALSE(box->Covers({leftSide - 5, 895}));
+  const Vector2 leftSide(540 - (20 + 100) / 2, 960 - (40 + 50) / 2);  // the middle of the box's left side
+  EXPECT_TRUE(box->Covers(leftSide + Vector2(5, 0)));
+  EXPECT_FALSE(box->Covers(leftSide - Vector2(5, 0)));
 }
 
 TEST_F(SmallScreenTest, ACanvasCanScaleByItsWidthAlone) {
