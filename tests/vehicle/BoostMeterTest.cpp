@@ -46,6 +46,15 @@ TEST(BoostMeter, AnInterruptedBoostReturnsTheUnusedPart) {
   EXPECT_FALSE(paused.IsBoosting());
 }
 
+TEST(BoostMeter, ABoostThatAResetHasStoppedDoesNotProlongTheNextOne) {
+  BoostMeter meter = MeterAtLevel(1);
+  meter.Start(/*now=*/0);
+  meter.Stop();
+  meter.SetLevel(.25f);
+  meter.Start(/*now=*/1);
+  EXPECT_EQ(meter.TimeLeft(), 1);
+}
+
 // Feats don't fill the meter during a boost, but street cars also fill it by themselves.
 TEST(BoostMeter, PausingKeepsWhatWasFilledDuringTheBoost) {
   BoostMeter meter = MeterAtLevel(.25f);

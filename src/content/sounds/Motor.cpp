@@ -16,15 +16,17 @@ Motor::Motor(const EngineType& engineType, size_t cyclesPerRound, size_t samples
       hissBand(1900, 0.6f),
       intakeBand(type.intakeHertz, 2.2f),
       intakeOvertones(type.intakeHertz * 2.7f, 1.5f) {
+  // Delays for a variation of 1, in relation to the time between two firings.
+  constexpr float cylinderDelay = 0.08f, firingDelay = 0.04f;
   std::vector<Firing> cylinders(type.firing.size());  // lasting differences from the average firing
   for (Firing& cylinder : cylinders) {
     cylinder.strength = random.Signed() * type.cylinderVariation;
-    cylinder.delay = random.Signed() * type.cylinderVariation * 0.08f;
+    cylinder.delay = random.Signed() * type.cylinderVariation * cylinderDelay;
   }
   for (size_t i = 0; i < firings.size(); ++i) {
     const Firing& cylinder = cylinders[i % cylinders.size()];
     firings[i].strength = 1 + cylinder.strength + random.Signed() * type.firingVariation;
-    firings[i].delay = cylinder.delay + random.Signed() * type.firingVariation * 0.04f;
+    firings[i].delay = cylinder.delay + random.Signed() * type.firingVariation * firingDelay;
   }
   for (float& noise : noises) noise = random.Signed();
 }
@@ -42,15 +44,17 @@ float Motor::Next(float rpm, float throttle) {
   const float noise = noises[noiseIndex];
   AdvanceInRing(noiseIndex, noises.size());
 
-  const float exhaustHiss = noise * type.gasNoise * (0.4f + throttle);
+  constexpr float hissWhenClosed = 0.4f;
+  const float exhaustHiss = noise * type.gasNoise * (hissWhenClosed + throttle);
   const float firstExhaust = exhausts[0].Next(sharpness, exhaustHiss);
   const float secondExhaust = exhausts[1].Next(sharpness, exhaustHiss);
-  constexpr float usualSecondGain = 0.86f;  // on all engines, the second exhaust is a little quieter
   const float secondGain = 1 - type.secondExhaustCut;
   const float flow = exhausts[0].Flow() + exhausts[1].Flow() * secondGain;
 
+  constexpr float usualSecondGain = 0.86f;  // on all engines, the second exhaust sounds a little quieter
+  constexpr float firingToneGain = 0.16f;
   const float roar = firstExhaust + secondExhaust * usualSecondGain * secondGain + Intake(flow, throttle);
-  const float distorted = Saturate(roar * drive) * driveGain + firingTone.Band(flow) * 0.16f;
+  const float distorted = Saturate(roar * drive) * driveGain + firingTone.Band(flow) * firingToneGain;
   const float muffled = muffler.Leaky(distorted + Hiss(noise, flow, throttle), rasp);
   return muffled + valves.Next(noise) + whine.Next(rpm, rpm / type.topRpm, throttle) + blowOffValve.Next(noise);
 }
@@ -64,15 +68,18 @@ void Motor::UpdateControls(float rpm, float throttle) {
 
   // Pulses are shorter with an open throttle, which makes the sound brighter.
   constexpr float shortestPulse = 0.00013f;                        // s; limits the brightness at high revolutions
-  const float secondsPerDegree = 1 / (6 * std::max(rpm, 100.0f));  // time in which the crankshaft turns by one degree
-  const float pulseDegrees = 6 - 2.5f * throttle;
+  constexpr float minRpm = 100;                                    // avoids endless pulses of an engine that stands still
+  const float secondsPerDegree = 1 / (6 * std::max(rpm, minRpm));  // time in which the crankshaft turns by one degree
+  const float pulseDegrees = 6 - 2.5f * throttle;                  // turn of the crankshaft during a pulse
   const float pulseSeconds = shortestPulse + pulseDegrees * secondsPerDegree;
   sharpness = 1 - std::exp(-1 / (pulseSeconds * sampleRate));
 
   drive = 0.5f + type.distortion * throttle;
   driveGain = 1 / std::sqrt(drive);
   firingTone.Set(std::max(55.0f, FiringHertz(type, rpm)), 1.0f);
-  muffler.Set(type.muffler * (0.38f + 0.36f * throttle + 0.26f * revRatio), 0.75f);
+
+  const float openness = 0.38f + 0.36f * throttle + 0.26f * revRatio;  // 1 at full throttle and the highest revolutions
+  muffler.Set(type.muffler * openness, 0.75f);
   rasp = type.rasp * throttle * throttle;
   blowOffValve.UpdatePressure(revRatio, throttle);
 }
@@ -81,7 +88,7 @@ void Motor::UpdateControls(float rpm, float throttle) {
 void Motor::AdvanceFirings(float rpm, float throttle) {
   const double firingsPerSample = FiringHertz(type, rpm) / sampleRate;
   firingProgress += firingsPerSample;
-  const size_t index = size_t(firingCount + long(firings.size())) % firings.size();  // firingCount can be -1
+  const size_t index = size_t(firingCount + long(firings.size())) % firings.size();  // also right for a count of -1
   const float delay = firings[index].delay;
   if (firingProgress < firingCount + delay) return;
   const float samplesLate = float((firingProgress - firingCount - delay) / firingsPerSample);

@@ -117,6 +117,8 @@ class AISteering : public CarInput {
     float counterSteer = 0;  // steering to the outside, before the bend
   };
   void CalculatePrimarySteeringAngle();  // sets mCurrentSteerBase
+  float SteerInAir(float steer);
+  float ControlShare();
   Bend AnticipateBend() const;
   float SharpnessOfFork() const;
   float UpdateWander();

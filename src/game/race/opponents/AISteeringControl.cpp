@@ -29,22 +29,29 @@ void AISteering::CalculatePrimarySteeringAngle() {
   const float aimYaw = YawOfDirection(_lerpedTargetPosition - aimOrigin, carYaw);
 
   const float wander = UpdateWander();
+  // At a fork, the error is exaggerated, so that the car takes the turn-off.
   const float velocityError = DzMath::getShortestAngleDiff(aimYaw, velocityYaw + wander) * (1 + SharpnessOfFork());
   const float headingError = DzMath::getShortestAngleDiff(aimYaw, carYaw);
   const float wantedSteer = Clamp(SteerToTarget(velocityError, headingError) + bend.counterSteer, -1, 1);
   EaseOutput(wantedSteer, velocityError);
 
-  // The car gets more steering than the smoothed value, but only a little in the air, unless there is an obstacle ahead.
-  constexpr float outputGain = 1.25f;
-  constexpr float airFactor = .1f;
-  constexpr float maxDangerInAir = .8f;
-  float steer = Clamp(Clamp(_outputEased, -1, 1) * outputGain, -1, 1);
-  const bool isInAir = !Car()->Handling()->IsTouchingGround() && !(_nearestNode && _nearestNode->allowAirSteer);
-  if (isInAir && VelProbeDanger() < maxDangerInAir) steer *= airFactor;
+  constexpr float outputGain = 1.25f;  // the car gets more steering than the smoothed value
+  const float steer = Clamp(Clamp(_outputEased, -1, 1) * outputGain, -1, 1);
+  mCurrentSteerBase = SteerInAir(steer) * ControlShare();
+}
 
+// Reduces the steering in the air, unless there is an obstacle ahead.
+float AISteering::SteerInAir(float steer) {
+  constexpr float airFactor = .1f;
+  constexpr float maxDanger = .8f;
+  const bool isInAir = !Car()->Handling()->IsTouchingGround() && !(_nearestNode && _nearestNode->allowAirSteer);
+  return isInAir && VelProbeDanger() < maxDanger ? steer * airFactor : steer;
+}
+
+// Advances `easeIn` by a frame. Returns how much of the steering the AI has taken over, from 0 to 1.
+float AISteering::ControlShare() {
   if (easeIn < easeInDuration) easeIn += Timers::GameDT();
-  const float control = easeInDuration > 0 ? Clamp01(easeIn / easeInDuration) : 1;
-  mCurrentSteerBase = steer * control;
+  return easeInDuration > 0 ? Clamp01(easeIn / easeInDuration) : 1;
 }
 
 // Turns the car's velocity towards the target. While the car drifts, its heading differs from the velocity: part of this difference
@@ -62,7 +69,7 @@ float AISteering::SteerToTarget(float velocityError, float headingError) const {
 // not just after the AI has taken control.
 void AISteering::EaseOutput(float wantedSteer, float velocityError) {
   constexpr float easeRate = .77f;      // tenths of the difference per 1/60 s
-  constexpr float errorEaseRate = .5f;  // added at 45 degrees of error, for each second of easeIn
+  constexpr float errorEaseRate = .5f;  // added at 45 degrees of error, for each second of easeIn, which stops at easeInDuration
   const float errorRatio = Clamp01(std::abs(velocityError) / DzMath::R45);
   _outputEased += (wantedSteer - _outputEased) * Timers::Frac10() * (easeRate + easeIn * errorRatio * errorEaseRate);
 }
@@ -79,7 +86,7 @@ static float TurnAngle(const AISteeringNode& previous, const AISteeringNode& nod
 
 // Returns how sharp the next bend is. Just before its node, the driver also swings out slightly, to the outside of the bend.
 AISteering::Bend AISteering::AnticipateBend() const {
-  // Squared distances from the node in m²: full swing at 8.9 m, none at 5.9 m.
+  // Squared distances from the node in m²: the swing begins fully at 8.9 m, and has faded at 5.9 m.
   constexpr float farSquared = 80;
   constexpr float nearSquared = 35;
   constexpr float maxSwing = .15f;        // in a bend of 90 degrees
@@ -124,7 +131,7 @@ float AISteering::UpdateWander() {
 
   const float clearance = velCollisionRayProbeP;
   _easedWanderStrength += (clearance * clearance * clearance - _easedWanderStrength) * Timers::Frac5();
-  // _currentSwerveRadius is the swerve radius of the nearest node. Each metre of it gives one degree.
+  // Without the factor `strength`, each metre of the nearest node's swerve radius gives one degree.
   const float amplitude = DzMath::degreesToRadians(clearance * clearance * _currentSwerveRadius * std::sin(_wanderStrengthSine));
   return amplitude * std::sin(_wanderSine) * _easedWanderStrength * strength;
 }

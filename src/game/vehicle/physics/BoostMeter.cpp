@@ -21,9 +21,13 @@ void BoostMeter::Start(float now) {
   level = 0;
 }
 
+void BoostMeter::Stop() {
+  isBoosting = false;
+  timeLeft = 0;
+}
+
 void BoostMeter::End(float now) {
   Stop();
-  timeLeft = 0;
   const bool wasStartedEmpty = duration <= 0;  // the game can start a boost at any level
   if (wasStartedEmpty) {
     level = 0;
@@ -34,8 +38,8 @@ void BoostMeter::End(float now) {
 }
 
 void BoostMeter::Pause() {
-  Stop();
   level = std::max(FractionLeft(), level);  // as in End
+  Stop();
 }
 
 }  // namespace KovraEngine

@@ -40,7 +40,7 @@ class BoostMeter {
   // When the driver releases the control: all the time left comes back, even if it is from an earlier, longer boost.
   void Pause();
   // When the car is reset: nothing comes back.
-  void Stop() { isBoosting = false; }
+  void Stop();
 
  private:
   float level = 0;

@@ -265,10 +265,10 @@ class DriftHandling : public engine::Component, public HandlingParameters {
     float drive = 0;   // share of the full acceleration at this speed: see HandlingTuning::rbAccelCurve
     float gear = 0;    // factor of the gear speed: see HandlingTuning::gearSpeedCurve
     float factor = 0;  // 1 while driving straight on; drifting and steering reduce it
-    float Reduce(float fullAcceleration) const { return fullAcceleration * drive * weight * gear * factor; }
+    float AccelerationFrom(float fullAcceleration) const { return fullAcceleration * drive * weight * gear * factor; }
   };
   void ApplyDriveForces(float step);
-  void ApplyWheelTorque(engine::Vector3 point, float weight, float step);
+  void ApplyThrust(engine::Vector3 point, float weight, float step);
   Thrust ThrustAt(engine::Vector3 point, float weight) const;
   void Push(const Thrust& thrust, engine::Vector3 acceleration);
   void PushInTopGear(Thrust thrust);

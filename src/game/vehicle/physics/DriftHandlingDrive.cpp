@@ -16,13 +16,12 @@ static constexpr float commonTopSpeed = 75;  // m/s; the thrust of every car par
 void DriftHandling::ApplyDriveForces(float step) {
   constexpr float weightOfWheel = .5f;
   const KovraEngine::WheelData &left = _wheelData[rearLeft], &right = _wheelData[rearRight];
-  if (left.HasContact && right.HasContact)
-    ApplyWheelTorque((left.ContactPoint + right.ContactPoint) / 2.f, 2 * weightOfWheel, step);
-  else if (left.HasContact) ApplyWheelTorque(left.ContactPoint, weightOfWheel, step);
-  else if (right.HasContact) ApplyWheelTorque(right.ContactPoint, weightOfWheel, step);
+  if (left.HasContact && right.HasContact) ApplyThrust((left.ContactPoint + right.ContactPoint) / 2.f, 2 * weightOfWheel, step);
+  else if (left.HasContact) ApplyThrust(left.ContactPoint, weightOfWheel, step);
+  else if (right.HasContact) ApplyThrust(right.ContactPoint, weightOfWheel, step);
 }
 
-void DriftHandling::ApplyWheelTorque(Vector3 point, float weight, float step) {
+void DriftHandling::ApplyThrust(Vector3 point, float weight, float step) {
   if (IsBraking() || IsWaitingForStart() || DidCrash()) return;
   const bool hasRoadAhead = IsPlayer() || !_car->Navigator() || _car->Navigator()->HasAtleastThreeNodesAhead();
   if (!hasRoadAhead) return SetVelocity(engine::Vector3Zero);  // a rival waits until more road is built
@@ -34,11 +33,11 @@ void DriftHandling::ApplyWheelTorque(Vector3 point, float weight, float step) {
   }
 
   const bool isBelowTopSpeed = _rbVelMag < TopSpeed();
-  constexpr float fullGear = .95f;                // gear speed from which the drive is kept between a minimum and 1
-  constexpr float minDrivePerAcceleration = .3f;  // minimum of the drive for a full acceleration stat
+  constexpr float fullGear = .95f;  // gear speed from which the drive has a minimum, so that the car still accelerates
+  constexpr float minDrivePerAcceleration = .3f;  // this minimum for a full acceleration stat
   if (isBelowTopSpeed && _gearSpeedRaw > fullGear) thrust.drive = Clamp(thrust.drive, minDrivePerAcceleration * _accel_statP, 1);
 
-  if (isBelowTopSpeed) Push(thrust, thrust.direction * thrust.Reduce(AccelerationPower()));
+  if (isBelowTopSpeed) Push(thrust, thrust.direction * thrust.AccelerationFrom(AccelerationPower()));
   PushInTopGear(thrust);
   PushUphill(thrust);
   PushRival(thrust);
@@ -83,7 +82,7 @@ void DriftHandling::PushInTopGear(Thrust thrust) {
   if (_rbVelMag >= maxSpeed || _driftP >= maxDrift) return;
 
   thrust.drive += extraDrive;
-  const float acceleration = thrust.Reduce((IsPlayer() ? 1 : factorOfRival) * _topGearLevel * _topGearPower);
+  const float acceleration = thrust.AccelerationFrom((IsPlayer() ? 1 : factorOfRival) * _topGearLevel * _topGearPower);
   const float straightness = 1 - _driftP;
   Push(thrust, thrust.direction * (acceleration * straightness * straightness));
 }
@@ -105,18 +104,19 @@ void DriftHandling::PushUphill(const Thrust& thrust) {
   if (_numContactWheels != 4 || uphill <= 0 || _rbVelMag >= maxSpeed) return;
 
   // The push is a multiple of the car's own acceleration. All multiples are reduced by `scale`; at 1, cars would take off.
-  constexpr float factor = 100, extraFactorWhenSlow = 175;
+  constexpr float multipleAtTopSpeed = 100, extraMultipleWhenSlow = 175;
   constexpr float scale = .03f, muscleFactor = 1.25f;
-  constexpr Vector3 lift(0, .25f, 0);  // is added to the direction
-  const float slowness = 1 - _currentSpeedRatio;
+  constexpr Vector3 lift(0, .25f, 0);             // is added to the direction
+  const float slowness = 1 - _currentSpeedRatio;  // 1 at a standstill, 0 at the top speed
+  const float multiple = slowness * extraMultipleWhenSlow + multipleAtTopSpeed;
   const float ownScale = scale * (_carType == eCarType::Muscle ? muscleFactor : 1);
-  const float acceleration = ownScale * AccelerationPower() * Clamp01(thrust.drive) * thrust.weight * uphill * thrust.gear *
-      slowness * (slowness * extraFactorWhenSlow + factor);
+  const float acceleration =
+      ownScale * AccelerationPower() * Clamp01(thrust.drive) * thrust.weight * uphill * thrust.gear * slowness * multiple;
   Push(thrust, (thrust.direction + lift) * acceleration);
   StartOnSlope(thrust);
 }
 
-// Gives slow cars an additional push on a slope.
+// Gives slow cars an additional push on a slope. Called only under the conditions of PushUphill.
 void DriftHandling::StartOnSlope(const Thrust& thrust) {
   constexpr float push = 75;            // m/s²
   constexpr float maxSpeedRatio = .4f;  // share of the top speed at which the push has faded to 0
@@ -153,10 +153,10 @@ void DriftHandling::LiftNose(float drive, float step) {
   const float straightness = 1 - _driftP;
   const float fullForce = Clamp(_muscleAccelBonusBuffer * drive * forcePerDrive * straightness * straightness, 0, maxForce);
 
-  constexpr float lift = .2f;               // scales the effect: at 1, the nose would rise by 16 degrees
-  constexpr float factorWhenLevel = 1.25f;  // fades on slopes
+  constexpr float scale = .2f;  // at 1, the nose would rise by 16 degrees
+  constexpr float factorOnLevelRoad = 1.25f;
   const float levelness = 1 - Clamp01(2 * std::abs(_TransformForward.y));  // 0 on slopes of 30 degrees or more
-  const float noseForce = fullForce * lift * levelness * factorWhenLevel * Clamp01(_tiltBuffer);
+  const float noseForce = fullForce * scale * levelness * factorOnLevelRoad * Clamp01(_tiltBuffer);
 
   constexpr float tailForceRatio = .25f;  // the tail is pressed down with this share of the force
   constexpr float leverArm = 2;           // m
@@ -166,7 +166,8 @@ void DriftHandling::LiftNose(float drive, float step) {
   carRB->AddForceAtPosition(_TransformUp * (-mass * noseForce * tailForceRatio), _TransformPosition - lever);
 }
 
-// Muscle cars lift their nose only in the first 12 s of a race, and not after a sequence in which the computer drives.
+// Muscle cars lift their nose only at the beginning of a race, and not after a sequence in which the computer drives. _tiltBuffer
+// starts at 3, so the lift has its full strength for 8 s, and fades within 4 s.
 void DriftHandling::UpdateNoseLift(float delta) {
   constexpr float fadeRate = .25f;  // per s
   _tiltBuffer = GameEngine::Instance()->CurrentScriptedSequenceHasAIControl() ? 0 : _tiltBuffer - fadeRate * delta;
