@@ -1,69 +1,43 @@
 // ./play --headless --screen Home --tap "800:SettingsButton 900:back" --picture out.png: simulates a player's input.
 #include "app/Taps.h"
 #include <optional>
-#include "core/extensions/TextExtensions.h"
+#include "app/RaceActions.h"
 #include "engine/core/Core.h"
 #include "engine/core/Option.h"
+#include "engine/core/Split.h"
 #include "engine/core/Text.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Pointer.h"
 #include "engine/interface/RectTransform.h"
 #include "engine/window/Screen.h"
-#include "game/race/session/CarManager.h"
-#include "game/race/session/GameEngine.h"
-#include "game/race/session/TriggerRaceEnd.h"
-#include "game/vehicle/physics/DriftCar.h"
-#include "tools/BringToFinish.h"
-#include "tools/LeaveRoad.h"
 
 using namespace engine;
 
 namespace {
-enum class TapAction {
-  // ---- race actions, which skip parts of a race. IsRaceAction expects them before all other actions.
-  Win,
-  Second,
-  Lose,
-  Wreck,
-  LeaveRoad,
-  NearFinish,
-  // ---- input
-  Back,
-  TurnDevice,
-  SwipeLeft,
-  SwipeRight,
-  Drag,
-  Point,
-  Element
-};
+enum class TapAction { Element, Point, Drag, SwipeLeft, SwipeRight, Back, TurnDevice, SkipInRace };
 
 struct ScheduledTap {
   TapAction action;
-  std::string target;        // a name for Element, "540,1600" for Point, "540,1600>90,1600" for Drag
-  std::optional<int> frame;  // empty until it is known
+  std::string target;        // as in the option: "RaceButton", "540,1600", "540,1600>90,1600" or "win"
+  std::optional<int> frame;  // in which the tap begins; empty until it is known
   int delay = 0;             // number of frames between the end of the previous tap and this one
 };
 }  // namespace
-static constexpr int holdTime = 6;  // number of frames that a tap lasts
+static constexpr int holdTime = 6;  // number of frames from the beginning of a tap to its end
+static constexpr int finger = 0;    // the same finger or mouse for all taps
 static std::vector<ScheduledTap> taps;
 
-static TapAction ActionNamed(std::string_view text) {
-  constexpr std::pair<std::string_view, TapAction> names[] = {
-      {"win", TapAction::Win},
-      {"second", TapAction::Second},
-      {"lose", TapAction::Lose},
-      {"wreck", TapAction::Wreck},
-      {"leave", TapAction::LeaveRoad},
-      {"line", TapAction::NearFinish},
-      {"back", TapAction::Back},
-      {"turn", TapAction::TurnDevice},
-      {"left", TapAction::SwipeLeft},
-      {"right", TapAction::SwipeRight},
-  };
-  for (auto& [name, action] : names)
-    if (text == name) return action;
-  if (text.find('>') != text.npos) return TapAction::Drag;
-  return text.find(',') != text.npos ? TapAction::Point : TapAction::Element;
+// ---- the option
+
+static TapAction ActionOf(std::string_view target) {
+  if (IsRaceAction(target)) return TapAction::SkipInRace;
+  if (target == "back") return TapAction::Back;
+  if (target == "turn") return TapAction::TurnDevice;
+  if (target == "left") return TapAction::SwipeLeft;
+  if (target == "right") return TapAction::SwipeRight;
+  if (target.find('>') != target.npos) return TapAction::Drag;
+  if (target.find(',') != target.npos) return TapAction::Point;
+  return TapAction::Element;
 }
 
 // Parses "120:RaceButton", which names the frame, or "+30:RaceButton", which names the delay.
@@ -73,8 +47,9 @@ static ScheduledTap ParseTap(const std::string& word) {
   int time = 0;
   if (colon == word.npos || !ReadNumber(word.substr(start, colon - start), time))
     throw std::invalid_argument("invalid tap (expected FRAME:WHAT, such as 800:SettingsButton): " + word);
+
   const std::string target = word.substr(colon + 1);
-  ScheduledTap tap{.action = ActionNamed(target), .target = target};
+  ScheduledTap tap{.action = ActionOf(target), .target = target};
   if (isRelative) tap.delay = time;
   else tap.frame = time;
   return tap;
@@ -90,30 +65,11 @@ static const Option tapOption("tap", "\"FRAME:WHAT ...\"",
     "120:wreck          wrecks the player's car; leave throws it off the road,\n"
     "                   line puts all cars shortly before the finish",
     [](const std::string& text) {
-      for (const std::string& word : Norv::Extensions::Split(text, ' '))
+      for (const std::string& word : Split(text, ' '))
         if (!word.empty()) taps.push_back(ParseTap(word));
     });
 
-// Converts window pixels, from the top left, to the game's pixels, which are fewer if the game is drawn in a lower resolution.
-static Vector2 ParsePoint(const std::string& text) {
-  const Vector2 resolution(Screen::Width(), Screen::Height());
-  const Vector2 normalized = Vector2(std::stof(text), std::stof(text.substr(text.find(',') + 1))) / Screen::DeviceSize();
-  return resolution * Vector2(normalized.x, 1 - normalized.y);
-}
-
-// Moves a finger over the screen. progress: 0 in the first frame of the movement, exactly 1 in its last one; does nothing before
-// and after
-static void Drag(Vector2 from, Vector2 to, float progress) {
-  const Vector2 point = from + (to - from) * progress;
-  if (progress == 0) Input::TouchDown(0, point);
-  else if (progress > 0 && progress < 1) Input::TouchMove(0, point);
-  else if (progress == 1) Input::TouchUp(0);
-}
-// Swipes over half of the screen's width.
-static void Swipe(float direction, float progress) {
-  const Vector2 size(Screen::Width(), Screen::Height());
-  Drag(size * Vector2(.5f - direction * .25f, .5f), size * Vector2(.5f + direction * .25f, .5f), progress);
-}
+// ---- input
 
 // Returns the first object with this name that can be touched, since other pages may have the same names; null if there is none.
 static Ref<SceneObject> FindTouchable(const std::string& name) {
@@ -122,90 +78,92 @@ static Ref<SceneObject> FindTouchable(const std::string& name) {
   const Ref<SceneObject> object = SceneObject::Find(name);  // the name may be a path
   return object && PointerDispatcher::CanTouch(*object) ? object : nullptr;
 }
-
-static bool IsRaceAction(TapAction action) { return action <= TapAction::NearFinish; }
-static bool IsRacing() { return GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == ENGINESTATE::running; }
-
-static void EndRace(int place, bool isWon) {
-  TriggerRaceEnd::FinishPlayer(place, /*playVictorySequence=*/true);
-  GameEngine::PlayerCar()->FinishPosition = place - 1;  // from 0
-  GameEngine::Instance()->SetEngineState(isWon ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel);
+static void TouchElement(const std::string& name) {
+  if (const Ref<SceneObject> object = FindTouchable(name)) Input::TouchDown(finger, PointerDispatcher::CenterOf(*object));
+  else LogError("There is no " + name + " to tap");
 }
 
-static void PerformRaceAction(TapAction action) {
-  if (!IsRacing()) return LogError("No race is running");
-  const int lastPlace = GameEngine::Instance()->CarManager()->HowManyCars();
-  switch (action) {
-    case TapAction::Win: return EndRace(/*place=*/1, /*isWon=*/true);
-    case TapAction::Second:
-      // Some races count the second place as a victory.
-      return EndRace(/*place=*/2, /*isWon=*/GameEngine::currentRace->requiredPlacement >= 2);
-    case TapAction::Lose: return EndRace(lastPlace, /*isWon=*/false);
-    case TapAction::Wreck: return GameEngine::PlayerCar()->Crash();
-    case TapAction::LeaveRoad: return KovraEngine::LeaveRoad(*GameEngine::PlayerCar());
-    case TapAction::NearFinish: return BringToFinish();
-    default: return;  // not a race action
-  }
+// Converts "540,1600", in pixels of the window from its top left, to pixels of the picture from its bottom left.
+static Vector2 ParsePoint(const std::string& text) {
+  const std::vector<std::string> coordinates = Split(text, ',');
+  const Vector2 normalized = Vector2(std::stof(coordinates[0]), std::stof(coordinates[1])) / Screen::DeviceSize();
+  return Vector2(Screen::Width(), Screen::Height()) * Vector2(normalized.x, 1 - normalized.y);
 }
 
-static bool CanPerform(const ScheduledTap& tap) {
-  if (IsRaceAction(tap.action)) return IsRacing();
-  const Ref<PointerDispatcher> dispatcher = SceneObject::FindInScenes<PointerDispatcher>();
-  if (!dispatcher || !dispatcher->IsEnabled()) return false;
-  return tap.action != TapAction::Element || FindTouchable(tap.target);
-}
+// In the following functions, tapFrame counts from the beginning of the tap, from 0 to holdTime.
 
-// Sets the frame of each relative tap, as soon as the previous tap has ended and the action is possible. Until then, the tap delays
-// all later taps, even those with a fixed frame.
-static void ScheduleRelativeTaps(int frame) {
-  int previousEnd = 0;  // frame
-  for (ScheduledTap& tap : taps) {
-    if (!tap.frame && frame >= previousEnd + tap.delay && CanPerform(tap)) tap.frame = frame;
-    if (!tap.frame) return;
-    previousEnd = *tap.frame + holdTime;
-  }
+static void DragFinger(Vector2 from, Vector2 to, int tapFrame) {
+  const Vector2 point = from + (to - from) * (float(tapFrame) / holdTime);
+  if (tapFrame == 0) Input::TouchDown(finger, point);
+  else if (tapFrame < holdTime) Input::TouchMove(finger, point);
+  else Input::TouchUp(finger);
+}
+static void DragFinger(const std::string& path, int tapFrame) {
+  const std::vector<std::string> ends = Split(path, '>');
+  DragFinger(ParsePoint(ends[0]), ParsePoint(ends[1]), tapFrame);
+}
+// Swipes over the middle half of the screen. direction: 1 for right, -1 for left
+static void Swipe(float direction, int tapFrame) {
+  const Vector2 size(Screen::Width(), Screen::Height());
+  DragFinger(size * Vector2(.5f - direction * .25f, .5f), size * Vector2(.5f + direction * .25f, .5f), tapFrame);
 }
 
 static void TurnDevice() {
   const Vector2 size = Screen::DeviceSize();
   Screen::SetDeviceSize(int(size.y), int(size.x));
 }
-static void TouchElement(const std::string& name) {
-  if (const Ref<SceneObject> object = FindTouchable(name)) Input::TouchDown(0, PointerDispatcher::CenterOf(*object));
-  else LogError("There is no " + name + " to tap");
-}
 
-static void PlayTap(const ScheduledTap& tap, int framesSinceStart) {
-  const float progress = float(framesSinceStart) / holdTime;
-  const bool isFirstFrame = framesSinceStart == 0, isLastFrame = framesSinceStart == holdTime;
+static void PlayTap(const ScheduledTap& tap, int tapFrame) {
+  const bool isFirstFrame = tapFrame == 0, isLastFrame = tapFrame == holdTime;
   switch (tap.action) {
-    case TapAction::SwipeLeft: return Swipe(-1, progress);
-    case TapAction::SwipeRight: return Swipe(1, progress);
-    case TapAction::Drag: return Drag(ParsePoint(tap.target), ParsePoint(tap.target.substr(tap.target.find('>') + 1)), progress);
+    case TapAction::Element:
+      if (isFirstFrame) TouchElement(tap.target);
+      if (isLastFrame) Input::TouchUp(finger);
+      return;
+    case TapAction::Point:
+      if (isFirstFrame) Input::TouchDown(finger, ParsePoint(tap.target));
+      if (isLastFrame) Input::TouchUp(finger);
+      return;
+    case TapAction::Drag: return DragFinger(tap.target, tapFrame);
+    case TapAction::SwipeLeft: return Swipe(-1, tapFrame);
+    case TapAction::SwipeRight: return Swipe(1, tapFrame);
     case TapAction::Back:
       if (isFirstFrame) Input::KeyDown(Key::Escape);
       if (isLastFrame) Input::KeyUp(Key::Escape);
       return;
-    case TapAction::Point:
-      if (isFirstFrame) Input::TouchDown(0, ParsePoint(tap.target));
-      if (isLastFrame) Input::TouchUp(0);
-      return;
-    case TapAction::Element:
-      if (isFirstFrame) TouchElement(tap.target);
-      if (isLastFrame) Input::TouchUp(0);
-      return;
     case TapAction::TurnDevice:
       if (isFirstFrame) TurnDevice();
       return;
-    default:  // race actions
-      if (isFirstFrame) PerformRaceAction(tap.action);
+    case TapAction::SkipInRace:
+      if (isFirstFrame) PerformRaceAction(tap.target);
+      return;
+  }
+}
+
+// ---- the schedule
+
+static bool CanPlay(const ScheduledTap& tap) {
+  if (tap.action == TapAction::SkipInRace) return IsRacing();
+  const Ref<PointerDispatcher> dispatcher = SceneObject::FindInScenes<PointerDispatcher>();
+  if (!dispatcher || !dispatcher->IsEnabled()) return false;
+  return tap.action != TapAction::Element || FindTouchable(tap.target);
+}
+
+// Sets the frame of each relative tap, as soon as the previous tap has ended and this one can be played.
+static void ScheduleRelativeTaps(int frame) {
+  int previousEnd = 0;  // frame
+  for (ScheduledTap& tap : taps) {
+    if (!tap.frame && frame >= previousEnd + tap.delay && CanPlay(tap)) tap.frame = frame;
+    if (!tap.frame) return;
+    previousEnd = *tap.frame + holdTime;
   }
 }
 
 void PlayTaps(int frame) {
   ScheduleRelativeTaps(frame);
   for (const ScheduledTap& tap : taps) {
-    if (!tap.frame) return;
-    PlayTap(tap, frame - *tap.frame);
+    if (!tap.frame) return;  // the taps after a relative one have to wait for it
+    const int tapFrame = frame - *tap.frame;
+    if (tapFrame >= 0 && tapFrame <= holdTime) PlayTap(tap, tapFrame);
   }
 }
