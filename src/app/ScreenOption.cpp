@@ -13,18 +13,40 @@
 
 using namespace engine;
 
-static std::string ScreenNames() {
-  std::string names;
-  for (auto& screen : EnumNames<UIScreenType>::All()) {
-    const bool isScreen = screen.value >= 0 && screen.value < int(UIScreenType::COUNT);  // not None or COUNT
-    if (isScreen) names += " " + std::string(screen.name);
-  }
-  return names;
+// Returns true for screens that players can only reach after the tutorials.
+static bool NeedsCompletedTutorials(UIScreenType screen) {
+  using enum UIScreenType;
+  return screen == Home || screen == Game || screen == GameEnd || screen == Rewards || screen == CarReveal;
+}
+static bool NeedsPlayer(UIScreenType screen) {
+  using enum UIScreenType;
+  return screen == TrainingIntro || screen == Training || NeedsCompletedTutorials(screen);
 }
 
 namespace {
-struct ScreenNavigator : Component {
-  bool isLoggingIn = false;
+// Waits until the game has started, prepares what a screen needs, and opens it.
+class ScreenNavigator : public Component {
+ public:
+  Routine GoTo(UIScreenType target) {
+    while (UIScreenManager::CurrentScreen() == UIScreenType::None || UIScreenManager::Transitioning() || Splash::IsInstantiated())
+      co_await NextFrame();
+
+    // Without a window, the computer drives, so that the screens after a race can be reached.
+    if (Program::isHeadless) co_await LetComputerDrive();
+    if (NeedsPlayer(target) && !Storage::User().IsLoggedIn()) co_await CreateAccount();
+    if (NeedsCompletedTutorials(target)) {
+      Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
+      Automation::CheckCommandLineForTutorial();  // --tutorial puts the player at the start of a tutorial
+    }
+    Open(target);
+  }
+
+ private:
+  static Routine LetComputerDrive() {
+    const auto race = Resources::LoadAsync<GameEngine>("GameEngine");
+    while (!race->IsDone()) co_await NextFrame();
+    race->Result()->useAIPlayer = true;  // the loaded object is the template from which each race is copied
+  }
 
   Routine CreateAccount() {
     isLoggingIn = true;
@@ -33,34 +55,22 @@ struct ScreenNavigator : Component {
     while (isLoggingIn) co_await NextFrame();
   }
 
-  Routine GoTo(UIScreenType target) {
-    while (UIScreenManager::CurrentScreen() == UIScreenType::None || UIScreenManager::Transitioning() || Splash::IsInstantiated())
-      co_await NextFrame();
-    // Without a window, the computer drives, so that the screens after a race can be reached.
-    if (Program::isHeadless) {
-      const auto race = Resources::LoadAsync<GameEngine>("GameEngine");
-      while (!race->IsDone()) co_await NextFrame();
-      race->Result()->useAIPlayer = true;  // the loaded object is the template from which each race is copied
-    }
-    // Some screens need a player, and the main screens a player who has completed the tutorials.
-    constexpr UIScreenType tutorialScreens[] = {UIScreenType::TrainingIntro, UIScreenType::Training};
-    constexpr UIScreenType mainScreens[] = {
-        UIScreenType::Home, UIScreenType::Game, UIScreenType::GameEnd, UIScreenType::Rewards, UIScreenType::CarReveal};
-    const bool isMainScreen = std::ranges::count(mainScreens, target);
-    const bool needsPlayer = isMainScreen || std::ranges::count(tutorialScreens, target);
-    if (needsPlayer && !Storage::User().IsLoggedIn()) {
-      Routine create = CreateAccount();
-      co_await create;
-    }
-    if (isMainScreen) {
-      Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
-      Automation::CheckCommandLineForTutorial();  // --tutorial puts the player at the start of a tutorial
-    }
+  static void Open(UIScreenType target) {
+    if (target == UIScreenType::Game) target = UIScreenType::Home;  // only a race can open its screen, and races begin at home
     const bool isOpened = OpenWithSampleData(target);
     if (!isOpened) UIScreenManager::SwitchScreen(target, {.forceIfTransitioning = true});
   }
+
+  bool isLoggingIn = false;
 };
 }  // namespace
+
+static std::string ScreenNames() {
+  std::string names;
+  for (int screen = 0; screen < int(UIScreenType::COUNT); ++screen)
+    names += " " + std::string(EnumNames<UIScreenType>::Of(UIScreenType(screen)));
+  return names;
+}
 
 static const Option screen(
     "screen", "NAME", "starts the game on a screen, such as AgeGate or Home",

@@ -12,24 +12,20 @@
 
 using namespace engine;
 
+// ---- the options
+
 static constexpr double slowFrameTime = .05;  // s
-static bool logsSlowFrames = false, logsWaits = false;
-static const Option slow(
-    "slow-frames", "", "reports frames with more than 50 ms of work", [](const std::string&) { logsSlowFrames = true; });
-static const Option waits("waits", "",
+static bool reportsSlowFrames = false;
+static const Option slowFramesOption(
+    "slow-frames", "", "reports frames with more than 50 ms of work", [](const std::string&) { reportsSlowFrames = true; });
+
+static bool reportsWaits = false;
+static const Option waitsOption("waits", "",
     "reports when each screen, popup and stage of a race is reached;\n"
     "with --headless, add --real-time to measure it as a player would",
-    [](const std::string&) { logsWaits = true; });
+    [](const std::string&) { reportsWaits = true; });
 
-// Returns the processing time of a thread or of the program in s. Unlike real time, it doesn't depend on other programs. Players
-// notice a frame with much processing time in the main thread as a hitch.
-static double ProcessingTime(clockid_t clock) {
-  timespec time{};
-  clock_gettime(clock, &time);
-  return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
-}
-static double MainThreadTime() { return ProcessingTime(CLOCK_THREAD_CPUTIME_ID); }
-static double AllThreadsTime() { return ProcessingTime(CLOCK_PROCESS_CPUTIME_ID); }
+// ---- what the game shows
 
 static const char* AnimationOf(const UIPopupBase& popup) {
   if (popup.IsOpening()) return " opens";
@@ -50,41 +46,59 @@ static std::string DescribeState() {
   return text;
 }
 
-// What has happened since the result of DescribeState last changed.
+// ---- measurements. "Work" is processing time of the main thread: players notice a frame with much of it as a hitch.
+
+// Returns the processing time of a thread or of the program in s. Unlike real time, it doesn't depend on other programs.
+static double ProcessingTime(clockid_t clock) {
+  timespec time{};
+  clock_gettime(clock, &time);
+  return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
+}
+static double MainThreadTime() { return ProcessingTime(CLOCK_THREAD_CPUTIME_ID); }
+static double AllThreadsTime() { return ProcessingTime(CLOCK_PROCESS_CPUTIME_ID); }
+
+namespace {
+// The time during which DescribeState returns the same text.
 struct WaitStage {
   std::string state;
   double startTime = 0;  // real time in s
-  double maxWork = 0;    // s of processing time in one frame
+  double maxWork = 0;    // s in one frame
   int frames = 0;
 };
+}  // namespace
 
-// Logs each change of the program's state: the time and the work since the start, how long the previous state lasted, and the new
-// state:
-// "  12.40 s and  3.21 s of work, after  1.53 s in   92 frames of up to  41 ms: Home > Loading"
-static void LogWaits(double work) {
+// Adds a frame to the current stage. If the frame has changed the state, logs the end of the stage, and begins the next one:
+//   "  12.40 s and  3.21 s of work, after  1.53 s in   92 frames of up to  41 ms: Home > Loading"
+// In this example, Home > Loading was reached 12.40 s after the start of the program. The stage before it took 1.53 s.
+static void UpdateWaitStage(double work) {
   static WaitStage stage;
-  static double totalWork = 0;  // processing time in s since the program's start
+  static double totalWork = 0;  // s since the program's start
   totalWork += work;
   stage.maxWork = std::max(stage.maxWork, work);
   ++stage.frames;
 
   const std::string state = DescribeState();
   if (state == stage.state) return;
-  char text[100];
-  std::snprintf(text, sizeof text, "%7.2f s and %5.2f s of work, after %5.2f s in %4d frames of up to %3.0f ms: ", Clock::realTime,
-      totalWork, Clock::realTime - stage.startTime, stage.frames, stage.maxWork * 1000);
-  LogInfo(text + state);
+  char times[100];
+  std::snprintf(times, sizeof times,
+      "%7.2f s and %5.2f s of work, after %5.2f s in %4d frames of up to %3.0f ms: ", Clock::realTime, totalWork,
+      Clock::realTime - stage.startTime, stage.frames, stage.maxWork * 1000);
+  LogInfo(times + state);
   stage = {.state = state, .startTime = Clock::realTime};
+}
+
+static void ReportSlowFrame(int frame, double work) {
+  const std::string milliseconds = std::to_string(std::lround(work * 1000));
+  LogWarning("frame " + std::to_string(frame) + " took " + milliseconds + " ms, at " + DescribeState());
 }
 
 void RunMeasured(int frame, double frameTime) {
   const double mainThreadStart = MainThreadTime(), allThreadsStart = AllThreadsTime();
   RunFrame(frameTime);
   const double work = MainThreadTime() - mainThreadStart;
-  if (logsSlowFrames && work > slowFrameTime)
-    LogWarning(
-        "frame " + std::to_string(frame) + " took " + std::to_string(std::lround(work * 1000)) + " ms, at " + DescribeState());
-  if (logsWaits) LogWaits(work);
+
+  if (reportsSlowFrames && work > slowFrameTime) ReportSlowFrame(frame, work);
+  if (reportsWaits) UpdateWaitStage(work);
   if (IsCostMeasured(frame))
     RecordCosts({.allThreads = AllThreadsTime() - allThreadsStart, .mainThread = work, .interval = frameTime});
 }
