@@ -123,7 +123,7 @@ static const Demo body("body", "a rigid body to push around", [](const std::stri
   ground->SetCenter({0, -.5f, 0});
   constexpr float startHeight = .6f;  // height in m at which boxes begin; they are about 1 m high, so they drop a little
   auto makeBox = [](const std::string& name, Vector3 position, Vector3 size, Color color) {
-    Ref<SceneObject> box = DemoStage::Box(name, position, size, color);
+    Ref<SceneObject> box = MakeBox(name, position, size, color);
     box->Add<BoxCollider>();
     box->Add<RigidBody>();
     return box;

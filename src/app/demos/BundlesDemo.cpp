@@ -2,7 +2,7 @@
 #include <imgui/imgui.h>
 #include <set>
 #include "app/demos/Demo.h"
-#include "app/demos/DemoStage.h"
+#include "app/demos/DemoInterface.h"
 #include "engine/core/Assets.h"
 #include "engine/core/Core.h"
 #include "engine/interface/DeveloperPanel.h"

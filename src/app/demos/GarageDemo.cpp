@@ -1,6 +1,6 @@
 // The choice of a car for a race, with some cars in the garage: ./play --demo garage
 #include "app/demos/Demo.h"
-#include "app/demos/DemoStage.h"
+#include "app/demos/DemoInterface.h"
 #include "core/extensions/TextExtensions.h"
 #include "engine/core/Core.h"
 #include "engine/core/Value.h"

@@ -5,7 +5,7 @@
 //   ./play --demo interface:fonts      the fonts, and the languages whose characters they lack
 //   ./play --demo interface:gallery    all pictures
 #include "app/demos/Demo.h"
-#include "app/demos/DemoStage.h"
+#include "app/demos/DemoInterface.h"
 #include "engine/core/Core.h"
 #include "engine/core/Split.h"
 #include "engine/interface/ParticleImage.h"

@@ -1,7 +1,7 @@
 // Any template with sample data, in any state and language: ./play --demo page:popups/LeaderboardPopup:previous:de
 // assets/samples/README.md describes the sample files.
 #include "app/demos/Demo.h"
-#include "app/demos/DemoStage.h"
+#include "app/demos/DemoInterface.h"
 #include "app/demos/VersusHall.h"
 #include "core/extensions/TextExtensions.h"
 #include "engine/core/Assets.h"

@@ -72,7 +72,7 @@ static const Demo paint("paint", "a brush that paints the vertex colours of a me
   stage.camera->object->Transform()->LookAt({0, 0, 0});
   hills = MakeHills();
   // Creates the ground as a box, which already has a suitable material, and replaces the box's mesh by the hills.
-  Ref<SceneObject> ground = DemoStage::Box("ground", Vector3(0), Vector3(1), Color::Hex(0xFFFFFF));
+  Ref<SceneObject> ground = MakeBox("ground", Vector3(0), Vector3(1), Color::Hex(0xFFFFFF));
   ground->Get<MeshRenderer>()->mesh = hills.get();
   ground->Add<MeshCollider>()->SetMesh(hills.get());
   Ref<PaintTester> tester = SceneObject::Create("tester")->Add<PaintTester>();

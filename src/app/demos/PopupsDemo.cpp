@@ -1,6 +1,6 @@
 // Popups and widgets that the game rarely or never shows: ./play --demo popups:versus. The table `popups` lists their names.
 #include "app/demos/Demo.h"
-#include "app/demos/DemoStage.h"
+#include "app/demos/DemoInterface.h"
 #include "core/extensions/TextExtensions.h"
 #include "engine/core/Core.h"
 #include "engine/interface/Canvas.h"

@@ -26,8 +26,8 @@ static const Demo replay("replay", "the replay recorder: steer a marker, record 
   stage.camera->object->Transform()->SetPosition({0, 16, -20});
   stage.camera->object->Transform()->LookAt({0, 0, 0});
   Ref<GhostReplayTesting> tester = SceneObject::Create("tester")->Add<GhostReplayTesting>();
-  tester->targetTransform = DemoStage::Box("steered", {0, .5f, 0}, Vector3(1), Color::Hex(0xF2A900))->Transform();
-  tester->playbackTransform = DemoStage::Box("played", {3, .5f, 0}, Vector3(1), Color::Hex(0x2F7BE6))->Transform();
+  tester->targetTransform = MakeBox("steered", {0, .5f, 0}, Vector3(1), Color::Hex(0xF2A900))->Transform();
+  tester->playbackTransform = MakeBox("played", {3, .5f, 0}, Vector3(1), Color::Hex(0x2F7BE6))->Transform();
   tester->replayData = MakeSample();
   return PictureAfter{3};
 });

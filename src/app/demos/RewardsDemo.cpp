@@ -1,7 +1,7 @@
 // Rewards, which can be shown repeatedly: ./play --demo cases, --demo cards and --demo reveal
 #include <imgui/imgui.h>
 #include "app/demos/Demo.h"
-#include "app/demos/DemoStage.h"
+#include "app/demos/DemoInterface.h"
 #include "engine/core/Core.h"
 #include "engine/core/Split.h"
 #include "engine/core/Text.h"

@@ -2,7 +2,7 @@
 // expressions, talk:drivers the portraits of players and opponents; talk:try shows any text, talk:briefing and talk:won a mission's
 // panels.
 #include "app/demos/Demo.h"
-#include "app/demos/DemoStage.h"
+#include "app/demos/DemoInterface.h"
 #include "engine/core/Core.h"
 #include "engine/interface/DeveloperPanel.h"
 #include "engine/interface/Template.h"

@@ -1,6 +1,6 @@
 // All widgets of the toolkit on one page, with their behaviour: ./play --demo widgets
 #include "app/demos/Demo.h"
-#include "app/demos/DemoStage.h"
+#include "app/demos/DemoInterface.h"
 #include "core/UnbiasedTime.h"
 #include "engine/core/Core.h"
 #include "engine/core/Declaration.h"
