@@ -18,13 +18,13 @@ using namespace engine;
 
 namespace {
 
-// The settings of SpringCar as numbers and as a text such as "0.5:2:0.9:", which developers can copy and paste.
+// Numbers as a text such as "0.5:2:0.9:", which developers can copy and paste.
 class PrototypeCarSettings {
  public:
   explicit PrototypeCarSettings(const std::vector<float>& values) { SaveData(values); }
   // Throws std::invalid_argument if a part isn't a number.
   explicit PrototypeCarSettings(const std::string& text) : data(text) {
-    for (const std::string& piece : Norv::Extensions::Split(text, ':')) dataFloats.push_back(piece.empty() ? 0 : ToNumber(piece));
+    for (const std::string& part : Norv::Extensions::Split(text, ':')) dataFloats.push_back(part.empty() ? 0 : ToNumber(part));
   }
   void SaveData(const std::vector<float>& values) {
     dataFloats = values;
@@ -40,9 +40,9 @@ class PrototypeCarSettings {
   const std::string& ToString() const { return data; }
 
  private:
-  static float ToNumber(const std::string& piece) {
+  static float ToNumber(const std::string& text) {
     float value = 0;
-    if (!ReadNumber(Norv::Extensions::Trim(piece), value)) throw std::invalid_argument(piece + " isn't a number");
+    if (!ReadNumber(Norv::Extensions::Trim(text), value)) throw std::invalid_argument(text + " isn't a number");
     return value;
   }
   std::string data;               // the text
@@ -71,20 +71,18 @@ class SpringCar : public DeveloperPanel {
     BeginToolWindow("Body");
     ImGui::TextUnformatted("Up: push    Left, right: turn");
     ImGui::Text("%.1f m/s", Magnitude(rigidBody->Velocity()));
-    bool changed = ImGui::SliderFloat("Push", &push, 0, 5);
-    changed |= ImGui::SliderFloat("Turn", &turn, 0, 10);
-    changed |= ImGui::SliderFloat("Retention", &retention, 0, 1);
-    if (changed) settings.SaveData({push, turn, retention});
-    std::string text = settings.ToString();
-    if (TextField("Settings", text)) ApplySettings(text);
+    ImGui::SliderFloat("Push", &push, 0, 5);
+    ImGui::SliderFloat("Turn", &turn, 0, 10);
+    ImGui::SliderFloat("Retention", &retention, 0, 1);
+    std::string settings = PrototypeCarSettings(std::vector{push, turn, retention}).ToString();
+    if (TextField("Settings", settings)) ApplySettings(settings);
     ImGui::End();
   }
 
  private:
   void ApplySettings(const std::string& text) {
     try {
-      settings = PrototypeCarSettings(text);
-      const std::vector<float>& values = settings.Values();
+      const std::vector<float> values = PrototypeCarSettings(text).Values();
       if (values.size() < 3) throw std::invalid_argument("the settings need three numbers: " + text);
       push = values[0];
       turn = values[1];
@@ -93,16 +91,16 @@ class SpringCar : public DeveloperPanel {
       LogWarning(fault.what());
     }
   }
-  Ref<RigidBody> rigidBody;
-  Vector3 velocity{0};    // horizontal target velocity in m/s, which the body gets in each frame
+
   float push = .5f;       // m/s per frame
   float turn = 2;         // degrees per frame
   float retention = .9f;  // fraction of the speed that remains after each frame
-  PrototypeCarSettings settings{std::vector<float>{push, turn, retention}};
+  Ref<RigidBody> rigidBody;
+  Vector3 velocity{0};  // horizontal target velocity in m/s, which the body gets in each frame
 };
 
-// A leftover of early tracks, which contained objects that restarted the race when the car touched them. Now such an object only
-// logs a warning, so that developers can find and remove it. The red box of this demo is an example.
+// Logs a warning when the player's car touches the object. Early tracks contained such objects to restart the race, which no longer
+// works. The warning helps developers to find and remove them.
 class DebugResetEngineTrigger : public Component {
  public:
   void AtContactBegin(const Contact& contact) override {
@@ -111,36 +109,53 @@ class DebugResetEngineTrigger : public Component {
   }
 };
 
-}  // namespace
+// ---- the scene. The car stands before a wall of boxes and looks at it, towards +z.
 
-static const Demo body("body", "a rigid body to push around", [](const std::string&) {
+void AddGround() {
+  const Ref<BoxCollider> ground = SceneObject::Create("ground")->Add<BoxCollider>();
+  ground->object->layer = Layers::EngineGround;
+  ground->SetSize({200, 1, 200});
+  ground->SetCenter({0, -.5f, 0});  // so that its upper side is at height 0
+}
+
+Ref<SceneObject> AddBody(const std::string& name, Vector3 position, Vector3 size, Color color) {
+  const Ref<SceneObject> box = MakeBox(name, position, size, color);
+  box->Add<BoxCollider>();
+  box->Add<RigidBody>();
+  return box;
+}
+
+constexpr float startHeight = .6f;  // m, of the bodies' centres; they are about 1 m high, so they drop a little at first
+
+void AddCar() {
+  const Ref<SceneObject> car = AddBody("car", {0, startHeight, -6}, {1.8f, 1.1f, 4}, Color::Hex(0xF2A900));
+  car->layer = Layers::EnginePlayer;
+  const Ref<Transform> gridCorner = SceneObject::Create("corner")->Transform();
+  gridCorner->SetPosition({-20, 0, -12});
+  car->Add<SpringCar>()->gridCorner = gridCorner;
+}
+
+// Adds two rows of three boxes, one on top of the other.
+void AddWall() {
+  constexpr float columnDistance = 2.1f, rowDistance = 1.1f;  // m
+  for (int row = 0; row < 2; ++row)
+    for (int column = -1; column <= 1; ++column) {
+      const Vector3 position(float(column) * columnDistance, startHeight + float(row) * rowDistance, 5);
+      AddBody("box", position, Vector3(1), Color::Hex(0x2F7BE6))->layer = Layers::EngineSmashable;
+    }
+}
+
+PictureAfter Begin(const std::string&) {
   const DemoStage stage;
   stage.camera->object->Transform()->SetPosition({0, 9, -15});
   stage.camera->object->Transform()->LookAt({0, 0, 2});
-  Ref<BoxCollider> ground = SceneObject::Create("ground")->Add<BoxCollider>();
-  ground->object->layer = Layers::EngineGround;
-  ground->SetSize({200, 1, 200});
-  ground->SetCenter({0, -.5f, 0});
-  constexpr float startHeight = .6f;  // height in m at which boxes begin; they are about 1 m high, so they drop a little
-  auto makeBox = [](const std::string& name, Vector3 position, Vector3 size, Color color) {
-    Ref<SceneObject> box = MakeBox(name, position, size, color);
-    box->Add<BoxCollider>();
-    box->Add<RigidBody>();
-    return box;
-  };
-  Ref<SceneObject> car = makeBox("car", {0, startHeight, -6}, {1.8f, 1.1f, 4}, Color::Hex(0xF2A900));
-  car->layer = Layers::EnginePlayer;
-  Ref<Transform> gridCorner = SceneObject::Create("corner")->Transform();
-  gridCorner->SetPosition({-20, .01f, -12});
-  car->Add<SpringCar>()->gridCorner = gridCorner;
-  // Two rows of three boxes, one on top of the other.
-  constexpr float boxDistance = 2.1f, rowHeight = 1.1f;  // m
-  for (int row = 0; row < 2; ++row)
-    for (int column = -1; column <= 1; ++column) {
-      const Vector3 position(float(column) * boxDistance, startHeight + float(row) * rowHeight, 5);
-      const Ref<SceneObject> box = makeBox("box", position, Vector3(1), Color::Hex(0x2F7BE6));
-      box->layer = Layers::EngineSmashable;
-    }
-  makeBox("reset trigger", {6, startHeight, 5}, Vector3(1), Color::Hex(0xC03028))->Add<DebugResetEngineTrigger>();
+  AddGround();
+  AddCar();
+  AddWall();
+  AddBody("reset trigger", {6, startHeight, 5}, Vector3(1), Color::Hex(0xC03028))->Add<DebugResetEngineTrigger>();
   return PictureAfter{1};
-});
+}
+
+const Demo demo("body", "a rigid body to push around", &Begin);
+
+}  // namespace
