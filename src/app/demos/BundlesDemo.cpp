@@ -1,5 +1,4 @@
 // Downloads, shows and unloads the asset bundles in assets/server/bundles/, such as a season's pictures: ./play --demo bundles
-#include <imgui/imgui.h>
 #include <set>
 #include "app/demos/Demo.h"
 #include "app/demos/DemoInterface.h"
@@ -16,6 +15,8 @@
 using namespace engine;
 
 namespace {
+
+enum class Pictures { Keep, Destroy };  // what happens to the pictures on the page when their bundle is unloaded
 
 // The window of the demo.
 // Buttons of each bundle:
@@ -45,13 +46,7 @@ class AssetBundlesTest : public DeveloperPanel {
     BeginToolWindow("Bundles");
     if (ImGui::Button("Unload cache")) UnloadCache();
     ImGui::SameLine();
-    if (ImGui::Button("Clear all and unload cache")) {
-      for (Bundle& bundle : bundles) {
-        UnloadBundle(bundle, /*destroyInstances=*/true);
-        CleanUp(bundle);
-      }
-      UnloadCache();
-    }
+    if (ImGui::Button("Clear all and unload cache")) ClearAll();
     for (Bundle& bundle : bundles) {
       ImGui::PushID(&bundle);
       ImGui::Separator();
@@ -67,6 +62,7 @@ class AssetBundlesTest : public DeveloperPanel {
   }
 
  private:
+  // ---- the window
   static const char* Flag(bool value) { return value ? "True" : "False"; }
   static void DrawSize(const char* label, int64_t bytes) {
     ImGui::Text("%s: %lld (%.2fMB)", label, static_cast<long long>(bytes), double(bytes) / (1 << 20));
@@ -79,32 +75,41 @@ class AssetBundlesTest : public DeveloperPanel {
     if (isLoaded) {
       const size_t instances = bundle.container ? bundle.container->Children().size() : 0;
       ImGui::Text("Assets: %zu. Instances: %zu", AssetBundleManager::GetAssetNamesInBundle(bundle.source.name).size(), instances);
-      if (ImGui::Button("Unload")) UnloadBundle(bundle, /*destroyInstances=*/false);
+      if (ImGui::Button("Unload")) UnloadBundle(bundle, Pictures::Keep);
       ImGui::SameLine();
-      if (ImGui::Button("Unload - HARD")) UnloadBundle(bundle, /*destroyInstances=*/true);
+      if (ImGui::Button("Unload - HARD")) UnloadBundle(bundle, Pictures::Destroy);
     } else if (ImGui::Button("Load")) AssetBundleManager::LoadBundle(bundle.source, To<&AssetBundlesTest::OnBundleLoaded>(this));
     if (!bundle.container) return;
     ImGui::SameLine();
     if (ImGui::Button("Cleanup")) CleanUp(bundle);
   }
 
+  // ---- what the buttons do
   void FindCachedBundles() {
     for (Bundle& bundle : bundles) bundle.isPreCached = AssetBundleManager::IsBundleCached(bundle.source);
+  }
+  void ClearAll() {
+    for (Bundle& bundle : bundles) {
+      UnloadBundle(bundle, Pictures::Destroy);
+      CleanUp(bundle);
+    }
+    UnloadCache();
   }
   void UnloadCache() {
     AssetBundleManager::ClearCache();
     FindCachedBundles();
     oldCacheSize = AssetBundleManager::GetCacheSize();
   }
-  void UnloadBundle(Bundle& bundle, bool destroyInstances) {
+  void UnloadBundle(Bundle& bundle, Pictures pictures) {
     oldCacheSize = AssetBundleManager::GetCacheSize();
-    AssetBundleManager::UnloadBundle(bundle.source.name, destroyInstances);
+    AssetBundleManager::UnloadBundle(bundle.source.name, /*destroyInstances=*/pictures == Pictures::Destroy);
     bundle.error.clear();
   }
   static void CleanUp(Bundle& bundle) {
     if (bundle.container) bundle.container->Destroy();
   }
 
+  // ---- the page
   void OnBundleLoaded(const std::string& name, bool isLoaded, const std::string& error) {
     Bundle& bundle = *std::ranges::find(bundles, name, [](const Bundle& candidate) { return candidate.source.name; });
     bundle.error = error;
@@ -112,54 +117,66 @@ class AssetBundlesTest : public DeveloperPanel {
     LogInfo("Bundle: " + name + ". Loaded?: " + Flag(isLoaded) + ". Error: " + error);
     if (isLoaded) StartRoutine(LoadBundleContent(bundle));
   }
-  // Shows one asset per frame, side by side. bundle: stays valid, since the list of bundles no longer changes
+  // Shows the bundle's assets, one per frame. bundle: stays valid, since the list of bundles no longer changes
   Routine LoadBundleContent(Bundle& bundle) {
     CleanUp(bundle);
     bundle.container = SceneObject::Create(bundle.source.name + " Assets", page);
     RectOf(*bundle.container).Stretch();
-    float x = 0;
+    float x = 0;  // left edge of the next picture
     for (const std::string& asset : AssetBundleManager::GetAssetNamesInBundle(bundle.source.name)) {
       if (!bundle.container) co_return;  // "Cleanup" was pressed meanwhile
       Ref<SceneObject> instance;
       if (const Ref<Texture> picture = AssetBundleManager::LoadAsset<Texture>(asset, bundle.source.name)) {
-        instance = SceneObject::Create(asset, bundle.container);
-        instance->Add<RawImage>()->SetTexture(picture);
-        constexpr float height = 420;  // units
-        const float width = height * float(picture->Width()) / float(picture->Height());
-        RectOf(*instance).SetPlace(
-            {.anchorMin = {0, 0}, .anchorMax = {0, 0}, .pivot = {0, 0}, .position = {x, 0}, .size = {width, height}});
-        x += RectOf(*instance).Size().x + 20;
+        instance = AddPicture(bundle.container, asset, picture, x);
+        x += RectOf(*instance).Size().x + /*gap=*/20;
       } else if (const Ref<SceneObject> original = AssetBundleManager::LoadAsset<SceneObject>(asset, bundle.source.name))
         instance = original->Copy(bundle.container);
       LogInfo("Asset " + asset + " loaded?: " + Flag(bool(instance)));
       co_await NextFrame();
     }
   }
+  // Adds a picture at the lower edge of the page. x: its left edge
+  static Ref<SceneObject> AddPicture(Ref<SceneObject> container, const std::string& name, Ref<Texture> texture, float x) {
+    constexpr float height = 420;  // units
+    const float width = height * float(texture->Width()) / float(texture->Height());
+    const Ref<SceneObject> picture = SceneObject::Create(name, container);
+    picture->Add<RawImage>()->SetTexture(texture);
+    RectOf(*picture).SetPlace(
+        {.anchorMin = {0, 0}, .anchorMax = {0, 0}, .pivot = {0, 0}, .position = {x, 0}, .size = {width, height}});
+    return picture;
+  }
+
   int64_t oldCacheSize = 0;  // bytes in the cache before a bundle was last unloaded, or after the cache was last cleared
 };
 
-}  // namespace
-
 // Returns the names of the folders in assets/server/bundles/.
-static std::set<std::string> BundleNames() {
+std::set<std::string> BundleNames() {
   constexpr std::string_view folder = "server/bundles/";
   std::set<std::string> names;
-  for (const std::string& path : ListAssets(std::string(folder), /*suffix=*/"")) {
-    const size_t start = path.find(folder) + folder.size();
-    names.insert(path.substr(start, path.find('/', start) - start));
+  for (const std::string& path : ListAssets(folder, /*suffix=*/"")) {
+    const std::string pathInFolder = path.substr(folder.size());  // "winter/SpecialEvent_Background.jpg"
+    names.insert(pathInFolder.substr(0, pathInFolder.find('/')));
   }
   return names;
 }
 
-static const Demo bundles("bundles", "asset bundles that are downloaded while the game runs", [](const std::string&) {
-  Ref<AssetBundlesTest> tester = SceneObject::Create("tester")->Add<AssetBundlesTest>();
+// Returns the address of the game server, such as "http://127.0.0.1:40123/".
+std::string ServerUrl() {
+  const std::string callUrl = Storage::ServerSettings().ServerCallURL();  // "http://127.0.0.1:40123/call/v6/"
+  return callUrl.substr(0, callUrl.find("call/"));
+}
+
+PictureAfter Begin(const std::string&) {
+  const Ref<AssetBundlesTest> tester = SceneObject::Create("tester")->Add<AssetBundlesTest>();
   tester->page = MakeInterface();
-  // The server has the bundles beside the folder of its calls, "http://localhost:…/call/".
-  const std::string callUrl = Storage::ServerSettings().ServerCallURL();
-  const std::string serverUrl = callUrl.substr(0, callUrl.find("call/"));
+  const std::string serverUrl = ServerUrl();
   for (const std::string& name : BundleNames()) {
     const Value bundle = server::DescribeBundle(name, serverUrl);
     tester->bundles.push_back({.source = {.name = name, .address = bundle["url"].AsText(), .hash = bundle["hash"].AsText()}});
   }
   return PictureAfter{3};
-});
+}
+
+const Demo demo("bundles", "asset bundles that are downloaded while the game runs", &Begin);
+
+}  // namespace
