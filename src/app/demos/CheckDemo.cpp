@@ -1,27 +1,22 @@
 // Checks all cars or track pieces, and reports their errors and which are the most expensive: ./play --headless --demo check
 #include <chrono>
 #include "app/demos/Demo.h"
+#include "app/demos/Faults.h"
 #include "content/tracks/PieceModel.h"
-#include "core/Layers.h"
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
-#include "engine/physics/PhysicsQueries.h"
 #include "engine/render/DrawnMesh.h"
-#include "engine/render/Projector.h"
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
 #include "game/data/Sheet.h"
-#include "game/race/track/AISteeringNode.h"
 #include "game/race/track/TrackPiece.h"
-#include "game/race/track/TrackResources.h"
 #include "game/vehicle/assembly/VehicleBuilder.h"
 
 using namespace engine;
-using KovraEngine::TrackPiece, KovraEngine::TrackResources, KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder;
+using KovraEngine::TrackPiece, KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder;
 
 namespace {
 
-// Counts the triangles of an object and its children.
 size_t CountTrianglesOf(SceneObject& object) {
   size_t count = 0;
   for (auto& renderer : object.All<MeshRenderer>(Scope::Descendants))
@@ -32,39 +27,51 @@ size_t CountTrianglesOf(SceneObject& object) {
 // Measures how long each object takes to create, and how many triangles it has, to list the most expensive ones.
 class CostList {
  public:
-  template <class F> auto Measure(const std::string& name, F make) {
+  // Calls `create`, and returns what it has created. If that is null, it isn't listed.
+  template <class F> auto Measure(const std::string& name, F create) {
     const auto start = std::chrono::steady_clock::now();
-    auto created = make();
+    const auto created = create();
     const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-    if (created) costs.push_back({int(std::lround(seconds * 1000)), CountTrianglesOf(*created->object), name});
+    if (created) costs.push_back({name, int(std::lround(seconds * 1000)), CountTrianglesOf(*created->object)});
     return created;
   }
   void Log() {
-    auto log = [this](const char* title, auto column) {
-      constexpr size_t maxListed = 5;
-      std::ranges::sort(costs, std::greater(), column);
-      std::string text = title;
-      for (size_t i = 0; i < std::min(costs.size(), maxListed); ++i)
-        text += "  " + costs[i].name + " " + std::to_string(costs[i].*column);
-      LogInfo(text);
-    };
-    log("Slowest to create, ms:", &Cost::milliseconds);
-    log("Most triangles:", &Cost::triangles);
+    LogHighest("Slowest to create, ms:", &Cost::milliseconds);
+    LogHighest("Most triangles:", &Cost::triangles);
   }
 
  private:
   struct Cost {
+    std::string name;
     int milliseconds;
     size_t triangles;
-    std::string name;
   };
+  template <class Number> void LogHighest(std::string text, Number Cost::*column) {
+    constexpr size_t maxListed = 5;
+    std::ranges::sort(costs, std::greater(), column);
+    for (size_t i = 0; i < std::min(costs.size(), maxListed); ++i)
+      text += "  " + costs[i].name + " " + std::to_string(costs[i].*column);
+    LogInfo(text);
+  }
   std::vector<Cost> costs;
 };
 
-// Checks one object per frame, so that objects are destroyed in between.
+struct Choice {
+  bool cars;
+  bool roads;
+};
+
+// Checks one object per frame, so that objects are destroyed in between. Then ends the program, unless it has a window.
 class Checks : public Component {
  public:
-  Routine CheckVehicles() {
+  Routine Run(Choice choice) {
+    if (choice.cars) co_await CheckVehicles();
+    if (choice.roads) co_await CheckPieces();
+    if (Program::isHeadless) Program::Quit();
+  }
+
+ private:
+  static Routine CheckVehicles() {
     int count = 0, errors = 0;
     CostList costs;
     for (const Row<DCar> car : DCar::AllCars()) {
@@ -87,15 +94,11 @@ class Checks : public Component {
     costs.Log();
   }
 
-  // Logs "Failed to update" for each piece with a fault, and at the end the number of pieces without any.
-  Routine CheckPieces() {
+  static Routine CheckPieces() {
     int faultlessPieces = 0;
     CostList costs;
     for (const std::string& name : content::AllPieceNames()) {
-      const Ref<TrackPiece> piece = costs.Measure(name, [&]() -> Ref<TrackPiece> {
-        const Ref<SceneObject> original = Resources::Load<SceneObject>("Development/Trackpieces/" + name);
-        return original ? original->Copy()->Get<TrackPiece>() : nullptr;
-      });
+      const Ref<TrackPiece> piece = costs.Measure(name, [&] { return MakePiece(name); });
       if (!piece) {
         LogError("track is null: " + name);
         continue;
@@ -110,100 +113,20 @@ class Checks : public Component {
     LogInfo("Completed Update All: " + std::to_string(faultlessPieces));
     costs.Log();
   }
-
-  // choice: "cars", "roads", or "" for both
-  Routine Run(std::string choice) {
-    if (choice != "roads") {
-      Routine check = CheckVehicles();
-      co_await check;
-    }
-    if (choice != "cars") {
-      Routine check = CheckPieces();
-      co_await check;
-    }
-    if (Program::isHeadless) Program::Quit();
-  }
-
- private:
-  // Returns a car's fault; "" if there is none. A car needs exactly one soft shadow, and all wheels have to touch the ground.
-  static std::string FaultOf(Vehicle& car) {
-    const std::vector<Ref<Projector>> shadows = car.object->All<Projector>(Scope::Descendants, Inactive::Include);
-    if (shadows.empty()) return "Missing Shadow";
-    if (shadows.size() > 1) return std::to_string(shadows.size()) + " shadows";
-    const float height = shadows[0]->object->Transform()->LocalPosition().y;
-    if (height < shadows[0]->nearClipPlane || height > shadows[0]->farClipPlane) return "Shadow that doesn't reach the ground";
-    constexpr float maxGap = .03f;  // m between a wheel and the ground; too little to be seen
-    for (size_t i = 0; i < car.WheelTransforms.size(); ++i) {
-      const bool isFrontWheel = i < 2;
-      const float radius = car.Data.wheelRadius * (isFrontWheel ? 1 : car.Data.rearWheelScale);
-      const float wheelBottom = car.object->Transform()->InverseTransformPoint(car.WheelTransforms[i]->Position()).y - radius;
-      if (std::abs(wheelBottom) > maxGap) return "Wheel " + std::to_string(wheelBottom) + " m above the ground";
-    }
-    return "";
-  }
-  static bool HasRoadWithShadows(TrackPiece& piece) {
-    const Ref<SceneObject> track = piece.object->Child("track");
-    return track &&
-        std::ranges::any_of(track->All<MeshRenderer>(Scope::Descendants, Inactive::Include), [](const Ref<MeshRenderer>& renderer) {
-          return renderer->object->layer == Layers::EngineGround && renderer->receivesShadow;
-        });
-  }
-  // Returns a track piece's fault; "" if there is none.
-  static std::string FaultOf(TrackPiece& piece) {
-    if (!HasRoadWithShadows(piece)) return "has no road that receives shadows";
-    if (!piece.Entrance || !piece.Exit) return "has no entrance or exit";
-    if (piece.aiNodes().empty()) return "has no driving line";
-    const std::string resourceFault = piece.resourceObjects ? FaultOfResources(*piece.resourceObjects) : "";
-    return resourceFault.empty() ? FaultOfDrivingLine(piece) : resourceFault;
-  }
-  static std::string FaultOfResources(TrackResources& resources) {
-    for (const KovraEngine::SceneObjectAsset* asset : resources.AllAssets())
-      if (!TrackResources::LoadAsset(*asset)) return "refers to " + asset->assetPath + ", which doesn't exist";
-    for (const auto& child : resources.object->Children())
-      if (!resources.ContainsPersistent(child.get())) return "never shows " + child->name;
-    return "";
-  }
-  // The driving line needs ground below it, and no walls across it.
-  static std::string FaultOfDrivingLine(TrackPiece& piece) {
-    constexpr Vector3 aboveRoad(0, 1.5f, 0);                    // m
-    constexpr float rayLength = 10, maxHeightDifference = .3f;  // m
-    const AISteeringNode* previous = nullptr;
-    for (const Ref<AISteeringNode>& node : piece.aiNodes()) {
-      const std::string location =
-          " at " + std::to_string(int(node->Position().x)) + ", " + std::to_string(int(node->Position().z));
-      const RaycastHit ground = Physics::RaycastDown(node->Position() + aboveRoad, rayLength, LayerMasks::EngineGround);
-      const bool isOnGround = ground && std::abs(ground.point.y - node->Position().y) <= maxHeightDifference;
-      if (!isOnGround) return "no ground below the driving line" + location;
-      if (previous && previous->isAltPath == node->isAltPath &&
-          Physics::Linecast(previous->Position() + aboveRoad, node->Position() + aboveRoad, LayerMasks::EngineWall))
-        return "a wall across the driving line" + location;
-      previous = node.Get();
-      if (const std::string fault = FaultOfWidth(*node); !fault.empty()) return fault + "," + location;
-    }
-    return "";
-  }
-  // Returns a fault if a wall stands within the road width that a node states, since cars steer by this width; otherwise "".
-  static std::string FaultOfWidth(const AISteeringNode& node) {
-    if (node.isAltPath || !node.nextNode || node.altNextNode) return "";
-    const std::string fault = FaultOfSide(node, node.width.leftDirection, node.width.left);
-    return fault.empty() ? FaultOfSide(node, node.width.rightDirection, node.width.right) : fault;
-  }
-  static std::string FaultOfSide(const AISteeringNode& node, Vector3 direction, float statedWidth) {
-    constexpr float tolerance = .5f;  // m
-    RaycastHit wall;
-    const Vector3 worldDirection = node.object->Transform()->TransformDirection(direction);
-    const bool isWallHit = AISteeringNode::GetRaycastHitForWidth(node.Position() + Vector3Up, worldDirection, wall);
-    if (!isWallHit || wall.distance >= statedWidth - tolerance) return "";
-    return "a road that is " + std::to_string(wall.distance) + " m wide on one side, not " + std::to_string(statedWidth);
+  static Ref<TrackPiece> MakePiece(const std::string& name) {
+    const Ref<SceneObject> original = Resources::Load<SceneObject>("Development/Trackpieces/" + name);
+    return original ? original->Copy()->Get<TrackPiece>() : nullptr;
   }
 };
 
-}  // namespace
+PictureAfter Begin(const std::string& argument) {
+  const Choice choice{.cars = argument.empty() || argument == "cars", .roads = argument.empty() || argument == "roads"};
+  if (!choice.cars && !choice.roads) throw std::invalid_argument("unknown choice: " + argument);
+  const Ref<Checks> checks = SceneObject::Create("checks")->Add<Checks>();
+  checks->StartRoutine(checks->Run(choice));
+  return PictureAfter{1};  // this demo only writes to the log; its picture is empty
+}
 
-static const Demo check("check", "checks cars and pieces of road for errors, and lists the slowest; check:cars, check:roads",
-    [](const std::string& choice) {
-      if (!choice.empty() && choice != "cars" && choice != "roads") throw std::invalid_argument("unknown choice: " + choice);
-      Ref<Checks> checks = SceneObject::Create("checks")->Add<Checks>();
-      checks->StartRoutine(checks->Run(choice));
-      return PictureAfter{1};  // this demo only writes to the log; its picture is empty
-    });
+const Demo demo("check", "checks cars and pieces of road for errors, and lists the slowest; check:cars, check:roads", &Begin);
+
+}  // namespace
