@@ -1,7 +1,7 @@
 #include "app/demos/Demo.h"
 #include "engine/core/Split.h"
 
-// Head of the linked list of all demos.
+// Head of the linked list of all demos. Unlike a vector, it is ready before the constructors of static objects run.
 static const Demo* first = nullptr;
 
 Demo::Demo(const char* name, const char* description, Begin begin)
@@ -14,16 +14,17 @@ const Demo* Demo::Find(std::string_view name) {
 }
 
 std::string Demo::List() {
-  std::map<std::string, std::string> lines;
-  for (const Demo* demo = first; demo; demo = demo->next) lines[demo->name] = demo->description;
-  constexpr size_t descriptionColumn = 14;
+  std::map<std::string, std::string> descriptions;  // by name, in alphabetical order
+  for (const Demo* demo = first; demo; demo = demo->next) descriptions[demo->name] = demo->description;
+
+  constexpr size_t indentation = 14;  // of the descriptions
   std::string list;
-  for (auto& [name, description] : lines) {
-    std::string column = "  " + name + " ";
-    column.resize(std::max(column.size(), descriptionColumn), ' ');
+  for (auto& [name, description] : descriptions) {
+    std::string leftColumn = "  " + name + " ";
+    leftColumn.resize(std::max(leftColumn.size(), indentation), ' ');
     for (const std::string& line : engine::Split(description, '\n')) {
-      list += column + line + "\n";
-      column.assign(descriptionColumn, ' ');
+      list += leftColumn + line + "\n";
+      leftColumn.assign(indentation, ' ');
     }
   }
   return list;
@@ -31,7 +32,7 @@ std::string Demo::List() {
 
 std::pair<std::string, std::string> SplitChoice(const std::string& choice, const char* defaultFirst, const char* defaultSecond) {
   const size_t separator = choice.find('@');
-  const std::string firstPart = choice.substr(0, separator);
-  const std::string secondPart = separator == choice.npos ? "" : choice.substr(separator + 1);
-  return {firstPart.empty() ? defaultFirst : firstPart, secondPart.empty() ? defaultSecond : secondPart};
+  const std::string before = choice.substr(0, separator);
+  const std::string after = separator == choice.npos ? "" : choice.substr(separator + 1);
+  return {before.empty() ? defaultFirst : before, after.empty() ? defaultSecond : after};
 }

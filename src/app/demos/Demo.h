@@ -3,7 +3,7 @@
 #include <string_view>
 #include <utility>
 
-// The time from a demo's start until --picture takes its picture.
+// The time from a demo's start until the option --picture takes its picture.
 struct PictureAfter {
   float seconds;
 };
@@ -17,8 +17,8 @@ class Demo {
   using Begin = PictureAfter (*)(const std::string& choice);
   Demo(const char* name, const char* description, Begin begin);
 
-  static const Demo* Find(std::string_view name);
-  static std::string List();
+  static const Demo* Find(std::string_view name);  // null if there is none
+  static std::string List();                       // names and descriptions of all demos, one below the other
 
   const char* name;
   const char* description;

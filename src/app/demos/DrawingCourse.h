@@ -9,14 +9,17 @@ class DrawingCourse {
   // Creates the pieces, and the objects that draw them.
   DrawingCourse(content::Area area, const std::vector<content::Shape>& shapes);
 
-  // Returns the position and direction of the driving line at a distance along z. The other fields are those of the last node
-  // before.
-  content::TrackNode NodeAt(float z) const;
+  struct Point {
+    engine::Vector3 position;
+    engine::Vector3 forward;  // direction of the road, of length 1
+  };
+  Point PointAt(float z) const;  // on the driving line
   // Returns the light that the street lamps throw on a car at this position of the road.
   engine::Vector3 LampsAt(engine::Vector3 position) const;
 
  private:
+  void Draw(const content::Piece& piece, engine::Vector3 origin);
   std::vector<content::Piece> pieces;
   std::vector<engine::Vector3> origins;  // where each piece begins
-  std::vector<content::TrackNode> nodes;
+  std::vector<Point> nodes;              // of the driving line; PointAt joins them by a smooth curve
 };
