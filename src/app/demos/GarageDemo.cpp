@@ -17,73 +17,97 @@
 
 using namespace engine;
 
-static Row<DCar> CarNamed(const std::string& id) {
+namespace {
+
+Row<DCar> CarNamed(const std::string& id) {
   const Row<DCar> car = Data_Cars::car().Item(id);
   if (!car) throw std::invalid_argument("unknown car: " + id);
   return car;
 }
 
-// Adds a car to the garage. upgrade: in ten-thousandths of the highest level. state: members as in the server's responses, such as
-// its damage in percent
-static void AddOwnedCar(Row<DCar> car, int upgrade, Value::Map state = {}) {
-  state["name"] = car->id;
-  state["upgrade"] = upgrade;
-  state["display"] = car->GetDefaultSerializedDescriptor();
+// ---- the player's cars
+
+struct OwnedCar {
+  std::string id;
+  int upgradePercent = 0;  // of the highest upgrade
+  int damagePercent = 0;
+  int upgradeCards = 0;
+  bool isOnLoan = false;
+};
+
+void AddToGarage(const OwnedCar& owned) {
+  const Row<DCar> car = CarNamed(owned.id);
+  // As in the server's responses, which have the upgrade in ten-thousandths.
+  Value::Map state{{"name", car->id}, {"display", car->GetDefaultSerializedDescriptor()}, {"upgrade", owned.upgradePercent * 100},
+      {"damage", owned.damagePercent}};
+  if (owned.isOnLoan) state["loanExpires"] = 1;  // any value means that the car is on loan
   Storage::User().GarageData().ParseCar("own " + car->id, state);
+  Storage::User().InventoryData().ParseItem(car, owned.upgradeCards);
 }
 
-static void AddOwnedCars() {
-  AddOwnedCar(CarNamed("civic"), /*upgrade=*/10000);
-  AddOwnedCar(CarNamed("challenger1970"), 3000);
-  AddOwnedCar(CarNamed("escort"), 0, {{"damage", 100}});
-  AddOwnedCar(CarNamed("gtx"), 5000, {{"damage", 40}});
-  AddOwnedCar(CarNamed("nemesis"), 0, {{"loanExpires", 1}});  // any value means that the car is on loan
-  // Only the challenger has enough upgrade cards for its next upgrade.
-  for (const char* id : {"civic", "escort", "gtx", "nemesis"}) Storage::User().InventoryData().ParseItem(CarNamed(id), 7);
-  Storage::User().InventoryData().ParseItem(CarNamed("challenger1970"), 500);
+void AddSampleCars() {
+  AddToGarage({.id = "civic", .upgradePercent = 100, .upgradeCards = 7});
+  AddToGarage({.id = "challenger1970", .upgradePercent = 30, .upgradeCards = 500});  // enough cards for the next upgrade
+  AddToGarage({.id = "escort", .damagePercent = 100, .upgradeCards = 7});
+  AddToGarage({.id = "gtx", .upgradePercent = 50, .damagePercent = 40, .upgradeCards = 7});
+  AddToGarage({.id = "nemesis", .upgradeCards = 7, .isOnLoan = true});
 }
 
-static void OpenGrid() {
+// ---- the popups
+
+PictureAfter ShowGarage() {
+  AddSampleCars();
   GarageGridPopupSettings settings;
   settings.RaceContext = Data_Gameplay::VersusRaces().Item(0);
   UIPopupManager::Open(UIPopupType::Garage_CarsGrid, settings);
+  return PictureAfter{3};
 }
 
-// Shows the first car. The player can switch to the other ones, or to all cars of the game if there is only one.
-static void OpenCars(const std::vector<Row<DCar>>& cars) {
+// Shows the selected car. The player can switch to the others.
+PictureAfter ShowCars(const std::vector<Row<DCar>>& cars, Row<DCar> selected) {
   GarageCarPopupSettings settings;
-  if (cars.size() > 1) settings.GarageViewData.CarList = cars;
-  else settings.GarageViewData.CarList = {DCar::AllCars().begin(), DCar::AllCars().end()};
-  settings.GarageViewData.SelectedCar = cars.front();
+  settings.GarageViewData.CarList = cars;
+  settings.GarageViewData.SelectedCar = selected;
   settings.GarageViewData.AllowRace = true;
   GarageCarPopup::Open(settings);
+  return PictureAfter{2};
+}
+
+// Shows a car that the player may not own, among all cars of the game.
+PictureAfter ShowSingleCar(const std::string& id) {
+  AddSampleCars();
+  const std::vector<Row<DCar>> allCars(DCar::AllCars().begin(), DCar::AllCars().end());
+  return ShowCars(allCars, CarNamed(id));
+}
+
+PictureAfter ShowOwnedCars(const std::vector<std::string>& ids) {
+  std::vector<Row<DCar>> cars;
+  for (const std::string& id : ids) {
+    AddToGarage({.id = id, .upgradePercent = 30});
+    cars.push_back(CarNamed(id));
+  }
+  return ShowCars(cars, cars.front());
 }
 
 // argument: cars and a language, such as "gtx,mini:de"
-static PictureAfter Begin(const std::string& argument) {
+PictureAfter Begin(const std::string& argument) {
   const std::vector<std::string> parts = Norv::Extensions::Split(argument, ':');
-  const std::string& choice = parts[0];
   if (parts.size() > 1 && !SetLanguage(parts[1])) throw std::invalid_argument("unknown language: " + parts[1]);
   MakeInterface();
+
+  const std::string& choice = parts[0];
   UserTutorialData& tutorials = Storage::User().TutorialData();
   if (choice == "new") tutorials.SetTutorialProgress(Tutorial::VersusRace1, /*step=*/1);  // the first race has yet to be driven
   else tutorials.ForceSetAllTutorialProgressComplete();
 
-  if (choice.empty() || choice == "new") {
-    AddOwnedCars();
-    OpenGrid();
-    return PictureAfter{3};
-  }
-  std::vector<Row<DCar>> cars;
-  for (const std::string& id : Norv::Extensions::Split(choice, ',')) cars.push_back(CarNamed(id));
-  if (cars.size() == 1) AddOwnedCars();  // the selected car may be one that the player doesn't own
-  else
-    for (const Row<DCar>& car : cars) AddOwnedCar(car, 3000);
-  OpenCars(cars);
-  return PictureAfter{2};
+  if (choice.empty() || choice == "new") return ShowGarage();
+  const std::vector<std::string> ids = Norv::Extensions::Split(choice, ',');
+  return ids.size() == 1 ? ShowSingleCar(choice) : ShowOwnedCars(ids);
 }
 
-static const Demo garage("garage",
+const Demo demo("garage",
     "the car selection before a race; garage:gtx shows one car, garage:gtx,mini several,\n"
     "garage:gtx:de is in German, garage:new shows the tutorial of the first race",
     &Begin);
+
+}  // namespace
