@@ -19,70 +19,92 @@ using namespace engine;
 
 namespace {
 
-// The texts of a popup consist of a title, a message and a button's label, separated by "|". DCopy only splits texts in the
-// player's language.
-constexpr size_t titlePart = 0, messagePart = 1;
+// ---- the template demo/Languages: rows with a heading and a text
 
-void ShowLanguages(SceneObject& screen) {
-  Ref<SceneObject> row = screen.FindDescendant("Row");
-  const Row<DCopy> text = Data_UI::MessagePopup().Community_Open();
-  using L = DCopy::eLanguage;
-  for (L language : {L::en, L::ru, L::ja, L::ko, L::zh}) {
-    Ref<SceneObject> newRow = row->Copy(row->Parent());
-    newRow->Child("Language")->Get<TextLabel>()->SetText(DCopy::GetLanguageName(language));
-    const std::string message = Split(text->GetCopy(language), '|')[messagePart];
-    newRow->Child("Text")->Get<TextLabel>()->SetText(
-        DCopy::GetVars(message, "<sprite name=Takedown_Icon>", "1,000,000", "<sprite name=Cash>"));
+struct TextRow {
+  Ref<TextLabel> heading;
+  Ref<TextLabel> text;
+};
+
+// Adds a copy of the template's row below the previous ones, and hides the original.
+TextRow AddRow(SceneObject& page) {
+  const Ref<SceneObject> original = page.FindDescendant("Row");
+  const Ref<SceneObject> row = original->Copy(original->Parent());
+  original->SetActive(false);
+  row->SetActive(true);
+  return {.heading = row->Child("Language")->Get<TextLabel>(), .text = row->Child("Text")->Get<TextLabel>()};
+}
+
+// Returns the title or the message of a popup in any language. DCopy only splits texts in the player's language.
+enum class PopupPart { Title, Message };
+std::string SampleText(PopupPart part, DCopy::eLanguage language) {
+  return Split(Data_UI::MessagePopup().Community_Open()->GetCopy(language), '|')[size_t(part)];
+}
+
+void ShowLanguages(Ref<SceneObject> canvas) {
+  const Ref<SceneObject> page = Templates::Make("demo/Languages", canvas);
+  using enum DCopy::eLanguage;
+  for (const DCopy::eLanguage language : {en, ru, ja, ko, zh}) {
+    const TextRow row = AddRow(*page);
+    row.heading->SetText(DCopy::GetLanguageName(language));
+    const std::string message = SampleText(PopupPart::Message, language);
+    row.text->SetText(DCopy::GetVars(message, "<sprite name=Takedown_Icon>", "1,000,000", "<sprite name=Cash>"));
   }
-  row->SetActive(false);
 }
 
-// Shows a title in each language and font, and lists the languages whose characters a font lacks.
-void ShowFonts(SceneObject& screen) {
-  screen.Child("Title")->Get<TextLabel>()->SetColor(Color::Hex(0x00FF00));  // marks the page as a test of fonts
-  Ref<SceneObject> row = screen.FindDescendant("Row");
-  const Row<DCopy> text = Data_UI::MessagePopup().Community_Open();
-  for (eFont font : {eFont::Headline, eFont::Body})
-    for (bool bold : {false, true}) {
-      Ref<SceneObject> newRow = row->Copy(row->Parent());
-      Ref<TextLabel> label = newRow->Child("Text")->Get<TextLabel>();
-      label->SetFont(font);
-      label->SetBold(bold);
-      std::string titles, missingLanguages;
-      for (int language = 0; language < int(DCopy::eLanguage::LENGTH); ++language) {
-        const std::string title = Split(text->GetCopy(DCopy::eLanguage(language)), '|')[titlePart];
-        titles += (titles.empty() ? "" : "  /  ") + title;
-        if (!label->HasAllCharacters(title)) missingLanguages += " " + DCopy::GetLanguageName(DCopy::eLanguage(language));
-      }
-      label->SetText(titles);
-      std::string description = font == eFont::Headline ? "headline" : "body";
-      description += bold ? " bold" : " regular";
-      if (!missingLanguages.empty()) description += ", lacks characters for" + missingLanguages;
-      newRow->Child("Language")->Get<TextLabel>()->SetText(description);
-    }
-  row->SetActive(false);
+// Adds a title in all languages, and lists the languages whose characters the font lacks.
+void AddFontRow(SceneObject& page, eFont font, bool isBold) {
+  const TextRow row = AddRow(page);
+  row.text->SetFont(font);
+  row.text->SetBold(isBold);
+
+  std::string titles, incompleteLanguages;
+  for (int i = 0; i < int(DCopy::eLanguage::LENGTH); ++i) {
+    const auto language = DCopy::eLanguage(i);
+    const std::string title = SampleText(PopupPart::Title, language);
+    titles += (titles.empty() ? "" : "  /  ") + title;
+    if (!row.text->HasAllCharacters(title)) incompleteLanguages += " " + DCopy::GetLanguageName(language);
+  }
+  row.text->SetText(titles);
+
+  std::string heading = font == eFont::Headline ? "headline" : "body";
+  heading += isBold ? " bold" : " regular";
+  if (!incompleteLanguages.empty()) heading += ", lacks characters for" + incompleteLanguages;
+  row.heading->SetText(heading);
 }
 
-// Adds rising stars, since particles can be part of the interface.
-void ShowParticles(SceneObject& screen) {
-  Ref<SceneObject> source = SceneObject::Create("Burst", &screen);
+void ShowFonts(Ref<SceneObject> canvas) {
+  const Ref<SceneObject> page = Templates::Make("demo/Languages", canvas);
+  page->Child("Title")->Get<TextLabel>()->SetColor(Color::Hex(0x00FF00));  // marks the page as a test of fonts
+  for (const eFont font : {eFont::Headline, eFont::Body})
+    for (const bool isBold : {false, true}) AddFontRow(*page, font, isBold);
+}
+
+// ---- the gallery
+
+// Adds stars that rise from the middle of the lower edge. Particles below a canvas have sizes and speeds in its units.
+void AddRisingStars(Ref<SceneObject> page) {
+  const Ref<SceneObject> source = SceneObject::Create("Stars", page);
   RectOf(*source).SetPlace({.anchorMin = {.5f, 0}, .anchorMax = {.5f, 0}, .position = {0, 60}, .size = {0, 0}});
   source->Transform()->SetLocalEulerAngles({-90, 0, 0});  // upwards
-  Ref<ParticleSystem> system = source->Add<ParticleSystem>();
-  ParticleSettings& s = system->settings;
-  s.rate = 40;
-  s.loops = true;
-  s.life = {.8f, 1.3f};
-  s.size = {20, 56};
-  s.speed = {250, 480};
-  s.spread = 50;
-  s.rotation = {-180, 180};
-  s.spin = 200;
-  s.space = ParticleSpace::Local;
-  s.gravity = 300;
+  const Ref<ParticleSystem> stars = source->Add<ParticleSystem>();
+  stars->settings = {.rate = 40,
+      .loops = true,
+      .life = {.8f, 1.3f},
+      .size = {20, 56},
+      .speed = {250, 480},
+      .rotation = {-180, 180},
+      .spread = 50,
+      .space = ParticleSpace::Local,
+      .gravity = 300,
+      .spin = 200};
   source->Add<ParticleImage>()->SetSprite("icon/star");
-  system->Play();
+  stars->Play();
 }
+
+void ShowGallery(Ref<SceneObject> canvas) { AddRisingStars(Templates::Make("demo/Gallery", canvas)); }
+
+// ---- the demo
 
 void ShowMessage() {
   UI::Popups::MessagePopup::ShowMessagePopup(
@@ -91,12 +113,14 @@ void ShowMessage() {
 
 PictureAfter Begin(const std::string& choice) {
   const Ref<SceneObject> canvas = MakeInterface();
-  if (choice == "gallery") ShowParticles(*Templates::Make("demo/Gallery", canvas));
-  else if (choice == "fonts") ShowFonts(*Templates::Make("demo/Languages", canvas));
-  else if (choice.empty() || choice == "list" || SetLanguage(choice)) {
-    ShowLanguages(*Templates::Make("demo/Languages", canvas));
-    if (choice != "list") ShowMessage();
-  } else throw std::invalid_argument("unknown choice: " + choice);
+  if (choice == "gallery") ShowGallery(canvas);
+  else if (choice == "fonts") ShowFonts(canvas);
+  else if (choice == "list") ShowLanguages(canvas);
+  else {
+    if (!choice.empty() && !SetLanguage(choice)) throw std::invalid_argument("unknown choice: " + choice);
+    ShowLanguages(canvas);
+    ShowMessage();
+  }
   return PictureAfter{1};
 }
 
