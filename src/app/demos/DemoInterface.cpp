@@ -18,8 +18,21 @@ Ref<SceneObject> MakeInterfaceWithBackdrop() {
   return backdrop;
 }
 
+namespace {
+// Restores the player's language when the program ends, since the game stores each change of the language.
+class LanguageRestorer : public Component {
+ public:
+  void AtQuit() override { DCopy::SetLanguage(playerLanguage); }
+
+ private:
+  const DCopy::eLanguage playerLanguage = DCopy::Language();
+};
+}  // namespace
+
 bool SetLanguage(const std::string& name) {
   const auto language = EnumNames<DCopy::eLanguage>::Find(name);
-  if (language) DCopy::SetLanguage(*language);
-  return language.has_value();
+  if (!language) return false;
+  if (!SceneObject::FindInScenes<LanguageRestorer>()) SceneObject::Create("LanguageRestorer")->Add<LanguageRestorer>();
+  DCopy::SetLanguage(*language);
+  return true;
 }
