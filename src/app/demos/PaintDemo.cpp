@@ -18,6 +18,7 @@ class PaintTester : public DeveloperPanel {
  public:
   Ref<Camera> camera;
   Ref<MeshPaint> paint;
+
   void Draw() override {
     if (!ImGui::GetIO().WantCaptureMouse) {
       const Camera::Ray ray = camera->ScreenRay(Input::MousePosition());
@@ -37,48 +38,68 @@ class PaintTester : public DeveloperPanel {
   }
 };
 
+// ---- the hills: a square grid of vertices around the origin. All lengths are in m.
+
+float HeightAt(float x, float z) { return std::sin(x * .35f) * std::cos(z * .3f) * 1.2f; }
+
+Vector3 NormalAt(float x, float z) {
+  constexpr float step = .1f;  // to each side, over which the slope is measured
+  const float slopeX = HeightAt(x + step, z) - HeightAt(x - step, z), slopeZ = HeightAt(x, z + step) - HeightAt(x, z - step);
+  return Normalized(Vector3(-slopeX, 2 * step, -slopeZ));
+}
+
 Owned<Mesh> MakeHills() {
   constexpr int gridSize = 81;  // vertices per side
+  constexpr float cellSize = .5f;
+  // The shader draws lines at the edges of faces. This detail places each vertex 5 m from the edges of a face of 10 m x 10 m, so
+  // that there are no lines.
+  constexpr Vector4 farFromEdges(5, 5, 10, 10);
   Owned<Mesh> mesh(new Mesh);
-  auto height = [](float x, float z) { return std::sin(x * .35f) * std::cos(z * .3f) * 1.2f; };
-  for (int z = 0; z < gridSize; ++z)
-    for (int x = 0; x < gridSize; ++x) {
-      const Vector2 point = Vector2(x - gridSize / 2, z - gridSize / 2) * .5f;
-      constexpr float step = .1f;  // m to each side, over which the slope is measured
-      const Vector3 normal(height(point.x - step, point.y) - height(point.x + step, point.y), 2 * step,
-          height(point.x, point.y - step) - height(point.x, point.y + step));
-      // The shader draws lines at the edges of faces. This detail places each vertex 5 m from the edges of a face of 10 m x 10 m,
-      // so that there are no lines.
-      constexpr Vector4 farFromEdges(5, 5, 10, 10);
-      mesh->vertices.push_back(
-          {.position = {point.x, height(point.x, point.y), point.y}, .normal = Normalized(normal), .detail = farFromEdges});
-      if (!x || !z) continue;
-      // Two triangles for the square between this vertex and its neighbours.
-      const uint32_t current = uint32_t(mesh->vertices.size() - 1), left = current - 1, below = current - gridSize,
-                     belowLeft = below - 1;
-      mesh->triangles.insert(mesh->triangles.end(), {belowLeft, left, current, belowLeft, current, below});
+  for (int row = 0; row < gridSize; ++row)
+    for (int column = 0; column < gridSize; ++column) {
+      const float x = float(column - gridSize / 2) * cellSize, z = float(row - gridSize / 2) * cellSize;
+      mesh->vertices.push_back({.position = {x, HeightAt(x, z), z}, .normal = NormalAt(x, z), .detail = farFromEdges});
+    }
+
+  // Two triangles for each cell
+  for (uint32_t row = 1; row < gridSize; ++row)
+    for (uint32_t column = 1; column < gridSize; ++column) {
+      const uint32_t farRight = row * gridSize + column;
+      const uint32_t farLeft = farRight - 1;
+      const uint32_t nearRight = farRight - gridSize;
+      const uint32_t nearLeft = nearRight - 1;
+      mesh->triangles.insert(mesh->triangles.end(), {nearLeft, farLeft, farRight, nearLeft, farRight, nearRight});
     }
   mesh->Changed();
   return mesh;
 }
 Static<Owned<Mesh>> hills;  // renderers and colliders don't own their meshes
 
-}  // namespace
+Ref<SceneObject> AddHills() {
+  hills = MakeHills();
+  // A box already has a suitable material, so only its mesh is replaced.
+  const Ref<SceneObject> ground = MakeBox("ground", Vector3(0), Vector3(1), Color::Hex(0xFFFFFF));
+  ground->Get<MeshRenderer>()->mesh = hills.get();
+  ground->Add<MeshCollider>()->SetMesh(hills.get());
+  return ground;
+}
 
-static const Demo paint("paint", "a brush that paints the vertex colours of a mesh", [](const std::string&) {
+// ---- the demo
+
+PictureAfter Begin(const std::string&) {
   const DemoStage stage(content::Hour::Day);
   stage.floor->SetActive(false);
   stage.camera->object->Transform()->SetPosition({0, 14, -20});
   stage.camera->object->Transform()->LookAt({0, 0, 0});
-  hills = MakeHills();
-  // Creates the ground as a box, which already has a suitable material, and replaces the box's mesh by the hills.
-  Ref<SceneObject> ground = MakeBox("ground", Vector3(0), Vector3(1), Color::Hex(0xFFFFFF));
-  ground->Get<MeshRenderer>()->mesh = hills.get();
-  ground->Add<MeshCollider>()->SetMesh(hills.get());
-  Ref<PaintTester> tester = SceneObject::Create("tester")->Add<PaintTester>();
+
+  const Ref<PaintTester> tester = SceneObject::Create("tester")->Add<PaintTester>();
   tester->camera = stage.camera;
-  tester->paint = ground->Add<MeshPaint>();
+  tester->paint = AddHills()->Add<MeshPaint>();
   tester->paint->brushSize = 3;
   tester->paint->Flood(Color::Hex(0x6A7048));
   return PictureAfter{1};
-});
+}
+
+const Demo demo("paint", "a brush that paints the vertex colours of a mesh", &Begin);
+
+}  // namespace
