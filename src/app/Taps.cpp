@@ -14,7 +14,7 @@
 using namespace engine;
 
 namespace {
-enum class TapAction { Element, Point, Drag, SwipeLeft, SwipeRight, Back, TurnDevice, SkipInRace };
+enum class TapAction { Element, Point, Drag, SwipeLeft, SwipeRight, Back, TurnDevice, RaceAction };
 
 struct ScheduledTap {
   TapAction action;
@@ -30,7 +30,7 @@ static std::vector<ScheduledTap> taps;
 // ---- the option
 
 static TapAction ActionOf(std::string_view target) {
-  if (IsRaceAction(target)) return TapAction::SkipInRace;
+  if (IsRaceAction(target)) return TapAction::RaceAction;
   if (target == "back") return TapAction::Back;
   if (target == "turn") return TapAction::TurnDevice;
   if (target == "left") return TapAction::SwipeLeft;
@@ -90,7 +90,7 @@ static Vector2 ParsePoint(const std::string& text) {
   return Vector2(Screen::Width(), Screen::Height()) * Vector2(normalized.x, 1 - normalized.y);
 }
 
-// In the following functions, tapFrame counts from the beginning of the tap, from 0 to holdTime.
+// In the following functions, tapFrame counts the frames since the beginning of the tap, from 0 to holdTime.
 
 static void DragFinger(Vector2 from, Vector2 to, int tapFrame) {
   const Vector2 point = from + (to - from) * (float(tapFrame) / holdTime);
@@ -98,7 +98,7 @@ static void DragFinger(Vector2 from, Vector2 to, int tapFrame) {
   else if (tapFrame < holdTime) Input::TouchMove(finger, point);
   else Input::TouchUp(finger);
 }
-static void DragFinger(const std::string& path, int tapFrame) {
+static void DragAlong(const std::string& path, int tapFrame) {  // path: "540,1600>90,1600"
   const std::vector<std::string> ends = Split(path, '>');
   DragFinger(ParsePoint(ends[0]), ParsePoint(ends[1]), tapFrame);
 }
@@ -124,7 +124,7 @@ static void PlayTap(const ScheduledTap& tap, int tapFrame) {
       if (isFirstFrame) Input::TouchDown(finger, ParsePoint(tap.target));
       if (isLastFrame) Input::TouchUp(finger);
       return;
-    case TapAction::Drag: return DragFinger(tap.target, tapFrame);
+    case TapAction::Drag: return DragAlong(tap.target, tapFrame);
     case TapAction::SwipeLeft: return Swipe(-1, tapFrame);
     case TapAction::SwipeRight: return Swipe(1, tapFrame);
     case TapAction::Back:
@@ -134,7 +134,7 @@ static void PlayTap(const ScheduledTap& tap, int tapFrame) {
     case TapAction::TurnDevice:
       if (isFirstFrame) TurnDevice();
       return;
-    case TapAction::SkipInRace:
+    case TapAction::RaceAction:
       if (isFirstFrame) PerformRaceAction(tap.target);
       return;
   }
@@ -143,7 +143,7 @@ static void PlayTap(const ScheduledTap& tap, int tapFrame) {
 // ---- the schedule
 
 static bool CanPlay(const ScheduledTap& tap) {
-  if (tap.action == TapAction::SkipInRace) return IsRacing();
+  if (tap.action == TapAction::RaceAction) return IsRacing();
   const Ref<PointerDispatcher> dispatcher = SceneObject::FindInScenes<PointerDispatcher>();
   if (!dispatcher || !dispatcher->IsEnabled()) return false;
   return tap.action != TapAction::Element || FindTouchable(tap.target);
@@ -162,7 +162,7 @@ static void ScheduleRelativeTaps(int frame) {
 void PlayTaps(int frame) {
   ScheduleRelativeTaps(frame);
   for (const ScheduledTap& tap : taps) {
-    if (!tap.frame) return;  // the taps after a relative one have to wait for it
+    if (!tap.frame) return;  // no tap is played before the previous one
     const int tapFrame = frame - *tap.frame;
     if (tapFrame >= 0 && tapFrame <= holdTime) PlayTap(tap, tapFrame);
   }

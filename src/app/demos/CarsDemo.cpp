@@ -30,8 +30,7 @@ Ref<Vehicle> BuildCar(const std::string& description) {
 Ref<Vehicle> AddToRow(const std::string& description, float place) {
   constexpr float distance = 2.7f;  // m from car to car
   constexpr float setback = .7f;    // m by which each car stands further back than its neighbour towards the middle
-  constexpr float heading =
-      150;  // degrees; at 180, the cars would point straight at the camera, and their sides wouldn't be visible
+  constexpr float heading = 150;    // degrees; 180 would show the cars exactly from ahead
   const Ref<Vehicle> car = BuildCar(description);
   car->Visuals()->SetStyledFrontWheelsAngle(WheelPose::Right);
   car->object->Transform()->SetPositionAndRotation({place * distance, 0, std::abs(place) * setback}, Euler(0, heading, 0));

@@ -2,7 +2,7 @@
 #include <chrono>
 #include "app/demos/Demo.h"
 #include "app/demos/Faults.h"
-#include "content/tracks/PieceModel.h"
+#include "content/tracks/PieceNames.h"
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
 #include "engine/render/DrawnMesh.h"

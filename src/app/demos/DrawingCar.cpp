@@ -13,7 +13,7 @@ using content::Car, content::Lamps;
 DrawingCar::DrawingCar(const MovingCar& movement, Lamps headlamps)
     : movement(movement),
       model(content::MakeCar(movement.car, movement.carClass, movement.tier)),
-      anchor(SceneObject::Create("way of " + std::string(movement.car))),
+      anchor(SceneObject::Create("anchor of " + std::string(movement.car))),
       body(SceneObject::Create(movement.car, anchor)),
       flareMaterial(Material::Create("Flare")),
       trailMaterial(Material::Create("Line")),
@@ -33,7 +33,8 @@ DrawingCar::DrawingCar(const MovingCar& movement, Lamps headlamps)
 void DrawingCar::Update(const DrawingCourse& course, const RaceScene& scene, float time) {
   const DrawingCourse::Point road = course.PointAt(scene.distance + movement.distanceAhead + movement.speed * time);
   const Quaternion roadRotation = LookRotation(road.forward);
-  const Vector3 offset(movement.lateralOffset + movement.lateralSpeed * time, .02f, 0);
+  constexpr float heightAboveRoad = .02f;  // m
+  const Vector3 offset(movement.lateralOffset + movement.lateralSpeed * time, heightAboveRoad, 0);
   anchor->Transform()->SetPositionAndRotation(road.position + roadRotation * offset, roadRotation);
 
   body->Transform()->SetLocalPosition({0, movement.elevation, 0});

@@ -25,9 +25,11 @@ class DrawingEffects {
     const TimedEffect* timedEffect;
     engine::Ref<engine::SceneObject> carAnchor;
     engine::Ref<engine::ParticleSystem> particles;
-    const EffectLight* lightSettings = nullptr;  // null if the effect doesn't shine
-    engine::Ref<engine::Light> light;            // null if the effect doesn't shine
     bool hasStarted = false;
+
+    // ---- both are null if the effect doesn't shine
+    const EffectLight* lightSettings = nullptr;
+    engine::Ref<engine::Light> light;
   };
   static std::vector<Emitter> EmittersOf(TimedEffect::Place place, const content::Car& car);
   static std::vector<Emitter> EmittersOfWheels(const content::Car& car, size_t firstWheel);

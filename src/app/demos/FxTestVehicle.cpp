@@ -4,6 +4,8 @@
 #include "engine/input/Input.h"
 #include "engine/physics/RigidBody.h"
 #include "game/race/effects/FxExhaust.h"
+#include "game/race/effects/FxSpark.h"
+#include "game/vehicle/assembly/Vehicle.h"
 
 using namespace engine;
 

@@ -1,6 +1,11 @@
 #pragma once
-#include "game/race/effects/FxSpark.h"
-#include "game/vehicle/assembly/Vehicle.h"
+#include <vector>
+#include "engine/core/Routine.h"
+#include "engine/core/Scene.h"
+
+namespace KovraEngine::Vehicles {
+class Vehicle;
+}
 
 // Tests the crash, the flames and the sparks of a car on display. The Z key makes sparks fly for ten seconds.
 class FxTestVehicle : public engine::Component {

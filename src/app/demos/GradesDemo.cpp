@@ -1,6 +1,6 @@
 // A car with the colour grading of several locations, side by side: ./play --demo grades
 #include "app/demos/Demo.h"
-#include "content/tracks/PieceModel.h"
+#include "content/tracks/PieceNames.h"
 #include "engine/core/Core.h"
 #include "engine/interface/DeveloperPanel.h"
 #include "engine/render/Camera.h"

@@ -13,7 +13,6 @@
 #include "game/data/DCopy.h"
 #include "game/data/sheets/ui/MessagePopup.h"
 #include "toolkit/framework/MessagePopup.h"
-#include "toolkit/widgets/TranslationElement.h"
 
 using namespace engine;
 
