@@ -24,7 +24,7 @@ TEST_F(Identity, ThePictureChangesOnceTheServerAgrees) {
   EXPECT_TRUE(User().UsesInBuiltAvatar());
   EXPECT_EQ(User().InBuiltAvatarID(), 3);
   // The function counts pictures from 0, but their ids begin at 1.
-  const auto chooseFifthPicture = [] { return AwaitAnswer([](auto callback) { User().SetInBuiltAvatar(4, nullptr, callback); }); };
+  const auto chooseFifthPicture = [] { return AwaitAnswer([](auto callback) { User().SetInBuiltAvatar(4, callback); }); };
   Refuse("profileSetAvatar", someError);
   EXPECT_EQ(chooseFifthPicture(), someError);
   EXPECT_EQ(User().InBuiltAvatarID(), 3);

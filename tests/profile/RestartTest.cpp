@@ -238,7 +238,7 @@ std::vector<Restart::Step> Restart::Steps() {
       {"delete a look", Request([](auto done) { Civic()->RemoveFavorite(0, done); })},
       {"choose a name", Request([](auto done) { User().SetGuestName(/*firstID=*/3, /*lastID=*/4, /*versionID=*/1, done); })},
       {"choose an avatar",
-          Request([](auto done) { User().SetInBuiltAvatar(/*inBuiltIndex=*/5, /*inBuiltTexture=*/nullptr, done); })},
+          Request([](auto done) { User().SetInBuiltAvatar(/*inBuiltIndex=*/5, done); })},
       {"change settings", Request(ChangeSettings)},
       // the next day
       {"play on the next day",

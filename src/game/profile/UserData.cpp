@@ -58,12 +58,23 @@ UserStoreData& UserData::StoreData() const { return parts->store; }
 UserNewsData& UserData::NewsData() const { return parts->news; }
 UserTutorialData& UserData::TutorialData() const { return parts->tutorial; }
 
-// Shortcuts to the parts that are used most, declared in Profile.h.
+// ---- shortcuts
+
+int UserData::Cash() const { return InventoryData().GetCurrencyAmount(eCurrencyType::Cash); }
+int UserData::Gold() const { return InventoryData().GetCurrencyAmount(eCurrencyType::Gold); }
+int UserData::Stars() const { return InventoryData().GetCurrencyAmount(eCurrencyType::Star); }
+bool UserData::InFreeRepairPeriod() const { return MissionsData().AreRepairsFree(); }
+void UserData::CheckSessionUpdateTimes(const engine::Callback<>& callback) { polling->Check(callback); }
+bool UserData::IsSessionRoutineRunning() const { return polling->IsWaiting(); }
+
+// These functions are declared in Profile.h.
 UserCaseData& Cases() { return Storage::User().CaseData(); }
 UserGarageData& Garage() { return Storage::User().GarageData(); }
 UserMissionsData& Missions() { return Storage::User().MissionsData(); }
 UserProgressData& Progress() { return Storage::User().ProgressData(); }
 UserTutorialData& Tutorials() { return Storage::User().TutorialData(); }
+
+// ---- local cache
 
 void UserData::LoadLocalCache() {
   ServerSettings().LoadLocalCache();
@@ -71,8 +82,7 @@ void UserData::LoadLocalCache() {
 }
 void UserData::DeleteLocalCache() {
   ServerSettings().DeleteLocalCache();
-  prizeData.clear();
-  invalidPrizes.clear();
+  ClearPrizes();
   totalStars = bonusUpgradePoints = 0;
   refusedLevelUps = {};
   for (Storage* part : parts->All()) part->DeleteLocalCache();
@@ -80,24 +90,15 @@ void UserData::DeleteLocalCache() {
   LiveEventInfo::DeleteCachedEventBanners();
 }
 
-void UserData::CheckSessionUpdateTimes(const engine::Callback<>& callback) { polling->Check(callback); }
-bool UserData::IsSessionRoutineRunning() const { return polling->IsWaiting(); }
-
-// ---- currencies and level
-
-int UserData::Cash() const { return InventoryData().GetCurrencyAmount(eCurrencyType::Cash); }
-int UserData::Gold() const { return InventoryData().GetCurrencyAmount(eCurrencyType::Gold); }
-int UserData::Stars() const { return InventoryData().GetCurrencyAmount(eCurrencyType::Star); }
-int UserData::LastAwardedLevel() const { return InventoryData().GetCurrencyAmount(eCurrencyType::Level); }
-bool UserData::InFreeRepairPeriod() const { return MissionsData().AreRepairsFree(); }
-
-static Row<DUserLevel> LevelRow(int level) { return DUserLevel::GetLevelData(level); }
+// ---- stars and level
 
 void UserData::ParseTotalStars(Row<DServerCall> item, int error) {
-  if (item && error == ErrorCode::SUCCESS && item->GetData()["totalStars"].IsNumber())
-    totalStars = item->GetData()["totalStars"].AsInt();
+  if (!item || error != ErrorCode::SUCCESS) return;
+  if (const Value& stars = item->GetData()["totalStars"]; stars.IsNumber()) totalStars = stars.AsInt();
 }
-int UserData::PowerLevelTier() const { return LevelRow(UserLevel())->levelTier; }
+
+int UserData::LastAwardedLevel() const { return InventoryData().GetCurrencyAmount(eCurrencyType::Level); }
+int UserData::PowerLevelTier() const { return DUserLevel::GetLevelData(UserLevel())->levelTier; }
 
 void UserData::CalculateUserLevel() {
   int upgrades = bonusUpgradePoints;
@@ -107,33 +108,36 @@ void UserData::CalculateUserLevel() {
 }
 
 bool UserData::IsLevelUpPending() const {
-  constexpr int maxRefusals = 2;  // after these, the level-up is postponed until the next upgrade, see RefusedLevelUps
-  if (refusedLevelUps.count >= maxRefusals && refusedLevelUps.levelPoints == levelPoints) return false;
-  const int nextLevelBegins = LevelRow(ClampedLastAwardedLevel())->totalToNextLevel;  // points
-  const bool hasEnoughPoints = levelPoints >= nextLevelBegins;
-  return hasEnoughPoints && !DUserLevel::IsMaxLevel(UserLevel());
+  constexpr int maxRefusals = 2;
+  const bool isPostponed = refusedLevelUps.count >= maxRefusals && refusedLevelUps.levelPoints == levelPoints;
+  const bool hasEnoughPoints = levelPoints >= DUserLevel::GetLevelData(RawLevel())->totalToNextLevel;
+  return hasEnoughPoints && !isPostponed && !DUserLevel::IsMaxLevel(UserLevel());
 }
 bool UserData::ShowLevelUpIfPending(const ScreenSwitchOptions& options) {
   if (!IsLevelUpPending()) return false;
-  PendingRewards::SetupRewards(/*pending=*/nullptr);
+  PendingRewards::SetupRewards(nullptr);  // the rewards screen shows no case, but the level-up
   UIScreenManager::SwitchScreen(UIScreenType::Rewards, options);
   return true;
 }
 
 void UserData::LevelUp(const Callback& callback) {
   if (!IsLevelUpPending()) return callback(nullptr, ErrorCode::SUCCESS);
+  const int nextLevel = RawLevel() + 1;
   const Row<DCase> reward = Data_Common::InstantCases().LevelUp();
-  const int nextLevel = ClampedLastAwardedLevel() + 1;
-  const Callback onAnswered(this, [this, callback, nextLevel](Row<DServerCall> item, int error) {
-    if (!InventoryData().ParseInventoryItemsChanged(item, error)) return;  // the player is offered the missing currency
-    if (error == ErrorCode::SUCCESS) CaseData().ParseCasesData(item, error);
-    const bool isAwarded = ClampedLastAwardedLevel() >= nextLevel;
-    refusedLevelUps = {.count = isAwarded ? 0 : refusedLevelUps.count + 1, .levelPoints = levelPoints};
-    if (error == ErrorCode::SUCCESS || ErrorCode::IsClientError(error)) return callback(item, error);
-    // The server has counted different upgrades than the game, so the whole profile is loaded again.
-    const Callback onRefreshed(this, [callback, item, error](Row<DServerCall>, int) { callback(item, error); });
-    RefreshUserInfo({.fullRefresh = true}, onRefreshed);
-  });
   Data_Common::ServerCalls().profileLevelUp()->Call(
-      Value::List{nextLevel, UserCaseData::GetCaseCategory(reward->caseType), reward->caseType, reward->id}, onAnswered);
+      Value::List{nextLevel, UserCaseData::GetCaseCategory(reward->caseType), reward->caseType, reward->id},
+      engine::To(this,
+          [this, nextLevel, callback](Row<DServerCall> item, int error) { OnLevelUpAnswered(item, error, nextLevel, callback); }));
+}
+
+void UserData::OnLevelUpAnswered(Row<DServerCall> item, int error, int nextLevel, const Callback& callback) {
+  InventoryData().ParseInventoryItemsChanged(item, error);  // reads the awarded level, too
+  if (error == ErrorCode::SUCCESS) CaseData().ParseCasesData(item, error);
+  const bool isAwarded = RawLevel() >= nextLevel;
+  refusedLevelUps = {.count = isAwarded ? 0 : refusedLevelUps.count + 1, .levelPoints = levelPoints};
+
+  if (error == ErrorCode::SUCCESS || ErrorCode::IsClientError(error)) return callback(item, error);
+  // The server has counted different upgrades than the game, so the whole profile is loaded again.
+  RefreshUserInfo(
+      {.fullRefresh = true}, engine::To(this, [item, error, callback](Row<DServerCall>, int) { callback(item, error); }));
 }

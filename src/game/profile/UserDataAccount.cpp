@@ -19,19 +19,13 @@ using engine::Value;
 
 bool UserData::IsLoggedIn() const { return UnbiasedTime::HasSyncedServerTime && UserID() > 0; }
 bool UserData::HasSessionID() const { return ServerSettings().HasSessionID(); }
-SocialNetworkID UserData::AvatarSource() const { return Get("account_avatarSource", SocialNetworkID::None); }
+
 void UserData::SetAge(int years) {
   Set("account_age", years);
   if (years) AdsManager::SetUserAge(years);
 }
-bool UserData::WillDisconnectRevertToGuest(SocialNetworkID network) const {
-  using enum SocialNetworkID;
-  for (const SocialNetworkID other : {Facebook, GooglePlay, GameCenter})
-    if (other != network && !IDOf(other).empty()) return false;  // another account stays linked
-  return true;
-}
 
-// ---- session
+// ---- start of a session
 
 void UserData::InitUserAndServer(const Callback& callback) {
   ServerSettings().SetIsMaintenanceMode(false);
@@ -56,29 +50,29 @@ static std::vector<Row<DServerCall>> TakeInterruptedCalls() {
   return interrupted;
 }
 
-// Sends "sessionInit", whose response has the player's profile. For each section there is a flag, see HideFlags: 1 if the server
-// may omit the section, since the device has cached it, or 0.
-void UserData::SecurityReInit(const Callback& callback) {
-  // The server may have executed the interrupted calls, so the sections that they change have to be loaded again. If all sections
-  // may have changed, the call goes without flags: then the server sends every section.
-  bool mayAllHaveChanged = false;
-  for (const Row<DServerCall> call : TakeInterruptedCalls()) {
-    HideFlags::RequestSection(call->hideFlag);
-    if (call->hideFlag == "ALL") mayAllHaveChanged = true;
+// Adds a flag for each section of the profile: 1 if the server may omit it, since the device has stored it, or 0. See HideFlags.
+static void AddHideFlags(Value::Map& values) {
+  const UserData& user = Storage::User();
+  const bool isProfileStored = user.UserID() && engine::Settings::AreLatest();  // not if the game had to read an older backup
+  const bool needsAll = !isProfileStored || Storage::Get("RefreshUserInfo", false);
+  for (const std::string flag : HideFlags::flags) {
+    // Series go on without the game, and the miscellaneous data has the progress of the tutorials.
+    const bool isAlwaysNew = flag == "hideSpecialEvents" || (flag == "hideMisc" && !user.TutorialData().HasCompletedTutorial());
+    values[flag] = needsAll || isAlwaysNew ? 0 : Storage::Get(flag, 1);
   }
+  values["profileVersion"] = HideFlags::SeenVersion();
+}
+
+void UserData::SecurityReInit(const Callback& callback) {
+  // The server may have executed the interrupted calls, so the sections that they change have to be loaded again.
+  const std::vector<Row<DServerCall>> interruptedCalls = TakeInterruptedCalls();
+  for (const Row<DServerCall> call : interruptedCalls) HideFlags::RequestSection(call->hideFlag);
+  const bool mayAllHaveChanged = std::ranges::any_of(interruptedCalls, [](auto call) { return call->hideFlag == "ALL"; });
 
   Value::Map values = Server::ServerInitVars();
+  // Without flags, the server sends every section. It gets the flags in any case if it has asked for sections or is a new version.
   const bool sendsFlags = !mayAllHaveChanged || HideFlags::IsRefreshRequested() || ServerSettings().IsServerVersionNew();
-  if (sendsFlags) {
-    const bool isDataCached = UserID() && engine::Settings::AreLatest();  // false if the game had to read a backup of its settings
-    const bool needsAll = !isDataCached || Get("RefreshUserInfo", false);
-    for (const std::string flag : HideFlags::flags) {
-      // Series go on without the game, and the miscellaneous data has the progress of the tutorials.
-      const bool isAlwaysNew = flag == "hideSpecialEvents" || (flag == "hideMisc" && !TutorialData().HasCompletedTutorial());
-      values[flag] = needsAll || isAlwaysNew ? 0 : Get(flag, 1);
-    }
-    values["profileVersion"] = HideFlags::SeenVersion();
-  }
+  if (sendsFlags) AddHideFlags(values);
   Data_Common::ServerCalls().sessionInit()->Call(std::move(values), ParseThen(callback));
   ServerSettings().SetServerVersion();
 }
@@ -89,6 +83,7 @@ void UserData::LoginGuest(const Callback& callback, GuestDetails details) {
   constexpr int keepSeenFlag = -1;  // the server keeps what it knows about whether the player has seen the message for minors
   SignIn(Data_Common::ServerCalls().sessionGuest(), {details.age, int(details.didConsentToGDPR), keepSeenFlag}, callback);
 }
+
 void UserData::SignIn(Row<DServerCall> call, Value::List values, const Callback& callback) {
   call->Call(std::move(values), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
     const bool isConnectedAlready = error == ErrorCode::FACEBOOK_ALREADY_CONNECTED ||
@@ -97,13 +92,12 @@ void UserData::SignIn(Row<DServerCall> call, Value::List values, const Callback&
     else OnUserDataReturned(item, error, callback);
   }));
 }
-void UserData::DeleteAccount(const Callback& callback) { AccountCall(Data_Common::ServerCalls().profileDelete(), {}, callback); }
 
 void UserData::Logout(const Callback& callback) {
   Data_Common::ServerCalls().sessionLogout()->Call(
       Value::List(), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
         for (const SocialNetworkID network : {SocialNetworkID::Facebook, SocialNetworkID::GooglePlay})
-          if (!IDOf(network).empty()) SocialLogin::Logout(network);
+          if (IsLinked(network)) SocialLogin::Logout(network);
         ResetUserData();  // even if the server's response is an error
         callback(item, error);
         OnUserInfoChanged();
@@ -113,37 +107,36 @@ void UserData::Logout(const Callback& callback) {
 // ---- deleting local data
 
 void UserData::ResetUserData() {
-  isNewUser = gotUsernames = false;
+  isNewUser = false;
   DestroySocialAvatar();
-  for (const char* key : {"account_userID", "account_name", "account_age", "account_facebookName", "account_googleName",
-           "account_gamecenterName", "account_facebook", "account_google", "account_gamecenter", "account_nameSource",
-           "account_avatarSource", "account_avatarURL", "account_country"})
+  DeleteLinkedAccounts();
+  for (const char* key : {"account_userID", "account_name", "account_age", "account_nameSource", "account_avatarSource",
+           "account_avatarURL", "account_country"})
     Delete(key);
-  socialAccounts.clear();
   DeleteLocalCache();
   ClearCache();
   ServerSyncTimersManager::ClearAllTimers();
   DNotifications::CancelAllNotifications();
 }
 
-// Runs once per installation, since the services know the device, not the player. ResetUserData deletes the profile, so the marker
-// is stored outside of it. The player counts as a minor afterwards, since minors aren't tracked.
+// Runs once per installation, since the services know the device, not the player. So the marker isn't stored in the profile, which
+// ResetUserData deletes.
 void UserData::GDPRForgetMe() {
   if (engine::Settings::Has("GDPRForgetMe")) return;
   QuonLog::LogError("GDPR Deleting User");
-  engine::Settings::SetInt("GDPRForgetMe", 1);
-  constexpr int minorAge = 11;  // years; could be any age below ConsentingAge
+  constexpr int minorAge = 11;  // years; any age below ConsentingAge would do, since minors aren't tracked
   SetAge(minorAge);
+  engine::Settings::SetInt("GDPRForgetMe", 1);
   engine::Settings::Save();
   PrivacyServices::ForgetMe();
 }
 
 // ---- not called by the game yet
 
-SocialNetworkID UserData::NameSource() const { return Get("account_nameSource", SocialNetworkID::None); }
 void UserData::LoginUser(const std::string& username, const std::string& password, const Callback& callback) {
   SignIn(Data_Common::ServerCalls().sessionLogin(), {username, password}, callback);
 }
 void UserData::ChangePassword(const std::string& oldPassword, const std::string& newPassword, const Callback& callback) {
   AccountCall(Data_Common::ServerCalls().profileSetPassword(), {oldPassword, newPassword}, callback);
 }
+void UserData::DeleteAccount(const Callback& callback) { AccountCall(Data_Common::ServerCalls().profileDelete(), {}, callback); }

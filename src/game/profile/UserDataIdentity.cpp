@@ -1,3 +1,5 @@
+// The player's name and picture. The picture belongs to a linked account and has an address, or is one of the game's own and has a
+// number. The stored source of the game's own pictures is always Guest.
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/profile/UserData.h"
 #include "game/profile/server/ErrorCode.h"
@@ -6,14 +8,10 @@
 
 using engine::Value;
 
-void UserData::SetGuestName(int firstID, int lastID, int versionID, const Callback& callback) {
-  AccountCall(Data_Common::ServerCalls().profileSetName(), {firstID, lastID, versionID}, callback);
-}
+SocialNetworkID UserData::AvatarSource() const { return Get("account_avatarSource", SocialNetworkID::None); }
 
-// ---- current picture
+// ---- loading the picture
 
-// The player's picture comes either from a social network, which has an address for it, or from the game, which identifies it by a
-// number. In the second case, the stored source is always Guest.
 void UserData::UpdateAvatar(const Value& data) {
   if (!data["avatarSource"].IsNumber()) return;
   const auto source = SocialNetworkID(data["avatarSource"].AsInt());
@@ -29,50 +27,58 @@ void UserData::UpdateAvatar(const Value& data) {
 
 void UserData::GetProfileAvatar(const AvatarCallback& imageCallback) {
   const std::string url = AvatarUrl();
-  if (UsesInBuiltAvatar()) return UseAvatar(Assets::LoadInBuiltAvatar(inBuiltAvatarID), AvatarOrigin::Game, imageCallback);
-  if (url.empty()) return UseMissingAvatar(imageCallback);
+  if (UsesInBuiltAvatar()) return DeliverInBuiltAvatar(Assets::LoadInBuiltAvatar(inBuiltAvatarID), imageCallback);
+  if (url.empty()) return DeliverInBuiltAvatar(Assets::avatarMissingTexture(), imageCallback);
   WebHelpers::LoadImageFromUrl(url, engine::To(this, [this, url, imageCallback](Texture image) {
     if (url != AvatarUrl()) return GetProfileAvatar(imageCallback);  // the player has chosen another picture in the meantime
-    if (image) UseAvatar(image, AvatarOrigin::Download, imageCallback);
-    else UseMissingAvatar(imageCallback);
+    if (!image) return DeliverInBuiltAvatar(Assets::avatarMissingTexture(), imageCallback);
+    profileAvatar = nullptr;
+    imageCallback(image, /*isInBuilt=*/false);
   }));
 }
-void UserData::UseMissingAvatar(const AvatarCallback& imageCallback) {
-  UseAvatar(Assets::avatarMissingTexture(), AvatarOrigin::Game, imageCallback);
-}
-void UserData::UseAvatar(Texture texture, AvatarOrigin origin, const AvatarCallback& imageCallback) {
+void UserData::DeliverInBuiltAvatar(Texture texture, const AvatarCallback& imageCallback) {
   profileAvatar = texture;
-  isResourceAsset = origin == AvatarOrigin::Game;
-  imageCallback(profileAvatar, isResourceAsset);
+  imageCallback(texture, /*isInBuilt=*/true);
 }
-void UserData::UnloadTexture() {
-  if (profileAvatar && isResourceAsset) Assets::UnloadResourcesTexture(profileAvatar);
-  profileAvatar = nullptr;
-  isResourceAsset = false;
-}
+
+void UserData::UnloadTexture() { Assets::UnloadResourcesTexture(std::exchange(profileAvatar, nullptr)); }
 void UserData::DestroySocialAvatar() {
   UnloadTexture();
   inBuiltAvatarID = 0;
-  Set("account_avatarURL", std::string());
+  Set("account_avatarURL", "");
 }
 
-// ---- changing the picture on the server
+// ---- changing name and picture on the server
 
-void UserData::SetInBuiltAvatar(int inBuiltIndex, Texture inBuiltTexture, const Callback& onAvatarSetComplete) {
+void UserData::SetGuestName(int firstID, int lastID, int versionID, const Callback& callback) {
+  AccountCall(Data_Common::ServerCalls().profileSetName(), {firstID, lastID, versionID}, callback);
+}
+
+void UserData::SetInBuiltAvatar(int inBuiltIndex, const Callback& onAvatarSetComplete) {
   const int avatarID = inBuiltIndex + 1;
-  SetAvatar(SocialNetworkID::Guest, inBuiltTexture, avatarID, Data_Common::ServerCalls().profileSetAvatar(), {avatarID},
-      onAvatarSetComplete);
+  Data_Common::ServerCalls().profileSetAvatar()->Call(
+      Value::List{avatarID}, StoreAvatarThen(SocialNetworkID::Guest, avatarID, onAvatarSetComplete));
 }
-void UserData::SetAvatar(
-    SocialNetworkID source, Texture texture, int avatarID, Row<DServerCall> call, Value::List values, const Callback& callback) {
-  call->Call(std::move(values), engine::To(this, [this, source, texture, avatarID, callback](Row<DServerCall> item, int error) {
+
+UserData::Callback UserData::StoreAvatarThen(SocialNetworkID source, int avatarID, const Callback& callback) {
+  return engine::To(this, [this, source, avatarID, callback](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS) {
-      DestroySocialAvatar();  // removes the previous picture
+      DestroySocialAvatar();
       Set("account_avatarSource", source);
-      Set("account_avatarURL", socialAccounts[source].url);
-      profileAvatar = texture ? texture : Assets::avatarMissingTexture();
+      Set("account_avatarURL", PictureUrlOf(source));
       inBuiltAvatarID = avatarID;
     }
     callback(item, error);
-  }));
+  });
+}
+
+// ---- not called by the game yet
+
+SocialNetworkID UserData::NameSource() const { return Get("account_nameSource", SocialNetworkID::None); }
+
+void UserData::SetSocialAvatar(SocialNetworkID network, Texture socialTexture, const Callback& onAvatarSetComplete) {
+  if (!socialTexture || socialTexture == Assets::avatarMissingTexture())
+    return onAvatarSetComplete(nullptr, ErrorCode::SOCIAL_IMAGE_NULL);
+  Data_Common::ServerCalls().profileSetAvatarConnection()->Call(
+      Value::List{int(network)}, StoreAvatarThen(network, /*avatarID=*/0, onAvatarSetComplete));
 }

@@ -1,3 +1,4 @@
+// Requests the player's data, and loads them from the server's responses.
 #include "core/QuonLog.h"
 #include "core/extensions/DateTimeHelpers.h"
 #include "core/extensions/EnumHelpers.h"
@@ -27,15 +28,6 @@
 
 using engine::Value;
 
-// Parses a section of the profile. If that fails, logs the error and continues with the other sections.
-template <class F> static void ParseSection(const char* name, F parse) {
-  try {
-    parse();
-  } catch (const std::exception& e) {
-    QuonLog::LogError(std::string("The profile's section \"") + name + "\" can't be read: " + e.what());
-  }
-}
-
 // ---- requests
 
 void UserData::RefreshUserInfo(ProfileRefreshOptions options, const Callback& callback) {
@@ -50,6 +42,7 @@ void UserData::ConfirmDeviceActive(const Callback& callback) {
   MissionsData().GetMissionsData(values);
   Data_Common::ServerCalls().sessionActive()->Call(std::move(values), ParseThen(callback));
 }
+
 void UserData::AccountCall(Row<DServerCall> call, Value::List values, const Callback& callback) {
   call->Call(std::move(values), ParseThen(callback));
 }
@@ -59,14 +52,27 @@ UserData::Callback UserData::ParseThen(const Callback& callback) {
 
 // ---- responses
 
+static void ParseServerSettings(const Value& data) {
+  ServerSettings& settings = Storage::ServerSettings();
+  if (data["time"].IsNumber()) settings.SyncServerTime(data["time"].AsLong());
+  if (const Value& maintenance = data["maintenanceStarts"]; maintenance.IsNumber())
+    settings.TimeMaintenanceStarts = maintenance.AsLong() ? DateTimeHelpers::UnixTimeToTicks(maintenance.AsLong()) : 0;
+  const Value& filtering = data["filtering"];
+  if (filtering["maxCalls"].IsNumber()) ServerCallFiltering::MAX_QUERIES = filtering["maxCalls"].AsInt();
+  if (filtering["restrictedTime"].IsNumber()) ServerCallFiltering::BLOCK_TIME = filtering["restrictedTime"].AsFloat();
+  if (filtering["queryTime"].IsNumber()) ServerCallFiltering::MAX_TIME = filtering["queryTime"].AsFloat();
+  if (filtering["enabled"].IsNumber()) ServerCallFiltering::ENABLED = filtering["enabled"].AsLong() == 1;
+  ServerSettings::HideChallengeGhosts = data["hideChallengeGhosts"].AsLong() == 1;
+}
+
 // Makes players steer by tapping, which is the default, when a player signs in on this device for the first time. Analytics reads
 // the stored value as the first way of steering.
-static void SetDefaultSteering(const Value& data) {
+static void SetDefaultSteering(const Value& profile) {
   constexpr const char* key = "ga_initial_control_scheme";
   constexpr int notSet = -2;
   if (Storage::User().UserID() <= 0 || Storage::Get(key, notSet) != notSet) return;
   Storage::Set(key, int(KovraEngine::eSteeringType::Tap));
-  const bool hasChosenOnAnotherDevice = data["data"].Has("settings");
+  const bool hasChosenOnAnotherDevice = profile["data"].Has("settings");
   if (!hasChosenOnAnotherDevice) UserSettingsData::SetSteerControls(KovraEngine::eSteeringType::Tap);
 }
 
@@ -97,10 +103,9 @@ void UserData::OnUserDataReturned(Row<DServerCall> item, int responseError, cons
     HideFlags::DeleteAll();
     Delete("RefreshUserInfo");
   }
-  CheckForOtherUser(item);
+  ResetIfPlayerChanged(item);
   ParseServerSettings(data);
-  UpdateUserInfo(item);
-  ServerSettings::HideChallengeGhosts = data["hideChallengeGhosts"].AsLong() == 1;
+  UpdateUserInfo(item, data);
   SetDefaultSteering(data);
 
   const Value& economy = data["economy"];
@@ -117,46 +122,40 @@ void UserData::OnUserDataRefused() {
   if (screen) screen->SetCanvasGroupAlpha(1);  // RaceExtenderPopup may have hidden it
 }
 
-// Deletes the local data if the response is for another or a new player, if the server no longer knows the player, or if another
-// device has changed the player's data.
-void UserData::CheckForOtherUser(Row<DServerCall> item) {
+// Deletes the local data if the response is for another player, or if another device has changed the player's data.
+void UserData::ResetIfPlayerChanged(Row<DServerCall> item) {
+  auto& calls = Data_Common::ServerCalls();
   const Value& data = item->GetData();
   const int64_t knownID = UserID();
   const bool isNew = data["newUser"].AsLong() == 1;
   const bool isOther = data["userID"].IsNumber() && data["userID"].AsLong() != knownID;
-  auto& calls = Data_Common::ServerCalls();
-  const bool isTakenOver = item == calls.sessionActive();
-  // If the response has no player, the server has lost or deleted the account, and the game starts from scratch.
+  const bool wasOnOtherDevice = item == calls.sessionActive();
+  const bool isPlayerReplaced = knownID > 0 && isOther;
+  // The response to these calls has no player if the server has lost or deleted the account. Then the game starts from scratch.
   const bool isAccountLost = knownID > 0 && !data.Has("userID") && (item == calls.sessionInit() || item == calls.profileDelete());
   if (isAccountLost) QuonLog::LogError("Player " + std::to_string(knownID) + " no longer exists on the server");
-  const bool isPlayerReplaced = isOther && knownID > 0;
-  const bool isOutdated = isTakenOver && !isOther;  // the other device has changed this player's data
-  if (isNew || isAccountLost || isPlayerReplaced || isOutdated) ResetUserData();
+  if (isNew || wasOnOtherDevice || isPlayerReplaced || isAccountLost) ResetUserData();
   isNewUser = isNew;
-  didSwapUser = !isNew && (isOther || isTakenOver);
+  didSwapUser = !isNew && (isOther || wasOnOtherDevice);
 }
 
-void UserData::ParseServerSettings(const Value& data) {
-  ::ServerSettings& settings = ServerSettings();
-  if (data["time"].IsNumber()) settings.SyncServerTime(data["time"].AsLong());
-  if (const Value& maintenance = data["maintenanceStarts"]; maintenance.IsNumber())
-    settings.TimeMaintenanceStarts = maintenance.AsLong() ? DateTimeHelpers::UnixTimeToTicks(maintenance.AsLong()) : 0;
-  const Value& filtering = data["filtering"];
-  if (filtering["maxCalls"].IsNumber()) ServerCallFiltering::MAX_QUERIES = filtering["maxCalls"].AsInt();
-  if (filtering["restrictedTime"].IsNumber()) ServerCallFiltering::BLOCK_TIME = filtering["restrictedTime"].AsFloat();
-  if (filtering["queryTime"].IsNumber()) ServerCallFiltering::MAX_TIME = filtering["queryTime"].AsFloat();
-  if (filtering["enabled"].IsNumber()) ServerCallFiltering::ENABLED = filtering["enabled"].AsLong() == 1;
-  if (data["deprecatedCars"].IsMap()) GarageData().ParseDeprecatedCars(data["deprecatedCars"]);
-  if (data["bonusUpgradePoints"].IsNumber()) SetBonusUpgradePoints(data["bonusUpgradePoints"].AsInt());
-  if (data.Has("gdpr")) GDPRForgetMe();
+// Parses a section of the profile. If that fails, logs the error and continues with the other sections.
+template <class F> static void ParseSection(const char* name, F parse) {
+  try {
+    parse();
+  } catch (const std::exception& e) {
+    QuonLog::LogError(std::string("The profile's section \"") + name + "\" can't be read: " + e.what());
+  }
 }
 
-void UserData::UpdateUserInfo(Row<DServerCall> item) {
+void UserData::UpdateUserInfo(Row<DServerCall> item, const Value& data) {
   constexpr int ok = ErrorCode::SUCCESS;
-  const Value data = item->GetData();
   const auto parseIfSent = [&](const char* name, auto parse) {
     if (data.Has(name)) ParseSection(name, parse);
   };
+  parseIfSent("deprecatedCars", [&] { GarageData().ParseDeprecatedCars(data["deprecatedCars"]); });
+  parseIfSent("bonusUpgradePoints", [&] { SetBonusUpgradePoints(data["bonusUpgradePoints"].AsInt()); });
+  parseIfSent("gdpr", [&] { GDPRForgetMe(); });
   ParseSection("account", [&] {
     UpdateAccount(data);
     SetLanguageAndCountry(item, ok);
@@ -189,27 +188,23 @@ void UserData::UpdateUserInfo(Row<DServerCall> item) {
   OnSessionStarted();
 }
 
-// If the response omits the cars, it has a hash of them, by which the game finds out whether its own copy is up to date.
+// If the response omits the cars, it has a hash of them, which shows whether the device's copy is up to date.
 void UserData::FetchGarageIfOutdated(const Value& data) {
   if (data.Has("cars") || !data["carHash"].IsText() || !TutorialData().HasCompletedTutorial()) return;
   if (!GarageData().IsHashOfGarage(data["carHash"].AsText())) GarageData().GetMyCarsDetails({.forceRefreshAll = true});
 }
 
 void UserData::UpdateAccount(const Value& data) {
-  const auto storeText = [&](const char* member, const char* key) {
-    if (data[member].IsText()) Set(key, data[member].AsText());
-  };
+  ParseLinkedAccounts(data);
   if (data["userID"].IsNumber()) Set("account_userID", data["userID"].AsLong());
-  storeText("hasFacebook", "account_facebook");
-  storeText(data.Has("hasGooglePlay") ? "hasGooglePlay" : "hasGoogle", "account_google");  // other servers send the second name
-  storeText("hasApple", "account_gamecenter");
   if (data["displayName"].IsText()) Set("account_name", StringHelpers::FilterOutEmoji(data["displayName"].AsText()));
   if (data["nameSource"].IsNumber()) Set("account_nameSource", SocialNetworkID(data["nameSource"].AsInt()));
   if (data["age"].IsNumber()) {
     SetAge(data["age"].AsInt());
   } else if (const Value& isRestricted = data["isRestricted"]; data.Has("isRestricted")) {
     // The server doesn't know the age, only whether the player is an adult.
-    constexpr int unknownAge = 0, anyAdultAge = 100;
+    constexpr int unknownAge = 0;
+    constexpr int anyAdultAge = 100;
     const bool isAdult = isRestricted.IsNumber() && isRestricted.AsLong() != 1;
     SetAge(isAdult ? anyAdultAge : unknownAge);
   }
@@ -219,9 +214,10 @@ void UserData::SetLanguageAndCountry(Row<DServerCall> item, int error) {
   if (!item || error != ErrorCode::SUCCESS) return;
   const Value& data = item->GetData();
   if (data["language"].IsText()) DCopy::SetLanguage(EnumHelpers::ToEnum(data["language"].AsText(), DCopy::eLanguage::en));
-  const Value& country = data[data.Has("country") ? "country" : "countryCode"];  // other servers send the second name
+  // "countryCode" comes from other servers than the game's own.
+  const Value& country = data[data.Has("country") ? "country" : "countryCode"];
   if (country.IsText()) Set("account_country", country.AsText());
-  if (data["adServe"].IsMap()) ServerAds::Initialize(data["adServe"]);  // the rules for adverts depend on the country
+  if (data["adServe"].IsMap()) ServerAds::Initialize(data["adServe"]);
 }
 
 // ---- after parsing
@@ -230,11 +226,11 @@ void UserData::ProcessPostUserDataReturned(Row<DServerCall> item, int error, con
   OnUserInfoChanged();
   callback(item, error);
   if (!IsLoggedIn()) return;
-  if (error == ErrorCode::SUCCESS) {
-    for (const SocialNetworkID network : {SocialNetworkID::Facebook, SocialNetworkID::GooglePlay})
-      if (!IDOf(network).empty()) SocialLogin::Resume(network);
-  } else {
-    QuonLog::LogError("ProcessPostUserDataReturned::Error::[" + std::to_string(error) + "]");
+  if (error != ErrorCode::SUCCESS) {
+    QuonLog::LogError("The player's data can't be loaded. Error: " + std::to_string(error));
     if (error == ErrorCode::ACCOUNT_ALREADY_LOGGED_IN) Logout({});
+    return;
   }
+  for (const SocialNetworkID network : {SocialNetworkID::Facebook, SocialNetworkID::GooglePlay})
+    if (IsLinked(network)) SocialLogin::Resume(network);
 }

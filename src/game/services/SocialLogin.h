@@ -2,7 +2,7 @@
 #include <string>
 #include "game/profile/server/DServerCall.h"
 
-enum class SocialNetworkID : int;  // defined in UserData.h
+enum class SocialNetworkID : int;  // defined in LinkedAccounts.h
 
 struct SocialLoginOptions {
   bool takesOver = false;  // if the account belongs to another player, the device switches to that player

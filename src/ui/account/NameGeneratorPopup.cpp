@@ -243,8 +243,7 @@ void NameGeneratorPopup::OnSetNameSuccess(Row<DServerCall> item, int error) {
     Spinner::Hide();
     return ShowUnhandledError(item.Get(), error);
   }
-  Storage::User().SetInBuiltAvatar(
-      selectedAvatarIndex, Assets::LoadInBuiltAvatar(selectedAvatarIndex + 1), To<&NameGeneratorPopup::OnSetAvatarSuccess>(this));
+  Storage::User().SetInBuiltAvatar(selectedAvatarIndex, To<&NameGeneratorPopup::OnSetAvatarSuccess>(this));
 }
 
 void NameGeneratorPopup::OnSetAvatarSuccess(Row<DServerCall> item, int error) {

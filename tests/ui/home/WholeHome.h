@@ -20,7 +20,7 @@ struct WholeHome : Interface {
     user.TutorialData().ForceSetAllTutorialProgressComplete();
     if (player == Player::Nameless) return;
     AwaitSuccess([&](auto answer) { user.SetGuestName(/*firstID=*/1, /*lastID=*/1, /*versionID=*/1, answer); });
-    AwaitSuccess([&](auto answer) { user.SetInBuiltAvatar(1, nullptr, answer); });
+    AwaitSuccess([&](auto answer) { user.SetInBuiltAvatar(1, answer); });
   }
   static void AddCar(Row<DCar> car) {  // asks the server to add the car
     AwaitSuccess([&](auto answer) { Storage::User().GarageData().AddCar(car, answer); });

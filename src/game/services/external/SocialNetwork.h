@@ -3,7 +3,7 @@
 #include <string>
 #include "engine/core/Callback.h"
 
-enum class SocialNetworkID : int;  // defined in UserData.h
+enum class SocialNetworkID : int;  // defined in LinkedAccounts.h
 
 // Social networks whose accounts can be linked to the player's profile. No network supports this platform. Instead, a stand-in
 // signs in the player of this machine, and only the game's own server accepts its proof.

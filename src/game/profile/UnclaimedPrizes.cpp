@@ -1,29 +1,17 @@
+#include "game/profile/UnclaimedPrizes.h"
 #include "core/QuonLog.h"
 #include "core/SuperString.h"
 #include "core/extensions/DateTimeHelpers.h"
 #include "game/meta/events/PrizeData.h"
-#include "game/profile/UserData.h"
 #include "game/profile/server/ErrorCode.h"
 
 using engine::Value;
 using StringCollider::SuperString;
-
-void UserData::ParsePrizes(Row<DServerCall> item, int error) {
-  if (!item || error != ErrorCode::SUCCESS) return;
-  prizeData.clear();
-  invalidPrizes.clear();
-  const Value& data = item->GetData();
-  const char* section = data.Has("prizes") ? "prizes" : "items";  // other servers than the game's own send the second name
-  constexpr int unknownID = -1;
-  for (const Value& entry : data[section].AsList()) {
-    if (const Prize prize = ParsePrize(entry)) prizeData[prize->PrizeID] = prize;
-    else invalidPrizes.push_back(entry["id"].IsNumber() ? entry["id"].AsInt() : unknownID);
-  }
-}
+using Prize = UnclaimedPrizes::Prize;
 
 // Reads a prize, such as {"id": 7, "source": 2, "details": {"type": "Daily_Distance", "day": 12, "position": 3, "points": 5000}}.
-// "type" is the event's id and "day" its round: the first kind of event was daily.
-UserData::Prize UserData::ParsePrize(const Value& entry) {
+// "type" is the event's id and "day" its round: the first kind of event was daily. Returns null if the player can't get the prize.
+static Prize ParsePrize(const Value& entry) {
   const Value& details = entry["details"];
   if (!entry["id"].IsNumber() || !entry["source"].IsNumber() || !details.IsMap()) return nullptr;
   for (const char* key : {"position", "points", "type", "day"})
@@ -48,21 +36,36 @@ UserData::Prize UserData::ParsePrize(const Value& entry) {
   return nullptr;
 }
 
-// ---- unclaimed prizes
+void UnclaimedPrizes::ParsePrizes(Row<DServerCall> item, int error) {
+  if (!item || error != ErrorCode::SUCCESS) return;
+  ClearPrizes();
+  const Value& data = item->GetData();
+  const char* section = data.Has("prizes") ? "prizes" : "items";  // "items" comes from other servers than the game's own
+  constexpr int unknownID = -1;
+  for (const Value& entry : data[section].AsList()) {
+    if (const Prize prize = ParsePrize(entry)) prizeData[prize->PrizeID] = prize;
+    else invalidPrizes.push_back(entry["id"].IsNumber() ? entry["id"].AsInt() : unknownID);
+  }
+}
 
-void UserData::SetPrizeCaseAddedToPending(int prizeID) { prizeData.erase(prizeID); }  // the case takes the prize's place
+void UnclaimedPrizes::SetPrizeCaseAddedToPending(int prizeID) { prizeData.erase(prizeID); }
 
-UserData::Prize UserData::GetPrize(PrizeSource source) const {
+void UnclaimedPrizes::ClearPrizes() {
+  prizeData.clear();
+  invalidPrizes.clear();
+}
+
+// ---- not called by the game yet
+
+Prize UnclaimedPrizes::GetNextPrize() const { return prizeData.empty() ? nullptr : prizeData.begin()->second; }
+
+Prize UnclaimedPrizes::GetPrize(PrizeSource source) const {
   for (auto& [id, prize] : prizeData)
     if (prize->Source == source) return prize;
   return nullptr;
 }
 
-UserData::Prize UserData::GetPrize(int prizeID) const {
+Prize UnclaimedPrizes::GetPrize(int prizeID) const {
   const auto found = prizeData.find(prizeID);
   return found == prizeData.end() ? nullptr : found->second;
 }
-
-// ---- not called by the game yet
-
-UserData::Prize UserData::GetNextPrize() const { return prizeData.empty() ? nullptr : prizeData.begin()->second; }
