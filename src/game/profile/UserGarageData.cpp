@@ -7,53 +7,13 @@
 
 using Car = UserGarageData::Car;
 
-// ---- a set of cars, owned or on loan
-
-Car UserGarageData::CarSet::Find(const std::string& guid) const {
-  const auto found = byGuid.find(guid);
-  return found == byGuid.end() ? nullptr : found->second;
-}
-Car UserGarageData::CarSet::Find(Row<DCar> car) const {
-  const auto found = latestByModel.find(car);
-  return found == latestByModel.end() ? nullptr : found->second;
-}
-void UserGarageData::CarSet::Add(const Car& car) {
-  byGuid[car->GUID()] = car;
-  latestByModel[car->DCar()] = car;
-}
-Car UserGarageData::CarSet::Remove(const std::string& guid) {
-  const Car removed = Find(guid);
-  if (!removed) return nullptr;
-  byGuid.erase(guid);
-  latestByModel.erase(removed->DCar());
-  // If the player has other cars of this model, the latest of them takes its place.
-  for (auto& [id, other] : byGuid)
-    if (other->DCar() == removed->DCar()) latestByModel[other->DCar()] = other;
-  return removed;
-}
-void UserGarageData::CarSet::Load(const std::string& key) {
-  byGuid.clear();
-  latestByModel.clear();
-  for (auto& [guid, carID] : GetDict<engine::OrderedMap<std::string, std::string>>(key)) {
-    const Car car = engine::MakeShared<UserCarData>(guid, carID);
-    if (!car->DCar()) continue;
-    car->LoadCache();
-    Add(car);
-  }
-}
-void UserGarageData::CarSet::Save(const std::string& key) const {
-  engine::OrderedMap<std::string, std::string> ids;
-  for (auto& [guid, car] : byGuid) ids[guid] = car->CarID();
-  SetDict(key, ids);
-}
-
 // ---- lookups
 
 std::vector<Car> UserGarageData::AllCars(LoanedCars loaned) const {
   std::vector<Car> cars;
-  for (auto& [guid, car] : stored.byGuid) cars.push_back(car);
+  for (auto& [guid, car] : stored.ByGuid()) cars.push_back(car);
   if (loaned == LoanedCars::Include)
-    for (auto& [guid, car] : special.byGuid) cars.push_back(car);
+    for (auto& [guid, car] : special.ByGuid()) cars.push_back(car);
   return cars;
 }
 
@@ -62,9 +22,7 @@ Car UserGarageData::GetTypeOfCarFromGarage(Row<DCar> model, LoanedCars loaned) c
   return loaned == LoanedCars::Include ? special.Find(model) : nullptr;
 }
 
-int UserGarageData::GetNumberOfCarsInGarage(LoanedCars loaned) const {
-  return int(stored.byGuid.size() + (loaned == LoanedCars::Include ? special.byGuid.size() : 0));
-}
+int UserGarageData::GetNumberOfCarsInGarage(LoanedCars loaned) const { return int(AllCars(loaned).size()); }
 bool UserGarageData::IsCarInGarage(const std::string& carID, LoanedCars loaned) const {
   return AnyCar(loaned, [&](const Car& car) { return car->CarID() == carID; });
 }
@@ -77,7 +35,6 @@ bool UserGarageData::IsCarInGarage(eCarTier carTier, LoanedCars loaned) const {
 bool UserGarageData::HasAnyCarsOfRarity(eRarity rarity, LoanedCars loaned) const {
   return AnyCar(loaned, [&](const Car& car) { return car->DCar()->rarity == rarity; });
 }
-// Ignores cars on loan, unlike IsAnyCarUpgradeable.
 bool UserGarageData::IsAnyCarNew() const {
   return AnyCar(LoanedCars::Exclude, [](const Car& car) { return car->IsNew(); });
 }
@@ -104,8 +61,8 @@ std::vector<std::string> UserGarageData::ListOfGarage(LoanedCars loaned) const {
   return ids;
 }
 std::string UserGarageData::HashOfGarage(LoanedCars loaned) const {
-  std::string ids;
-  for (auto& id : ListOfGarage(loaned)) ids += id;  // same format as in HashOfModels in server/calls/Garage.cpp
+  std::string ids;  // in the same format as in HashOfModels in server/calls/Garage.cpp
+  for (auto& id : ListOfGarage(loaned)) ids += id;
   return ids.empty() ? "" : engine::ToHex(engine::Md5(ids));
 }
 bool UserGarageData::IsHashOfGarage(const std::string& serverHash) const {
@@ -120,10 +77,10 @@ bool UserGarageData::IsHashOfGarage(const std::string& serverHash) const {
 // ---- adding and removing cars
 
 void UserGarageData::ForceCarRemove(const std::string& carGUID, LoanedCars loaned) {
-  Car removed = stored.Remove(carGUID);
-  if (!removed && loaned == LoanedCars::Include) removed = special.Remove(carGUID);
-  if (!removed) return;
-  removed->DeleteCache();
+  Car car = stored.Remove(carGUID);
+  if (!car && loaned == LoanedCars::Include) car = special.Remove(carGUID);
+  if (!car) return;
+  car->DeleteCache();
   SetGarageCache();
 }
 

@@ -1,12 +1,11 @@
 #pragma once
 #include <algorithm>
-#include <map>
-#include <set>
 #include <string>
 #include <vector>
-#include "engine/core/OrderedMap.h"
 #include "engine/core/Routine.h"
+#include "game/profile/GarageCars.h"
 #include "game/profile/Storage.h"
+#include "game/profile/UnlockedParts.h"
 #include "game/profile/UserCarData.h"
 
 class DeprecatedCarsData;
@@ -16,38 +15,35 @@ struct GarageRefreshOptions {
   bool forceRefreshAll = false;  // all cars instead of those whose details are missing
 };
 
-// The player's cars, and the parts unlocked for them. Parses the server's data of cars, and sends the calls that add, sell and
-// refresh them. "Stored" cars are the player's own; "special" cars are on loan, for a special event.
+// The player's cars. Parses the server's data of cars, and sends the calls that add, sell and refresh them. "Stored" cars are the
+// player's own; "special" cars are on loan, for a special event. UnlockedParts is a base class, so that callers can reach both
+// topics as GarageData().
 //   UserGarageData.cpp          lookups and local cache
-//   UserGarageDataParts.cpp     unlocked and new parts
 //   UserGarageDataServer.cpp    server calls and responses
-class UserGarageData : public Storage {
+class UserGarageData : public Storage, public UnlockedParts {
  public:
-  using Car = engine::Shared<UserCarData>;
-  using Cars = engine::OrderedMap<std::string, Car>;  // by guid
-  using Callback = delegateLoaded;                    // takes the call or null, and ErrorCode::SUCCESS or the error
+  using Car = GarageCars::Car;
+  using Cars = GarageCars::Cars;    // by guid
+  using Callback = delegateLoaded;  // takes the call or null, and ErrorCode::SUCCESS or the error
 
   // ---- one particular car, identified by its guid; null if there is no such car
-  const Cars& StoredCars() const { return stored.byGuid; }
+  const Cars& StoredCars() const { return stored.ByGuid(); }
   Car GetCar(const std::string& carGUID) const { return stored.Find(carGUID); }
   Car GetSpecialCar(const std::string& carGUID) const { return special.Find(carGUID); }
   bool IsCarInGarage(const std::string& carGUID) const { return bool(GetCar(carGUID)); }
   bool IsCarInGarage(const UserCarData* car) const { return car && IsCarInGarage(car->GUID()); }
-  bool IsSpecialCarInGarage(const UserCarData* car) const { return car && GetSpecialCar(car->GUID()); }
 
-  // ---- any car of a model, type, tier or rarity. These take `loaned`, unlike the functions for one car above.
-  // LoanedCars::Include: also among the cars on loan.
+  // ---- any car of a model, type, tier or rarity. LoanedCars::Include: also among the cars on loan
   Car GetTypeOfCarFromGarage(Row<DCar> model, LoanedCars loaned) const;  // the player's car of that model; null: none
   bool IsCarInGarage(Row<DCar> model, LoanedCars loaned) const { return bool(GetTypeOfCarFromGarage(model, loaned)); }
   bool IsCarInGarage(const std::string& carID, LoanedCars loaned) const;  // carID: of the model, such as "civic", not a guid
   bool IsCarInGarage(eCarType carType, LoanedCars loaned) const;
   bool IsCarInGarage(eCarTier carTier, LoanedCars loaned) const;
   bool HasAnyCarsOfRarity(eRarity rarity, LoanedCars loaned = LoanedCars::Exclude) const;
-  bool IsSpecialCarInGarage(Row<DCar> model) const { return bool(special.Find(model)); }  // only among the cars on loan
 
   // ---- all cars
   int GetNumberOfCarsInGarage(LoanedCars loaned) const;
-  bool IsAnyCarNew() const;
+  bool IsAnyCarNew() const;  // among the player's own cars
   bool IsAnyCarUpgradeable() const;
   bool IsAnyCarUpgradeableAndCanAfford() const;
   std::vector<std::string> GetCarsThatRequireRefresh() const;      // guids of cars whose details the server hasn't sent yet
@@ -56,19 +52,11 @@ class UserGarageData : public Storage {
   std::string HashOfGarage(LoanedCars loaned) const;
   bool IsHashOfGarage(const std::string& serverHash) const;
 
-  // ---- parts
-  using Parts = std::set<std::string>;
-  bool IsCustomisePartUnlocked(Row<DCar> car, Row<DPart> part) const;
-  bool IsCustomisePartNew(Row<DCar> car, Row<DPart> part) const;
-  void SetPartAsNotNew(Row<DCar> car, Row<DPart> part);
-  void SetAllPartForLevelNew(Row<DCar> car, int level);  // unlocks the parts of this upgrade level, and marks them as new
-
   // ---- server responses
   void ParseServerGarageData(Row<DServerCall> item, int error);  // all cars, or those that the game has requested
-  // Creates or updates a car. Returns true if it is new; callers then have to store the list of cars.
+  // Creates or updates a car. Returns true if it is new: then the caller has to store the list of cars, at the end of the response.
   bool ParseCar(const std::string& carGUID, const engine::Value& data);
   void ParseNewCars(Row<DServerCall> item, int error);  // cars that were won or bought
-  void ParseCustomiseParts(Row<DServerCall> item);      // the unlocked parts
   void ParseDeprecatedCars(const engine::Value& data);
   engine::Shared<::DeprecatedCarsData> DeprecatedCarsData() const { return deprecatedCarsData; }  // cars withdrawn from the game
 
@@ -79,7 +67,6 @@ class UserGarageData : public Storage {
   // The same as AddCar, for the first car of a new player.
   void AddMissingDefaultCar(Row<DCar> carData, const Callback& callback) { AddCar(carData, callback); }
   void UnlockSpecialEventCar(engine::Shared<SpecialEventInfo> specialEventInfo, const Callback& callback);
-  void RemoveCar(const std::string& GUID, const Callback& callback);  // sells an owned car
 
   // ---- changes on this device only
   void MigrateSpecialCarToGarage(const std::string& carGUID);  // the player keeps the car after winning its event
@@ -89,26 +76,16 @@ class UserGarageData : public Storage {
   void DeleteLocalCache() override;
 
   // ---- not called by the game yet
-  const Cars& SpecialCars() const { return special.byGuid; }
+  const Cars& SpecialCars() const { return special.ByGuid(); }
+  bool IsSpecialCarInGarage(const UserCarData* car) const { return car && GetSpecialCar(car->GUID()); }
+  bool IsSpecialCarInGarage(Row<DCar> model) const { return bool(special.Find(model)); }
   std::vector<std::string> GetCarGUIDs(const std::vector<std::string>& listOfNames, LoanedCars loaned) const;
-  const Parts* GetPurchasesForCar(Row<DCar> car) const;  // its unlocked parts; null: none
   void AddCars(const std::vector<Row<DCar>>& cars, const Callback& callback);
+  void RemoveCar(const std::string& GUID, const Callback& callback);  // sells an owned car
   void RemoveAllCars();
   void ForceSaveGarageCache() const;
 
  private:
-  // Either the player's own cars, or those on loan.
-  struct CarSet {
-    Cars byGuid;
-    engine::OrderedMap<Row<DCar>, Car> latestByModel;
-    Car Find(const std::string& guid) const;
-    Car Find(Row<DCar> car) const;
-    void Add(const Car& car);
-    Car Remove(const std::string& guid);  // null if there was no such car
-    void Load(const std::string& key);
-    void Save(const std::string& key) const;
-  };
-
   // ---- cars
   std::vector<Car> AllCars(LoanedCars loaned) const;
   template <class Predicate> bool AnyCar(LoanedCars loaned, Predicate predicate) const {
@@ -117,20 +94,9 @@ class UserGarageData : public Storage {
   void RemoveMissing(const engine::Value::Map& incomingCars);          // removes all cars but these, which are listed by guid
   void ForceCarRemove(const std::string& carGUID, LoanedCars loaned);  // removes the car only on this device
   void SetGarageCache() const;
-  CarSet stored;   // the player's own cars
-  CarSet special;  // cars on loan
+  GarageCars stored;   // the player's own cars
+  GarageCars special;  // cars on loan
   engine::Shared<::DeprecatedCarsData> deprecatedCarsData;
-
-  // ---- parts
-  using PartsOfCars = std::map<std::string, Parts>;  // by car id
-  static bool ContainsPart(const PartsOfCars& parts, Row<DCar> car, Row<DPart> part);
-  static void SaveParts(const char* prefix, const PartsOfCars& parts, const std::string& carID);
-  bool ParseParts(const std::string& carID, const engine::Value& parts);  // true if this has unlocked any part
-  void LoadParts();
-  void DeleteParts();
-  void SaveAllParts(const std::string& carID) const;  // saves the unlocked and the new parts
-  PartsOfCars unlockedCarParts;
-  PartsOfCars newCarParts;  // parts that the player hasn't looked at
 
   // ---- requests
   // Sends a server call. The inventory parses the response first and may end its processing; otherwise `handler` handles it.

@@ -13,7 +13,6 @@
 #include "game/profile/server/ErrorCode.h"
 
 using engine::Value;
-using Importance = QuonLog::Importance;
 
 // ---- responses
 
@@ -28,27 +27,24 @@ void UserGarageData::ParseServerGarageData(Row<DServerCall> item, int error) {
   if (hasAllCars) RemoveMissing(cars);
   if (isAnyNew) SetGarageCache();
   UserCarData::ForceRefreshAllGlobalBonuses();
-  if (const Value& points = data["bonusUpgradePoints"]; points.IsNumber()) {
-    Storage::User().SetBonusUpgradePoints(points.AsInt());
-    QuonLog::Log("ParseServerGarageData - bonusUpgradePoints found " + points.ToText(), Importance::Development);
-  }
+  if (const Value& points = data["bonusUpgradePoints"]; points.IsNumber()) Storage::User().SetBonusUpgradePoints(points.AsInt());
   ParseCustomiseParts(item);
 }
 
 // A car on loan is among the special cars, any other car among the stored cars. It moves when its loan begins or ends.
 bool UserGarageData::ParseCar(const std::string& carGUID, const Value& data) {
-  const std::string& name = data["name"].AsText();
-  if (!Data_Cars::car().Item(name)) {
-    QuonLog::LogError("Car data for an unknown car. Ignoring from garage. Data = " + name);
+  const std::string& model = data["name"].AsText();
+  if (!Data_Cars::car().Item(model)) {
+    QuonLog::LogError("Car data for an unknown car. Ignoring from garage. Data = " + model);
     return false;
   }
   const bool isOnLoan = data.Has("loanExpires");
-  CarSet& target = isOnLoan ? special : stored;
-  CarSet& other = isOnLoan ? stored : special;
+  GarageCars& target = isOnLoan ? special : stored;
+  GarageCars& other = isOnLoan ? stored : special;
   const Car moved = other.Remove(carGUID);
   Car car = moved ? moved : target.Find(carGUID);
   const bool isNew = !car;
-  if (isNew) car = engine::MakeShared<UserCarData>(carGUID, name);
+  if (isNew) car = engine::MakeShared<UserCarData>(carGUID, model);
   car->ParseServerCarData(data);
   target.Add(car);
   if (moved) SetGarageCache();
@@ -59,7 +55,7 @@ void UserGarageData::RemoveMissing(const Value::Map& incomingCars) {
   if (incomingCars.empty()) return;  // every player has a car, so an empty map means that the response has no list of cars
   for (const Car& car : AllCars(LoanedCars::Include)) {
     if (incomingCars.contains(car->GUID())) continue;
-    QuonLog::Log("UserGarageData::RemoveMissing:: CarName missing incoming: Removing:" + car->GUID(), Importance::Development);
+    QuonLog::Log("The server no longer has the car " + car->GUID() + ". Removing it", QuonLog::Importance::Development);
     ForceCarRemove(car->GUID(), LoanedCars::Include);
   }
 }
@@ -139,33 +135,18 @@ void UserGarageData::UnlockSpecialEventCar(engine::Shared<SpecialEventInfo> spec
 
 void UserGarageData::OnCarAdded(Row<DServerCall> item, int error, const Callback& callback) {
   if (error == ErrorCode::CAR_ALREADY_OWNED) GetMyCarsDetails({.forceRefreshAll = true});
-  if (error == ErrorCode::SUCCESS) {
-    const std::string guid = item->GetItem("carID").ToText();
-    const bool isNew = ParseCar(guid, item->GetData()["carDetails"]);  // false if the garage has the car already
-    if (isNew) {
-      const Car owned = GetCar(guid);
-      const Car car = owned ? owned : GetSpecialCar(guid);
-      car->SetNew(true);
-      car->SetNewCarVisualsFromServer(car->CarCustomiseData(), nullptr);  // adds the types of parts that the look doesn't mention
-    }
-    SetGarageCache();
-    Storage::User().ProgressData().ParseServerSpecialEventData(item, error);
-  }
-  callback(item, error);
-}
+  if (error != ErrorCode::SUCCESS) return callback(item, error);
 
-void UserGarageData::RemoveCar(const std::string& GUID, const Callback& callback) {
-  if (!IsCarInGarage(GUID)) return callback(nullptr, ErrorCode::GARAGE_CAR_DOES_NOT_EXIST);
-  Call(Data_Common::ServerCalls().carSell(), {/*items=*/nullptr, GUID, /*canRemoveLastCar=*/1}, callback,
-      &UserGarageData::OnCarRemoved);
-}
-
-void UserGarageData::OnCarRemoved(Row<DServerCall> item, int error, const Callback& callback) {
-  if (error == ErrorCode::SUCCESS || error == ErrorCode::GARAGE_CAR_DOES_NOT_EXIST) {
-    const Value& sold = item->GetData()["soldCarID"];
-    const Value& removed = sold.IsNone() ? item->PassedData()["carID"] : sold;  // a refusal doesn't repeat the id
-    ForceCarRemove(removed.ToText(), LoanedCars::Exclude);
+  const std::string guid = item->GetItem("carID").ToText();
+  const bool isNew = ParseCar(guid, item->GetData()["carDetails"]);  // false if the garage has the car already
+  if (isNew) {
+    const Car owned = GetCar(guid);
+    const Car car = owned ? owned : GetSpecialCar(guid);
+    car->SetNew(true);
+    car->SetNewCarVisualsFromServer(car->CarCustomiseData(), nullptr);  // adds the types of parts that the look doesn't mention
   }
+  SetGarageCache();
+  Storage::User().ProgressData().ParseServerSpecialEventData(item, error);
   callback(item, error);
 }
 
@@ -181,6 +162,21 @@ void UserGarageData::AddCars(const std::vector<Row<DCar>>& cars, const Callback&
 void UserGarageData::OnMultipleCarsAdded(Row<DServerCall> item, int error, const Callback& callback) {
   if (error == ErrorCode::CAR_ALREADY_OWNED) GetMyCarsDetails({.forceRefreshAll = true});
   callback(item, error);  // the inventory has already passed the cars to ParseNewCars
+}
+
+void UserGarageData::RemoveCar(const std::string& GUID, const Callback& callback) {
+  if (!IsCarInGarage(GUID)) return callback(nullptr, ErrorCode::GARAGE_CAR_DOES_NOT_EXIST);
+  constexpr int canRemoveLastCar = 1;
+  Call(Data_Common::ServerCalls().carSell(), {/*items=*/nullptr, GUID, canRemoveLastCar}, callback, &UserGarageData::OnCarRemoved);
+}
+
+void UserGarageData::OnCarRemoved(Row<DServerCall> item, int error, const Callback& callback) {
+  if (error == ErrorCode::SUCCESS || error == ErrorCode::GARAGE_CAR_DOES_NOT_EXIST) {
+    const Value& sold = item->GetData()["soldCarID"];
+    const Value& removed = sold.IsNone() ? item->PassedData()["carID"] : sold;  // a refusal doesn't repeat the id
+    ForceCarRemove(removed.ToText(), LoanedCars::Exclude);
+  }
+  callback(item, error);
 }
 
 void UserGarageData::RemoveAllCars() {
