@@ -68,7 +68,7 @@ static void SetEndlessRaceResult(const DRace& race, KovraEngine::DriftCar& car, 
     const int cash = cashByCount[std::min(size_t(i), cashByCount.size() - 1)];  // the last amount applies to all further ones
     if (race.IsModeEndlessTakedown()) RecordTakedown(*scores, &car, i % streakLength, cash);
     else LevelGoalCheck::RegisterCheckpoint();
-    Progress().TryAwardRaceCash(cash, "a run");
+    Progress().TryAwardRaceCash(cash);
   }
 }
 

@@ -92,11 +92,11 @@ TEST_F(RaceEnds, EachRaceOfAChainPaysItsOwnCash) {
 
   // The first race isn't finished. Its cash mustn't count for the second one.
   SetUpFinish(chain, chain->races[0]);
-  progress.TryAwardRaceCash(cashOfFirstRace, /*caller=*/"");
+  progress.TryAwardRaceCash(cashOfFirstRace);
 
   StartRace(chain);
   progress.currentRaceServerID = raceId;
-  progress.TryAwardRaceCash(cashOfSecondRace, /*caller=*/"");
+  progress.TryAwardRaceCash(cashOfSecondRace);
   EXPECT_EQ(Finish(chain)["raceCash"].AsInt(), cashOfSecondRace);
 }
 

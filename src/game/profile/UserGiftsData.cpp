@@ -41,9 +41,8 @@ void UserGiftsData::RefreshFreeGiftsIfRequired(const Callback& callback) {
   if (IsResetCountingDown() && UnbiasedTime::Now() >= timeGiftsReset) RefreshFreeGiftsForce(callback);
   else callback(nullptr, ErrorCode::SUCCESS);
 }
-// Asks the server even if the current set hasn't expired.
 void UserGiftsData::RefreshFreeGiftsForce(const Callback& callback) {
-  constexpr double minInterval = 3;                                                 // s between two requests
+  constexpr double minInterval = 3;                                                 // s
   if (Clock::realTime < nextRequest) return callback(nullptr, ErrorCode::SUCCESS);  // the last response is recent enough
   nextRequest = Clock::realTime + minInterval;
   Data_Common::ServerCalls().giftsGet()->Call(Value::List(), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
@@ -52,7 +51,9 @@ void UserGiftsData::RefreshFreeGiftsForce(const Callback& callback) {
   }));
 }
 
-// Returns a gift of currency or upgrade cards. The cards are chosen now, at random.
+// ---- claiming
+
+// Returns a currency, or draws the car for which the upgrade cards are.
 static Row<DRewardable> ChooseReward(Row<DFreeGift> gifts, int slot) {
   if (gifts->IsCurrencyGift(slot)) return gifts->GetCurrencyGift(slot);
   gifts->GenerateCardReward(slot);
@@ -63,6 +64,7 @@ void UserGiftsData::ClaimFreeGift(int slot, const Callback& callback) {
   const bool isSlotValid = slot >= 0 && slot < GiftsPerSet;
   // The same error as the server's for a gift that can't be claimed yet.
   if (!currentGifts || !isSlotValid) return callback(nullptr, ErrorCode::GIFTS_TIMER_NOT_READY);
+
   Value::Map values{{"giftIndex", slot + 1}};
   if (const Row<DCase> gift = currentGifts->GetCaseGift(slot)) {
     values["caseID"] = gift->id;
@@ -70,14 +72,12 @@ void UserGiftsData::ClaimFreeGift(int slot, const Callback& callback) {
   } else {
     values["items"] = RewardData::CompileItemsForServer(ChooseReward(currentGifts, slot), currentGifts->GetGiftAmount(slot));
   }
-  Data_Common::ServerCalls().giftsClaim()->Call(
-      std::move(values), engine::To(this, [this, slot, callback](Row<DServerCall> item, int error) {
-        Storage::User().InventoryData().ParseInventoryItemsChanged(item, error);  // true: gifts are free, so the player can pay
-        OnClaimed(item, error, slot, callback);
-      }));
+  Data_Common::ServerCalls().giftsClaim()->Call(std::move(values),
+      engine::To(this, [this, slot, callback](Row<DServerCall> item, int error) { OnClaimed(item, error, slot, callback); }));
 }
 
 void UserGiftsData::OnClaimed(Row<DServerCall> item, int error, int slot, const Callback& callback) {
+  Storage::User().InventoryData().ParseInventoryItemsChanged(item, error);
   Storage::User().CaseData().ParseCasesData(item, error);
   if (error == ErrorCode::GIFTS_TIMER_NOT_READY) {  // too early by the server's clock
     ShowUnhandledError("Gifts out of sync. Will be resynced", error, {.altMessage = Data_UI::MessagePopup().Error_Sync_Dev()});
@@ -97,9 +97,8 @@ void UserGiftsData::TrackClaim(int slot) const {
   Utilities::ClearTransactionCounts();
   Utilities::TYPE = "Free Gift";
   Utilities::DAILY_GIFT_CLAIM_COUNT.Add(1);
-  std::string label = "Card";
-  if (currentGifts->IsCaseGift(slot)) label = "Case";
-  else if (currentGifts->IsCurrencyGift(slot)) {
+  std::string label = currentGifts->IsCaseGift(slot) ? "Case" : "Card";
+  if (currentGifts->IsCurrencyGift(slot)) {
     const eCurrencyType currency = currentGifts->GetCurrencyType(slot);
     const int amount = currentGifts->GetGiftAmount(slot);
     if (currency == eCurrencyType::Gold) Utilities::TRANSACTION_GOLD = amount;

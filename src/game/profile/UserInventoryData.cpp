@@ -14,7 +14,7 @@
 using engine::Value;
 using UI::Spinner;
 
-template <class M> static int CountOf(const M& counts, const typename M::key_type& item) {
+template <class Map> static int CountOf(const Map& counts, const typename Map::key_type& item) {
   const auto found = counts.find(item);
   return found == counts.end() ? 0 : found->second;
 }
@@ -29,13 +29,6 @@ int UserInventoryData::GetNumberOfPowerup(Row<DPowerup> powerup) const { return 
 
 void UserInventoryData::ChangeCurrencyAmount(eCurrencyType currency, int change, const Callback& callback) {
   SendRewardsToServer(DRewardable::GetRewardForCurrency(currency), change, callback);
-}
-void UserInventoryData::AttemptToPurchase(eCurrencyType currency, int cost, const std::vector<Row<DRewardable>>& rewards,
-    const std::vector<int>& amounts, const Callback& callback) {
-  RewardData changes;
-  changes.AddRewards(DRewardable::GetRewardForCurrency(currency), -cost);
-  changes.AddRewards(rewards, amounts.empty() ? std::vector<int>(rewards.size(), 1) : amounts);
-  SendRewardsToServer(changes, callback);
 }
 void UserInventoryData::SendRewardsToServer(Row<DRewardable> reward, int amount, const Callback& callback) {
   RewardData changes;
@@ -66,26 +59,29 @@ bool UserInventoryData::ParseInventoryItemsChanged(Row<DServerCall> item, int er
   if (!item) return true;
   if (error == ErrorCode::INVENTORY_VALUE_BELOW_ZERO) {
     bool isCurrencyOffered = false;
-    OnShortage(item, isCurrencyOffered);  // a listener may set isCurrencyOffered
-    return !isCurrencyOffered;            // if it is offered, the caller has to wait for the player's decision
+    OnShortage(item, isCurrencyOffered);  // may set isCurrencyOffered
+    return !isCurrencyOffered;
   }
   if (error != ErrorCode::SUCCESS) return true;
+
   const Value& data = item->GetData();
-  if (data.Has("items")) {
-    try {
-      for (auto& [reward, total] : RewardData::ParseServerReturnedRewards(data["items"])) ParseItem(reward, total);
-    } catch (const std::invalid_argument& e) {
-      QuonLog::LogError(std::string("The inventory can't be updated: ") + e.what());
-    }
-  }
-  if (data["adServe"].IsMap()) ServerAds::Initialize(data["adServe"]);
+  ParseItems(data["items"]);
+  if (data["adServe"].IsMap()) ServerAds::Initialize(data["adServe"]);  // a purchase can remove the adverts
   UserGarageData& garage = Storage::User().GarageData();
   garage.ParseNewCars(item, error);
   garage.ParseCustomiseParts(item);
   return true;
 }
 
-// Parts are rewards, too, but the garage counts them.
+void UserInventoryData::ParseItems(const Value& items) {
+  try {
+    for (auto& [reward, total] : RewardData::ParseServerReturnedRewards(items)) ParseItem(reward, total);
+  } catch (const std::invalid_argument& e) {
+    QuonLog::LogError(std::string("The inventory can't be updated: ") + e.what());
+  }
+}
+
+// Ignores parts, which are rewards, too: UnlockedParts has them.
 void UserInventoryData::ParseItem(Row<DRewardable> reward, int total) {
   if (reward->rewardType == eRewardType::Currency) {
     SetCurrencyAmount(EnumHelpers::ToEnum(reward->id, eCurrencyType::None), total);
@@ -108,7 +104,7 @@ void UserInventoryData::SetCurrencyAmount(eCurrencyType currency, int amount) {
 
 // ---- local cache
 
-void UserInventoryData::LoadLocalCache() {  // the session start brings the currencies
+void UserInventoryData::LoadLocalCache() {
   using Counts = engine::OrderedMap<std::string, int>;
   powerups = GetDict<Counts>("inv_powerups");
   carCards = GetDict<Counts>("inv_carCards");
@@ -117,11 +113,18 @@ void UserInventoryData::DeleteLocalCache() {
   currencies.clear();
   DeleteDict("inv_powerups");
   DeleteDict("inv_carCards");
-  powerups.clear();
-  carCards.clear();
+  LoadLocalCache();  // clears the maps
 }
 
 // ---- not called by the game yet
+
+void UserInventoryData::AttemptToPurchase(eCurrencyType currency, int cost, const std::vector<Row<DRewardable>>& rewards,
+    const std::vector<int>& amounts, const Callback& callback) {
+  RewardData changes;
+  changes.AddRewards(DRewardable::GetRewardForCurrency(currency), -cost);
+  changes.AddRewards(rewards, amounts.empty() ? std::vector<int>(rewards.size(), 1) : amounts);
+  SendRewardsToServer(changes, callback);
+}
 
 std::vector<Row<DPowerup>> UserInventoryData::GetAllPowerups() const {
   std::vector<Row<DPowerup>> owned;

@@ -26,20 +26,16 @@ class UserInventoryData : public Storage {
   int GetNumberOfPowerup(Row<DPowerup> powerup) const;
   int GetNumberOfPowerup(const std::string& powerupID) const;
 
-  // ---- changes, which the server has to accept
+  // ---- changes, which the server has to accept. Positive amounts are given to the player, negative ones are a price.
   void ChangeCurrencyAmount(eCurrencyType currency, int change, const Callback& callback);
-  // The player pays `cost`, and gets the rewards, if any.
   void AttemptToPurchase(eCurrencyType currency, int cost, const Callback& callback) {
     ChangeCurrencyAmount(currency, -cost, callback);
   }
-  // Empty amounts mean one of each reward.
-  void AttemptToPurchase(eCurrencyType currency, int cost, const std::vector<Row<DRewardable>>& rewards,
-      const std::vector<int>& amounts, const Callback& callback);
-  // Gives the player the rewards. Rewards with negative amounts are taken from the player's inventory, as a price.
   void SendRewardsToServer(Row<DRewardable> reward, int amount, const Callback& callback);
   void SendRewardsToServer(const RewardData& rewardData, const Callback& callback);
-  void RefreshInventory(const Callback& callback);
 
+  // ---- server responses
+  void RefreshInventory(const Callback& callback);  // requests all amounts
   // Applies the inventory changes, new cars and new parts in a response. Returns false if the player can't pay: a popup has then
   // taken over and calls back later, so the caller has to stop processing the response.
   bool ParseInventoryItemsChanged(Row<DServerCall> item, int error);
@@ -53,6 +49,9 @@ class UserInventoryData : public Storage {
   void DeleteLocalCache() override;
 
   // ---- not called by the game yet
+  // The player pays `cost` for the rewards. amounts: one for each reward; if empty, the player gets one of each.
+  void AttemptToPurchase(eCurrencyType currency, int cost, const std::vector<Row<DRewardable>>& rewards,
+      const std::vector<int>& amounts, const Callback& callback);
   bool DoesHaveEnoughCurrency(eCurrencyType currency, int amount) const { return GetCurrencyAmount(currency) >= amount; }
   bool IsCarCardOwned(Row<DCar> card) const { return GetNumberOfCarCards(card) > 0; }
   bool IsCarCardOwned(const std::string& cardID) const { return GetNumberOfCarCards(cardID) > 0; }
@@ -61,10 +60,11 @@ class UserInventoryData : public Storage {
   std::vector<Row<DPowerup>> GetAllPowerups() const;
 
  private:
+  void ParseItems(const engine::Value& items);  // items: the new amounts by id
   void SetCurrencyAmount(eCurrencyType currency, int amount);
   void Call(Row<DServerCall> call, engine::Value::List values, const Callback& callback);
 
-  std::map<eCurrencyType, int> currencies;        // not cached, since the session provides them
+  std::map<eCurrencyType, int> currencies;        // not stored on the device: each session begins with the server's amounts
   engine::OrderedMap<std::string, int> carCards;  // by id
   engine::OrderedMap<std::string, int> powerups;  // by id
 };

@@ -11,9 +11,10 @@ using engine::Clock, engine::Value;
 int UserNewsData::UnreadNewsCount() const {
   return int(std::ranges::count_if(news, [](const Item& item) { return !item->IsViewed(); }));
 }
+
 UserNewsData::Item UserNewsData::PopCriticalNews() {
   if (criticalNews.empty()) return nullptr;
-  const Item next = criticalNews.back();  // the oldest one, since the server sends the latest first
+  const Item next = criticalNews.back();  // the oldest item, since the server sends the latest first
   criticalNews.pop_back();
   return next;
 }
@@ -32,8 +33,9 @@ void UserNewsData::ParseNews(const Value::List& list) {
       continue;
     }
     const Item item = engine::MakeShared<NewsDataItem>(entry);
-    if (!item->isCritical) news.push_back(item);
-    else if (!item->IsViewed()) {
+    if (!item->isCritical) {
+      news.push_back(item);
+    } else if (!item->IsViewed()) {
       item->DownloadMainImage();
       criticalNews.push_back(item);
     }
@@ -43,16 +45,18 @@ void UserNewsData::ParseNews(const Value::List& list) {
 }
 
 void UserNewsData::RefreshNews(const Callback& callback) {
-  const bool isCallRunning = !waitingCallbacks.empty();
-  if (Clock::time >= nextRefresh || isCallRunning) RefreshNewsNow(callback);
-  else callback(nullptr, ErrorCode::SUCCESS);
+  const bool isUpToDate = Clock::time < nextRefresh && !IsCallRunning();
+  if (isUpToDate) callback(nullptr, ErrorCode::SUCCESS);
+  else RefreshNewsNow(callback);
 }
 void UserNewsData::RefreshNewsNow(const Callback& callback) {
+  const bool wasCallRunning = IsCallRunning();
   waitingCallbacks.push_back(callback);
-  if (waitingCallbacks.size() > 1) return;  // the running call's response serves all callers
+  if (wasCallRunning) return;  // its response serves all callbacks
+
   const int64_t playerID = Storage::User().UserID();
   Data_Common::ServerCalls().newsGet()->Call(Value::List(), engine::To(this, [this, playerID](Row<DServerCall> item, int error) {
-    const bool isSamePlayer = Storage::User().UserID() == playerID;  // the answer marks what this player has viewed
+    const bool isSamePlayer = Storage::User().UserID() == playerID;  // the response says what this player has read
     if (error == ErrorCode::SUCCESS && isSamePlayer) ParseNews(item->GetList("results"));
     for (const Callback& waitingCallback : std::exchange(waitingCallbacks, {})) waitingCallback(item, error);
   }));

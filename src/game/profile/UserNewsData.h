@@ -9,21 +9,21 @@
 class UserNewsData : public Storage {
  public:
   using Item = engine::Shared<NewsDataItem>;
-  using Callback = delegateLoaded;  // takes the call, or null if nothing had to be asked; and ErrorCode::SUCCESS or the error
+  using Callback = delegateLoaded;  // takes the call or null, and ErrorCode::SUCCESS or the error
 
   const std::vector<Item>& News() const { return news; }
   int UnreadNewsCount() const;
   bool HasCriticalNews() const { return !criticalNews.empty(); }
   Item PopCriticalNews();           // removes and returns the next item to show; null if there is none
-  void RemoveCriticalNews(int id);  // removes copies of an item that was read: the server may have sent it again in the meantime
+  void RemoveCriticalNews(int id);  // for an item that was read, which the server may have sent again in the meantime
   engine::Event<> OnCriticalNews;   // critical news has arrived, and no race is running
   engine::Event<> OnNewsChanged;    // items were added or read
 
-  void ParseNews(const engine::Value::List& list);
-  void RefreshNews(const Callback& callback);  // asks the server at most once an hour of play
+  void ParseNews(const engine::Value::List& list);  // replaces all items
+  void RefreshNews(const Callback& callback);       // asks the server at most once an hour of play
   void RefreshNewsNow(const Callback& callback);
 
-  void LoadLocalCache() override {}
+  void LoadLocalCache() override {}  // news isn't stored on the device
   void DeleteLocalCache() override {
     news.clear();
     criticalNews.clear();
@@ -31,8 +31,10 @@ class UserNewsData : public Storage {
   }
 
  private:
-  std::vector<Item> news;
-  std::vector<Item> criticalNews;
+  bool IsCallRunning() const { return !waitingCallbacks.empty(); }
+
+  std::vector<Item> news;                  // without critical news
+  std::vector<Item> criticalNews;          // the next item to show is the last one
   double nextRefresh = 0;                  // s of game time
-  std::vector<Callback> waitingCallbacks;  // called when the server has responded to the running call
+  std::vector<Callback> waitingCallbacks;  // called once the server has responded to the running call
 };

@@ -15,13 +15,14 @@ static auto RaceSettings() { return Data_Gameplay::Settings().Globals(); }
 // ---- skipping and extending races
 
 bool UserProgressData::IsSkipFree() const {
-  const bool isUnused = skipExpires < 1;  // the player hasn't used a free skip yet
-  return freeSkips > 0 || isUnused || UnbiasedTime::Now() >= skipExpires;
+  // Once the waiting time is over, a skip is free, although the server only increases freeSkips at the next call.
+  return freeSkips > 0 || UnbiasedTime::Now() >= skipExpires;
 }
 int UserProgressData::SkipCost() const {
   if (IsSkipFree()) return 0;
-  return Prices::RaceSkip(skipsUsed - RaceSettings()->maxFreeRaceSkips, RaceSettings()->raceSkipCost,
-      RaceSettings()->raceSkipMultiplier, int(RaceSettings()->raceSkipMaxMultiplier));
+  const auto settings = RaceSettings();
+  const int paidSkips = skipsUsed - settings->maxFreeRaceSkips;
+  return Prices::RaceSkip(paidSkips, settings->raceSkipCost, settings->raceSkipMultiplier, int(settings->raceSkipMaxMultiplier));
 }
 
 void UserProgressData::SpendRaceSkip(Row<DRace> race, const Callback& callback) {
@@ -50,47 +51,39 @@ int UserProgressData::CalculateExtenderCost(int baseCost, float increaseMultipli
   return Prices::RepeatedPayment(extendCount, baseCost, increaseMultiplier);
 }
 
-// ---- ladders: races that unlock one after the other, see DLadder
+// ---- ladders
 
 int UserProgressData::GetLadderRoundProgress(const std::string& roundID) const {
   const auto found = ladderProgress.find(roundID);
   return found == ladderProgress.end() ? 0 : found->second;
 }
 void UserProgressData::ParseLadderProgress(Row<DServerCall> item, int error) {
-  if (item && error == ErrorCode::SUCCESS) ParseLadderProgressWithRounds(item->GetData()["citiesLadders"]);
-}
-void UserProgressData::ParseLadderProgressWithRounds(const Value& data) {
-  for (auto& [ladder, progress] : data.AsMap()) ParseLadderProgress(progress, ladder);
+  if (!item || error != ErrorCode::SUCCESS) return;
+  for (auto& [ladder, progress] : item->GetData()["citiesLadders"].AsMap()) ParseLadderProgress(progress, ladder);
 }
 void UserProgressData::ParseLadderProgress(const Value& data, const std::string& ladderID) {
   bool hasChanged = false;
   for (auto& [round, progress] : data["progress"].AsMap()) {
-    if (round.empty()) QuonLog::LogError("A round of the ladder " + ladderID + " has no id. Its progress isn't stored");
-    else if (progress.IsMap()) {
-      QuonLog::Log("Parsing ladder progress: " + round, QuonLog::Importance::Development);
-      const char* member = progress.Has("userProgress") ? "userProgress" : "progress";  // other servers send the second name
-      const int completed = progress[member].AsInt();
-      if (std::exchange(ladderProgress[round], completed) != completed) hasChanged = true;
+    if (!progress.IsMap()) continue;
+    if (round.empty()) {
+      QuonLog::LogError("A round of the ladder " + ladderID + " has no id. Its progress isn't stored");
+      continue;
     }
+    // "progress" comes from other servers than the game's own.
+    const int completed = progress[progress.Has("userProgress") ? "userProgress" : "progress"].AsInt();
+    if (std::exchange(ladderProgress[round], completed) != completed) hasChanged = true;
   }
   if (hasChanged) SetDict("prog_ladder", ladderProgress);
 }
 
 // ---- race counts
 
-void UserProgressData::LoadRaceStats() {
-  if (raceStatsLoaded) return;
-  raceStatsLoaded = true;
-  raceStats = GetDict<engine::OrderedMap<std::string, int64_t>>("raceStats");
-}
-std::string UserProgressData::FormattedRaceStats() {
-  LoadRaceStats();
+std::string UserProgressData::FormattedRaceStats() const {
   std::string text;
   for (auto& [type, count] : raceStats) text += (text.empty() ? "" : ",") + type + "=" + std::to_string(count);
   return "{" + text + "}";
 }
 void UserProgressData::IncrementRaceStats(const std::string& raceType) {
-  LoadRaceStats();
   ++raceStats[raceType];
   Value::Map counts;
   for (auto& [type, count] : raceStats) counts[type] = count;
@@ -99,7 +92,6 @@ void UserProgressData::IncrementRaceStats(const std::string& raceType) {
 }
 // data: the counts by type, as IncrementRaceStats sends them. Other servers put them into a member "raceStats".
 void UserProgressData::ParseRaceStats(const Value& data) {
-  raceStatsLoaded = true;
   raceStats.clear();
   const Value& counts = data["raceStats"].IsMap() ? data["raceStats"] : data;
   for (auto& [type, count] : counts.AsMap())
@@ -111,6 +103,7 @@ void UserProgressData::ParseRaceStats(const Value& data) {
 
 void UserProgressData::LoadLocalCache() {
   ladderProgress = GetDict<engine::OrderedMap<std::string, int>>("prog_ladder");
+  raceStats = GetDict<engine::OrderedMap<std::string, int64_t>>("raceStats");
   LoadMiscCache();
   skipExpires = Get("prog_skips_time", int64_t(0));
   skipsUsed = Get("prog_skips_used", 0);
@@ -122,7 +115,6 @@ void UserProgressData::DeleteLocalCache() {
   DeleteMiscCache();
   DeleteDict("prog_ladder");
   DeleteDict("raceStats");
-  raceStatsLoaded = false;
   Delete("prog_skips_time");
   Delete("prog_skips_used");
   freeSkips = 0;

@@ -19,7 +19,7 @@ class UserProgressData : public Storage, public CurrentRace, public PlayerEvents
   using Callback = delegateLoaded;  // takes the call or null, and ErrorCode::SUCCESS or the error
 
   // ---- skipping a race, for gold or for free
-  int64_t SkipExpires() const { return skipExpires; }  // when skipping a race is free again, in ticks
+  int64_t SkipExpires() const { return skipExpires; }  // when a skip is free again, in ticks; 0: no free skip was used yet
   bool IsSkipFree() const;
   int SkipCost() const;  // gold
   void SpendRaceSkip(Row<DRace> race, const Callback& callback);
@@ -27,37 +27,33 @@ class UserProgressData : public Storage, public CurrentRace, public PlayerEvents
 
   // ---- extending a race that the player would lose, for gold
   int ExtenderCost() const;
+  // extendCount: previous extensions, each of which multiplies the price
   static int CalculateExtenderCost(int baseCost, float increaseMultiplier, int extendCount);
 
-  // ---- ladders: the number of completed races in each round
-  int GetLadderRoundProgress(const std::string& roundID) const;
+  // ---- ladders: races that unlock one after the other, in rounds. A series stores its progress in the same way.
+  int GetLadderRoundProgress(const std::string& roundID) const;                      // number of completed races
   void ParseLadderProgress(Row<DServerCall> item, int error);                        // all ladders in a response
   void ParseLadderProgress(const engine::Value& data, const std::string& ladderID);  // one ladder
-  // A series stores its progress as if it were a ladder.
   void ParseLadderRoundProgress(const engine::Value& data, const std::string& eventID) { ParseLadderProgress(data, eventID); }
 
   // ---- number of races driven, by type
-  std::string FormattedRaceStats();  // "{Race=3,Series=1}"
+  std::string FormattedRaceStats() const;  // "{Race=3,Series=1}"
   void IncrementRaceStats(const std::string& raceType);
   void ParseRaceStats(const engine::Value& data);
 
-  // ---- cash that the current race pays while it is driven, and its event's score (UserProgressDataRace.cpp)
-  std::vector<int> GetCheckpointCash() const;  // cash for each checkpoint; empty if the mode pays none
-  // Returns true if the cash is paid: a challenge pays up to its cap, a chain event always. caller: for the log.
-  bool TryAwardRaceCash(int cash, const char* caller);
-  float GetChallengeScore() const;  // the player's best score; -1: no challenge
+  // ---- the event to which the current race belongs (UserProgressDataRace.cpp)
+  std::vector<int> GetCheckpointCash() const;  // cash for each checkpoint; empty if the event pays none
+  // Adds the cash to the event. Returns false if it pays nothing, or if a challenge has reached its maximum.
+  bool TryAwardRaceCash(int cash);
+  float GetChallengeScore() const;  // the player's best score; -1: the race isn't part of a challenge
 
   void LoadLocalCache() override;
   void DeleteLocalCache() override;
 
  private:
-  void ParseLadderProgressWithRounds(const engine::Value& data);  // data: all ladders, by id
-  void LoadRaceStats();
-
-  int freeSkips = 0;                                    // free skips that are left
-  int skipsUsed = 0;                                    // skips so far, including free ones; they raise the price
-  int64_t skipExpires = 0;                              // when a skip is free again, in ticks; 0: no free skip was used yet
+  int freeSkips = 0;  // free skips that are left
+  int skipsUsed = 0;  // including free ones
+  int64_t skipExpires = 0;
   engine::OrderedMap<std::string, int> ladderProgress;  // by round
   engine::OrderedMap<std::string, int64_t> raceStats;   // by type
-  bool raceStatsLoaded = false;
 };

@@ -267,7 +267,7 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   void UpdateRacePositions(const std::vector<Car>& cars);
   void OnTakedown(const TakedownEvent& ev);
   void OnDamageInflicted(const DamageInflictedEvent& ev);
-  void AwardCash(int cash, const char* source);
+  void AwardCash(int cash);
   void RewindTime(float seconds);
 
   // GameEngineEnd.cpp

@@ -50,7 +50,7 @@ void GameEngine::TriggerCheckpoint(KovraEngine::TrackPiece& trackPiece) {
   if (!cash.empty()) {
     // Checkpoints beyond the end of the list pay as much as its last entry.
     const size_t number = std::min<size_t>(LevelGoalCheck::NumCheckpointsHit(), cash.size());
-    AwardCash(cash[number - 1], "TriggerCheckpoint");
+    AwardCash(cash[number - 1]);
   }
   if (trackPiece.isHealthRestoreCheckpoint) {
     PlayerCar()->AddHealth(checkpointHealth);
@@ -61,8 +61,8 @@ void GameEngine::TriggerCheckpoint(KovraEngine::TrackPiece& trackPiece) {
 }
 
 // Awards cash during a race: in challenges up to a cap, in chain events without a limit, in other modes never.
-void GameEngine::AwardCash(int cash, const char* source) {
-  if (cash >= 1 && Storage::User().ProgressData().TryAwardRaceCash(cash, source))
+void GameEngine::AwardCash(int cash) {
+  if (cash >= 1 && Storage::User().ProgressData().TryAwardRaceCash(cash))
     SendHUDEvent({.eventType = HUD_EVENT_TYPE::bonusCashAwarded, .eventParam = float(cash)});
 }
 
@@ -118,5 +118,5 @@ void GameEngine::OnTakedown(const TakedownEvent& ev) {
   LevelGoalCheck::RegisterTakedown();
   if (ev.PlaySequence && takedownSequences) takedownSequences->PlayTakedown(ev);
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::takedownEvent, .eventObject = ev});
-  AwardCash(ev.TotalCash, "OnTakedown");
+  AwardCash(ev.TotalCash);
 }
