@@ -1,16 +1,14 @@
 #pragma once
-#include <algorithm>
-#include <array>
 #include <cstdint>
 #include <functional>
 #include <optional>
 #include <string>
 #include <vector>
 #include "engine/core/Event.h"
-#include "engine/core/OrderedMap.h"
-#include "game/data/missions/DMissionArc.h"
+#include "engine/core/Routine.h"
 #include "game/meta/missions/MissionProgressData.h"
 #include "game/profile/Storage.h"
+#include "game/profile/StoryProgress.h"
 #include "game/profile/server/DServerCall.h"
 
 class MissionData;
@@ -19,13 +17,13 @@ struct MissionRefreshOptions {
   bool forceRefresh = false;  // requests new missions even if none are due yet
 };
 
-// The player's missions, one per slot, and the progress of the story arcs and of the relationships with their characters. The
-// server owns this data: what it sends replaces the local state, and calls report the progress that it doesn't know yet.
-//   UserMissionsData.cpp          server responses and local cache
-//   UserMissionsDataNew.cpp       choice of the next missions, and progress of the story arcs
+// The player's missions, one per slot. The server owns this data: what it sends replaces the local state, and calls report the
+// progress that it doesn't know yet. StoryProgress is a base class, so that callers can reach both topics as MissionsData().
+//   UserMissionsData.cpp          slots, server responses and local cache
+//   UserMissionsDataNew.cpp       choice of the next missions
 //   UserMissionsDataProgress.cpp  progress in missions
 //   UserMissionsDataServer.cpp    requesting new missions, claiming and skipping
-class UserMissionsData : public Storage {
+class UserMissionsData : public Storage, public StoryProgress {
  public:
   using Mission = engine::Shared<MissionData>;
   using Missions = std::vector<Mission>;
@@ -38,18 +36,18 @@ class UserMissionsData : public Storage {
   bool AreAllSlotsFull() const { return ActiveMissions() == int(missions.size()); }
   Missions GetAllUnclaimedMissions() const;  // complete missions whose reward the player hasn't claimed
   bool AreAnyMissionsClaimable() const { return !GetAllUnclaimedMissions().empty(); }
+  void ClaimMission(const Mission& mission, const delegateLoaded& callback);
 
   // ---- new missions
   int64_t MissionsRefresh() const { return missionsRefresh; }  // when new missions are due, in ticks; 0: none are scheduled
   bool AreNewMissionsReady() const;
+  void UpdateMissions(
+      const delegateLoaded& callback = {}, MissionRefreshOptions options = {});  // fills the slots if they are ready
+  // newMissions: the other missions that are generated at the same time. Returns null if no mission fits.
+  Mission GenerateNewMission(int slot, const Missions& newMissions) const;
   bool AreAnyMissionsUnseen() const { return unseenMissions; }
   void SetMissionsAsSeen() { SetUnseen(false); }
   void SetMissionsAsUnseen() { SetUnseen(true); }
-  // Fills the slots if new missions are due.
-  void UpdateMissions(const delegateLoaded& callback = {}, MissionRefreshOptions options = {});
-  // newMissions: the other missions that are generated at the same time. Returns null if no mission fits.
-  Mission GenerateNewMission(int slot, const Missions& newMissions) const;
-  void ClaimMission(const Mission& mission, const delegateLoaded& callback);
 
   // ---- skipping missions
   int64_t SkipExpires() const { return skipExpires; }  // when a skip is free again, in ticks
@@ -57,50 +55,33 @@ class UserMissionsData : public Storage {
   int SkipCost() const;                                                           // gold
   void SpendMissionSkip(const Mission& mission, const delegateLoaded& callback);  // replaces the mission by another one
 
-  // ---- story arcs and characters
-  int GetMissionArcChapter(Row<DMissionArc> arc) const { return arcs.chapters.Get(arc); }   // from 0
-  int GetMissionArcProgress(Row<DMissionArc> arc) const { return arcs.progress.Get(arc); }  // completed missions of the chapter
-  // Returns the number of filler missions due before the story continues.
-  int GetNumberOfFillersForArc(Row<DMissionArc> arc) const { return arcs.fillers.Get(arc); }
-  void SetMissionArcChapter(Row<DMissionArc> arc, int chapter);
-  void SetMissionArcProgress(Row<DMissionArc> arc, int progress);
-  void SetFillersForArc(Row<DMissionArc> arc, int fillers);
-  bool IsMissionArcActive(Row<DMissionArc> arc) const;
-  Row<DMissionArcChapter> GetMissionArcLevelData(Row<DMissionArc> arc) const;  // null if its story is complete
-  static constexpr int maxCharacterPoints = 100;
-  int GetCharacterProgressPoints(const std::string& character) const;  // 0 to maxCharacterPoints
-  DMissionDialogue::eRelationship GetCharacterProgress(const std::string& character) const;
-
   // ---- reporting what the player did. It counts for every mission with that goal whose restrictions on race, car, game mode and
   // damage are met.
   void SetMissionProgress(Goal condition, float amount, const MissionProgressData& data) {
     ChangeMissionProgress(ProgressChange::Set, condition, amount, data);
   }
-  // Ignores amounts below 1, such as .4 s of drifting.
-  void IncrementMissionProgress(Goal condition, float amount, const MissionProgressData& data);
+  void IncrementMissionProgress(Goal condition, float amount, const MissionProgressData& data) {
+    if (amount >= 1) ChangeMissionProgress(ProgressChange::Increment, condition, amount, data);  // .4 s of drifting don't count
+  }
   void IncrementMissionProgress(Goal condition, const MissionProgressData& data = {}) {  // by one
     ChangeMissionProgress(ProgressChange::Increment, condition, 1, data);
   }
   // A mission's progress has changed. Listeners ignore incomplete missions that have to be achieved in a single race.
   engine::Event<Mission> OnProgress;
 
-  // ---- for race results: the rules by which progress counts
+  // ---- for race results
   // Returns the progress that the calls in `report` would add to missions, by slot, for the server. Leaves the missions unchanged.
   engine::Value PredictProgress(const std::function<void()>& report);
   // Adds one mission's progress to a result of PredictProgress, unless it wouldn't count.
   static void AddGain(engine::Value& gains, const MissionData& mission, int points, engine::Shared<UserCarData> car);
-  static bool CanApplyMissionProgress(const MissionData& mission, const MissionProgressData& data);
-  static bool ExceededMissionDamageLimit(const MissionData& mission, const MissionProgressData& data);
   // Returns how many of the race's takedowns are of the kind that the mission requires; nullopt if that is unknown.
   static std::optional<int> CountConditionalTakedowns(const MissionData& mission, const MissionProgressData& data);
 
   // ---- server
-  // Reads the missions in responses to session starts and to calls about missions.
-  void ParseMissionsData(Row<DServerCall> item, int error);
-  // Reads the progress in responses to calls that have reported some.
-  void ParseMissionsUpdateData(Row<DServerCall> item, int error);
-  bool IsRequiredToSendMissions() const;                     // true if there is progress that the server doesn't know yet
-  void GetMissionsData(engine::Value::Map& callData) const;  // adds this progress to the parameters of a call
+  void ParseMissionsData(Row<DServerCall> item, int error);        // in responses to session starts and to calls about missions
+  void ParseMissionsUpdateData(Row<DServerCall> item, int error);  // the progress, in responses to calls that have reported some
+  bool IsRequiredToSendMissions() const;                           // true if there is progress that the server doesn't know yet
+  void GetMissionsData(engine::Value::Map& callData) const;        // adds this progress to the parameters of a call
 
   // For UserData::InFreeRepairPeriod: true during the restricted tutorial. Doesn't depend on missions.
   bool AreRepairsFree() const;
@@ -113,46 +94,45 @@ class UserMissionsData : public Storage {
   bool AreAnyMissionsNew() const { return newMissionsGenerated || unseenMissions; }
 
  private:
-  struct Counts : engine::OrderedMap<std::string, int> {  // by id
-    int Get(const DData* row) const {                     // 0 if there is none; never negative
-      const auto found = row ? find(row->id) : end();
-      return found == end() ? 0 : std::max(0, found->second);
-    }
-  };
+  // ---- progress
   enum class ProgressChange { Set, Increment };
   void ChangeMissionProgress(ProgressChange type, Goal condition, float amount, MissionProgressData data);
+  static bool CanApplyMissionProgress(const MissionData& mission, const MissionProgressData& data);
+  static bool ExceededMissionDamageLimit(const MissionData& mission, const MissionProgressData& data);
+  engine::Value* prediction = nullptr;  // collects the progress during PredictProgress, otherwise null
 
-  // ---- new missions
+  // ---- choice of new missions
   Missions GetPlacedMissions(const Missions& newMissions) const;  // the missions in the slots plus newMissions
   Row<DMission> TryGenerateStoryMission(int slot) const;
   Row<DMission> TryGenerateBossMission(const Missions& newMissions) const;
+  // enforcedGameMode: id of the game mode; "": any
   Row<DMission> TryGenerateRandomMission(const Missions& newMissions, const std::string& enforcedGameMode) const;
   static void GenerateMissionRestrictions(MissionData& mission);
   float GetIncreasedGlobalDifficulty() const;
-  enum class MissionEnd { Completed, Skipped };
-  // Returns the changes for the server: {"<arc>": {"chapter": 2, "progress": 1, "fillers": 3}}, with what has changed; or null.
-  engine::Value AdvanceArc(const DMission& mission, MissionEnd end);
-  void ContinueStory(Row<DMissionArc> arc, const DMissionArcChapter& chapter, engine::Value& change);
   void UpdatePreviousMissions();
+
+  // ---- server calls
   engine::Routine UpdateAfterRunningCall(delegateLoaded callback, MissionRefreshOptions options);
   bool IsRefreshDue() const;
   void FetchMissions(const delegateLoaded& callback);
   void AddMissions(Row<DServerCall> item, const delegateLoaded& callback);
   void OnMissionsAdded(Row<DServerCall> item, int error, const delegateLoaded& callback);
   void ParseNewMissions(Row<DServerCall> item);
+  void ReloadAfterLostResponse(const delegateLoaded& callback);
   void OnSkipFailed(Row<DServerCall> item, int error, const delegateLoaded& callback);
 
-  // ---- server responses and local cache
+  // ---- server responses
   void ParseTotals(const engine::Value& totals);
-  void ParseArcs(const engine::Value& data);
   void ParseTimers(const engine::Value& timers);
   void ParseRefresh(const engine::Value& refresh);
   void ParseSlot(int slot, const engine::Value& data, const DServerCall& call);
-  void SetUnseen(bool to);
-  void SetMissionsCache() const;
 
-  Missions missions;                    // one per slot; null or claimed: the slot is free
-  engine::Value* prediction = nullptr;  // collects the progress during PredictProgress, otherwise null
+  // ---- local cache
+  template <class F> void VisitStored(F visit);
+  void SetMissionsCache();
+  void SetUnseen(bool to);
+
+  Missions missions;  // one per slot; null or claimed: the slot is free
 
   // ---- new missions
   bool unseenMissions = false;
@@ -171,12 +151,4 @@ class UserMissionsData : public Storage {
   // These fields aren't stored, so they are 0 until the server sends missions.
   int maxFreeSkips = 0;
   int freeSkips = 0;
-
-  // ---- story arcs and characters
-  struct Arcs {
-    Counts chapters;
-    Counts progress;
-    Counts fillers;
-  } arcs;
-  Counts characterRelations;
 };

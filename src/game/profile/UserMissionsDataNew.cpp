@@ -1,3 +1,4 @@
+// Chooses the next missions for the board.
 #include "core/RandomNorv.h"
 #include "game/data/cars/DUpgradeData.h"
 #include "game/data/sheets/gameplay/Challenges.h"
@@ -12,7 +13,17 @@
 #include "game/profile/UserMissionsData.h"
 #include "game/profile/UserTutorialData.h"
 
-using engine::Value;
+// Missions of which one is drawn at random.
+struct MissionDraw {
+  std::vector<Row<DMission>> missions;
+  std::vector<float> chances;  // one for each mission, as a weight
+
+  void Add(Row<DMission> mission, float chance) {
+    missions.push_back(mission);
+    chances.push_back(chance);
+  }
+  Row<DMission> Draw() const { return missions.empty() ? nullptr : missions[RandomNorv::ChooseByWeight(chances)]; }
+};
 
 UserMissionsData::Missions UserMissionsData::GetPlacedMissions(const Missions& newMissions) const {
   Missions all;
@@ -21,16 +32,15 @@ UserMissionsData::Missions UserMissionsData::GetPlacedMissions(const Missions& n
   return all;
 }
 
-// Prefers story missions, then a boss mission at intervals, then random missions.
 UserMissionsData::Mission UserMissionsData::GenerateNewMission(int slot, const Missions& newMissions) const {
-  // The third slot has no story. Unless a boss mission is due, it offers a versus race.
-  constexpr int versusSlot = 2;
+  constexpr int versusSlot = 2;  // the third slot offers a versus race, unless a boss mission is due
   Row<DMission> definition = TryGenerateStoryMission(slot);
   if (!definition) definition = TryGenerateBossMission(newMissions);
   if (!definition && slot == versusSlot)
     definition = TryGenerateRandomMission(newMissions, Data_Gameplay::Versus().Versus_4p()->id);
-  if (!definition) definition = TryGenerateRandomMission(newMissions, "");
+  if (!definition) definition = TryGenerateRandomMission(newMissions, /*enforcedGameMode=*/"");
   if (!definition) return nullptr;
+
   constexpr float difficultyVariation = .001f;
   const int seed = RandomNorv::RangeWithNewSeed(-99, -1);  // temporary seed, until the server assigns one
   const float difficulty = globalDifficulty + RandomNorv::RangeWithNewSeed(-difficultyVariation, difficultyVariation);
@@ -62,39 +72,6 @@ Row<DMission> UserMissionsData::TryGenerateStoryMission(int slot) const {
   return nullptr;
 }
 
-// Advances the story arc to its next mission, or to its next chapter after the last mission. Adds the changes for the server, which
-// counts chapters and missions from 1.
-void UserMissionsData::ContinueStory(Row<DMissionArc> arc, const DMissionArcChapter& chapter, Value& change) {
-  const int nextIndex = GetMissionArcProgress(arc) + 1;
-  if (nextIndex < int(chapter.storyMissions.size())) SetMissionArcProgress(arc, nextIndex);
-  else {
-    SetMissionArcChapter(arc, GetMissionArcChapter(arc) + 1);
-    change.Set("chapter", GetMissionArcChapter(arc) + 1);
-  }
-  change.Set("progress", GetMissionArcProgress(arc) + 1);
-}
-
-// Completing a story mission leads to the next story mission; skipping it leads to the same mission again. In both cases, some
-// filler missions come first.
-Value UserMissionsData::AdvanceArc(const DMission& mission, MissionEnd end) {
-  const Row<DMissionArc> arc = mission.missionArc;
-  if (!arc || !mission.missionArcChapter) return {};
-  const bool isSkipped = end == MissionEnd::Skipped;
-  const bool isStory = mission.IsStoryMission();
-  const bool isCompletedFiller = mission.IsFillerMission() && !isSkipped;
-  if (!isStory && !isCompletedFiller) return {};
-
-  Value change;
-  const int fillersAfterStory = isSkipped ? arc->fillersOnSkippingMission : arc->fillersOnCompletingMission;
-  const int addedFillers = isStory ? fillersAfterStory : -1;  // a completed filler is no longer due
-  if (addedFillers != 0) {
-    SetFillersForArc(arc, GetNumberOfFillersForArc(arc) + addedFillers);
-    change.Set("fillers", GetNumberOfFillersForArc(arc));
-  }
-  if (isStory && !isSkipped) ContinueStory(arc, *mission.missionArcChapter, change);
-  return Value::Map{{arc->id, change}};
-}
-
 // ---- boss and random missions
 
 // False if the reward is cards of a rarity of which the player has no cars.
@@ -107,14 +84,11 @@ Row<DMission> UserMissionsData::TryGenerateBossMission(const Missions& newMissio
   if (bossMissionCounter < Data_Missions::Settings().Globals()->gapBetweenBossMissions) return nullptr;
   if (std::ranges::any_of(GetPlacedMissions(newMissions), [](const Mission& placed) { return placed->Mission()->IsBossMission(); }))
     return nullptr;
-  std::vector<Row<DMission>> bosses;
-  std::vector<float> chances;
+  MissionDraw bosses;
   for (Row<DMission> boss : Data_Missions::BossMissions())
-    if (boss->chanceOfOccurring > 0 && boss->IsWithinDifficultyRange(globalDifficulty) && AreCardRewardsValid(*boss)) {
-      bosses.push_back(boss);
-      chances.push_back(boss->chanceOfOccurring);
-    }
-  return bosses.empty() ? nullptr : bosses[RandomNorv::ChooseByWeight(chances)];
+    if (boss->chanceOfOccurring > 0 && boss->IsWithinDifficultyRange(globalDifficulty) && AreCardRewardsValid(*boss))
+      bosses.Add(boss, boss->chanceOfOccurring);
+  return bosses.Draw();
 }
 
 // True if both have the same game mode and goal. Missions to win a race have neither; they are similar if it is the same kind of
@@ -139,32 +113,32 @@ static bool CanBeDone(const DMission& mission) {
 }
 
 Row<DMission> UserMissionsData::TryGenerateRandomMission(const Missions& newMissions, const std::string& enforcedGameMode) const {
-  // A mission is chosen less often if its character already offers another mission on the board.
-  constexpr float sameCharacterFactor = .25f;  // factor on its probability
-  const bool isAnyModeAllowed = enforcedGameMode.empty();
   const Missions placed = GetPlacedMissions(newMissions);
   const auto isAnyPlaced = [&](auto matches) {
     return std::ranges::any_of(placed, [&](const Mission& placedMission) { return matches(*placedMission->Mission()); });
   };
-  std::vector<Row<DMission>> candidates;
-  std::vector<float> chances;
-  Row<DMission> lastResort;  // the first suitable mission; used if all are too similar to placed missions or were chosen recently
+
+  const bool isAnyModeAllowed = enforcedGameMode.empty();
+  std::vector<Row<DMission>> possible;
   for (Row<DMission> mission : Data_Missions::RandomMissions()) {
-    const bool isPossible =
-        mission->chanceOfOccurring > 0 && mission->IsWithinDifficultyRange(globalDifficulty) && CanBeDone(*mission);
+    const bool isOffered = mission->chanceOfOccurring > 0 && mission->IsWithinDifficultyRange(globalDifficulty);
     const bool hasRightMode = isAnyModeAllowed || mission->gameMode == enforcedGameMode;
     const bool isPlaced = isAnyPlaced([&](const DMission& other) { return other.id == mission->id; });
-    if (!isPossible || !hasRightMode || isPlaced) continue;
-    if (isAnyModeAllowed && !lastResort) lastResort = mission;
-
-    const bool wasChosenRecently = std::ranges::count(previousMissions, mission->id);
-    if (wasChosenRecently || !AreCardRewardsValid(*mission)) continue;
-    if (isAnyPlaced([&](const DMission& other) { return AreMissionsTooSimilar(other, *mission); })) continue;
-    const bool hasSameCharacter = isAnyPlaced([&](const DMission& other) { return HaveSameCharacter(other, *mission); });
-    candidates.push_back(mission);
-    chances.push_back(mission->chanceOfOccurring * (hasSameCharacter ? sameCharacterFactor : 1));
+    if (isOffered && hasRightMode && !isPlaced && CanBeDone(*mission)) possible.push_back(mission);
   }
-  return candidates.empty() ? lastResort : candidates[RandomNorv::ChooseByWeight(chances)];
+
+  MissionDraw preferred;
+  for (const Row<DMission> mission : possible) {
+    const bool wasChosenRecently = std::ranges::count(previousMissions, mission->id);
+    const bool isTooSimilar = isAnyPlaced([&](const DMission& other) { return AreMissionsTooSimilar(other, *mission); });
+    if (wasChosenRecently || isTooSimilar || !AreCardRewardsValid(*mission)) continue;
+    const bool hasSameCharacter = isAnyPlaced([&](const DMission& other) { return HaveSameCharacter(other, *mission); });
+    constexpr float sameCharacterFactor = .25f;  // makes it less likely that a character offers two missions
+    preferred.Add(mission, mission->chanceOfOccurring * (hasSameCharacter ? sameCharacterFactor : 1));
+  }
+  if (const Row<DMission> mission = preferred.Draw()) return mission;
+  // Offers any possible mission rather than none. If a mode is enforced, the caller tries other modes first.
+  return isAnyModeAllowed && !possible.empty() ? possible.front() : nullptr;
 }
 
 // Remembers the current missions, which aren't chosen again for now.
@@ -193,24 +167,29 @@ float UserMissionsData::GetIncreasedGlobalDifficulty() const {
   return std::min(maxPI * globalDifficulty + settings->missionDifficultyIncrease, cap) / maxPI;
 }
 
-// Restricts the mission to a car of the player, to its type or to its tier, unless the sheet specifies a restriction.
-void UserMissionsData::GenerateMissionRestrictions(MissionData& mission) {
+static void ApplySheetRestriction(MissionData& mission) {
   const DMission& row = *mission.Mission();
-  if (mission.LoansCar()) return;
-  if (row.HasCarRestriction()) {
-    if (row.restrictedCarType != eCarType::None) mission.SetCarRestriction(row.restrictedCarType, eCarTier::None);
-    else if (row.restrictedCarTier != eCarTier::None) mission.SetCarRestriction(eCarType::None, row.restrictedCarTier);
-    else if (!row.restrictedCar.empty()) mission.SetCarRestriction(row.restrictedCar);
-    return;
-  }
-  const auto& cars = User().GarageData().StoredCars();
-  if (RandomNorv::Value() >= row.randomCarRestriction || cars.empty()) return;
-  const int index = RandomNorv::RangeWithNewSeed(0, int(cars.size()));
-  const Row<DCar> car = std::next(cars.begin(), index)->second->DCar();
+  if (row.restrictedCarType != eCarType::None) mission.SetCarRestriction(row.restrictedCarType, eCarTier::None);
+  else if (row.restrictedCarTier != eCarTier::None) mission.SetCarRestriction(eCarType::None, row.restrictedCarTier);
+  else if (!row.restrictedCar.empty()) mission.SetCarRestriction(row.restrictedCar);
+}
 
+// Restricts the mission to this car, to its type or to its tier, so that the player can use the car.
+static void RestrictMissionByCar(MissionData& mission, const DCar& car) {
   const float roll = RandomNorv::Value();
-  if (roll < .2f) mission.SetCarRestriction(car->id);                            // 20 %
-  else if (roll < .6f) mission.SetCarRestriction(car->carType, eCarTier::None);  // 40 %
-  else if (roll < .99f) mission.SetCarRestriction(eCarType::None, car->tier);    // 39 %
-  else mission.SetCarRestriction(car->carType, car->tier);                       // 1 %
+  if (roll < .2f) mission.SetCarRestriction(car.id);                            // 20 %
+  else if (roll < .6f) mission.SetCarRestriction(car.carType, eCarTier::None);  // 40 %
+  else if (roll < .99f) mission.SetCarRestriction(eCarType::None, car.tier);    // 39 %
+  else mission.SetCarRestriction(car.carType, car.tier);                        // 1 %
+}
+
+void UserMissionsData::GenerateMissionRestrictions(MissionData& mission) {
+  if (mission.LoansCar()) return;
+  if (mission.Mission()->HasCarRestriction()) return ApplySheetRestriction(mission);
+
+  const auto& cars = User().GarageData().StoredCars();
+  const bool isRestricted = RandomNorv::Value() < mission.Mission()->randomCarRestriction;
+  if (!isRestricted || cars.empty()) return;
+  const int index = RandomNorv::RangeWithNewSeed(0, int(cars.size()));
+  RestrictMissionByCar(mission, *std::next(cars.begin(), index)->second->DCar());
 }

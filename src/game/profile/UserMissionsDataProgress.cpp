@@ -1,39 +1,27 @@
-#include "core/extensions/EnumHelpers.h"
+// The progress in missions: what the player did, and for which missions it counts.
 #include "game/data/sheets/gameplay/Takedowns.h"
 #include "game/meta/missions/MissionData.h"
 #include "game/profile/UserCarData.h"
-#include "game/profile/UserData.h"
 #include "game/profile/UserMissionsData.h"
-#include "game/profile/UserTutorialData.h"
 #include "game/race/takedowns/TakedownScores.h"
-
-void UserMissionsData::IncrementMissionProgress(Goal condition, float amount, const MissionProgressData& data) {
-  // ChangeMissionProgress counts the takedowns of the kind that each mission requires.
-  const bool ignoresAmount = condition == Goal::TakedownConditional;
-  if (amount >= 1 || ignoresAmount) ChangeMissionProgress(ProgressChange::Increment, condition, amount, data);
-}
 
 void UserMissionsData::ChangeMissionProgress(ProgressChange type, Goal condition, float amount, MissionProgressData data) {
   data.SetValuesFromCurrentRaceIfRequired();
   for (const Mission& mission : missions) {
-    if (!mission || mission->Mission()->condition != condition || mission->IsComplete() || !CanApplyMissionProgress(*mission, data))
-      continue;
+    const bool isOpen = mission && !mission->IsComplete();
+    if (!isOpen || mission->Mission()->condition != condition || !CanApplyMissionProgress(*mission, data)) continue;
 
-    int points = int(std::floor(amount));
-    if (condition == Goal::TakedownConditional) {
-      const std::optional<int> count = CountConditionalTakedowns(*mission, data);
-      if (!count) continue;
-      points = *count;
-    }
+    // Each mission with this goal counts another kind of takedowns.
+    const bool countsTakedowns = condition == Goal::TakedownConditional;
+    const std::optional<int> points = countsTakedowns ? CountConditionalTakedowns(*mission, data) : int(std::floor(amount));
+    if (!points) continue;
 
-    const bool isPredicting = prediction;  // PredictProgress is running: it collects the gains, and no mission may change
-    if (isPredicting) {
-      AddGain(*prediction, *mission, points, data.UserCarData);
+    if (prediction) {  // PredictProgress is running, so the mission mustn't change
+      AddGain(*prediction, *mission, *points, data.UserCarData);
       continue;
     }
-
-    if (type == ProgressChange::Set) mission->SetProgress(points);
-    else if (points) mission->IncrementProgress(points);
+    if (type == ProgressChange::Set) mission->SetProgress(*points);
+    else if (*points) mission->IncrementProgress(*points);
     if (data.UserCarData) mission->SetLastCarUsed(data.UserCarData);
     if (!mission->IsClaimed()) OnProgress(mission);
   }
@@ -60,11 +48,15 @@ void UserMissionsData::AddGain(engine::Value& gains, const MissionData& mission,
   if (car) gain.Set("carID", car->GUID());
 }
 
+// ---- restrictions
+
 bool UserMissionsData::CanApplyMissionProgress(const MissionData& mission, const MissionProgressData& data) {
-  if (!data.Race && !data.Car && !data.GameMode) return true;  // reported outside a race, for example for an opened case
+  const bool isOutsideRace = !data.Race && !data.Car && !data.GameMode;  // for example an opened case
+  if (isOutsideRace) return true;
   const Row<DMissionRace> race = mission.Mission()->race;
-  return (!data.Race || !race || data.Race == race) && !ExceededMissionDamageLimit(mission, data) &&
-      mission.ValidateCarRestriction(data.Car) && mission.ValidateGameModeRestriction(data.GameMode);
+  const bool isRightRace = !data.Race || !race || data.Race == race;
+  return isRightRace && !ExceededMissionDamageLimit(mission, data) && mission.ValidateCarRestriction(data.Car) &&
+      mission.ValidateGameModeRestriction(data.GameMode);
 }
 
 bool UserMissionsData::ExceededMissionDamageLimit(const MissionData& mission, const MissionProgressData& data) {
@@ -74,7 +66,9 @@ bool UserMissionsData::ExceededMissionDamageLimit(const MissionData& mission, co
   return limit > 0 && data.DamageReceived > maxDamage;
 }
 
-// Returns the kind of target that the condition requires, or None if it allows all; nullopt if the sheet has an unknown name.
+// ---- takedowns
+
+// Returns the type of target that the condition requires, or None if it allows all; nullopt if the sheet has an unknown name.
 static std::optional<TakedownTargetType> FindTarget(const DMissionTdCondition& condition) {
   if (condition.targetType.empty()) return TakedownTargetType::None;
   return engine::EnumNames<TakedownTargetType>::Find(condition.targetType);
@@ -93,16 +87,14 @@ std::optional<int> UserMissionsData::CountConditionalTakedowns(const MissionData
 
   const Row<DTakedown> style = Data_Gameplay::Takedowns().Item(condition->styleType).Get();  // null: any style
   const bool onlyInFury = condition->furyModeRequired;
-  const bool isAnyTarget = *target == TakedownTargetType::None;
-  const bool isEmpty = isAnyTarget && !style && !onlyInFury;
-  if (isEmpty) return std::nullopt;
-
-  TakedownScores scores = *data.TakedownScores;  // a copy, since lookups create missing entries
   const auto count = [&](const TakedownScores::ScoreData& score) { return onlyInFury ? score.FuryCount : score.Count; };
+  TakedownScores scores = *data.TakedownScores;  // a copy, since lookups create missing entries
 
-  if (isAnyTarget && style) return count(scores.GetStyleScoreData(style));
-  if (isAnyTarget) return scores.TotalFuryTakedownCount();  // the condition only requires fury mode
-
+  if (*target == TakedownTargetType::None) {
+    if (style) return count(scores.GetStyleScoreData(style));
+    if (onlyInFury) return scores.TotalFuryTakedownCount();
+    return std::nullopt;  // an empty condition
+  }
   TakedownScores::TargetScoreData& targetScores = scores.GetTargetScoreData(*target);
   if (style) return count(targetScores.GetStyleScoreData(style));
   return onlyInFury ? targetScores.FuryCount : targetScores.TotalCount;

@@ -1,4 +1,4 @@
-// The missions' exchange with the server: new missions, claims and skips.
+// Requests new missions, claims and skips.
 #include "core/UnbiasedTime.h"
 #include "game/data/missions/DMissionDialogueSet.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
@@ -22,7 +22,8 @@ static int64_t DifficultyForServer(float difficulty) {
   return std::max(int64_t(std::floor(difficulty * MissionData::difficultyScale)), int64_t(0));
 }
 
-// Returns the new missions by slot number: {"1": {"missionID": …}}. Restrictions that a mission doesn't have are null.
+// Returns the new missions by the numbers of their slots, from 1: {"1": {"missionID": …}}. Restrictions that a mission doesn't have
+// are null.
 static Value ConvertMissionForServer(const UserMissionsData::Missions& missions) {
   Value entries;
   const auto orNull = [](auto restriction, auto none) { return restriction == none ? Value() : Value(restriction); };
@@ -38,6 +39,7 @@ static Value ConvertMissionForServer(const UserMissionsData::Missions& missions)
   return entries;
 }
 
+// Parses a response that has missions which the player hasn't seen yet.
 void UserMissionsData::ParseNewMissions(Row<DServerCall> item) {
   SetMissionsAsUnseen();
   ParseMissionsData(item, ErrorCode::SUCCESS);
@@ -69,8 +71,8 @@ void UserMissionsData::UpdateMissions(const delegateLoaded& callback, MissionRef
     ProfileRoutines::Start(UpdateAfterRunningCall(callback, options));
     return;
   }
-  constexpr int64_t longAgo = 1;                        // ticks; 0 would mean that no time is set
-  if (options.forceRefresh) missionsRefresh = longAgo;  // makes new missions due
+  constexpr int64_t longAgo = 1;  // ticks; 0 would mean that no new missions are scheduled
+  if (options.forceRefresh) missionsRefresh = longAgo;
   if (!AreNewMissionsReady()) return callback(nullptr, ErrorCode::SUCCESS);
   if (!IsRequiredToSendMissions()) return FetchMissions(callback);
   User().ProgressData().SendMiscDataIfRequired(
@@ -85,9 +87,8 @@ engine::Routine UserMissionsData::UpdateAfterRunningCall(delegateLoaded callback
 }
 
 void UserMissionsData::FetchMissions(const delegateLoaded& callback) {
-  // If no time was reached, the server has already said that new missions are allowed, so there is no need to ask.
-  const bool hasServerAllowedMissions = !IsRefreshDue();
-  if (hasServerAllowedMissions) return AddMissions(nullptr, callback);
+  // New missions are ready either because they are due, or because the server has already allowed them.
+  if (!IsRefreshDue()) return AddMissions(nullptr, callback);
   Data_Common::ServerCalls().missionsGet()->Call(
       Value::List{}, engine::To(this, [this, callback](Row<DServerCall> item, int error) {
         if (error != ErrorCode::SUCCESS) return callback(item, error);
@@ -98,14 +99,17 @@ void UserMissionsData::FetchMissions(const delegateLoaded& callback) {
 
 // item: the last response, which the callback receives if no missions are added.
 void UserMissionsData::AddMissions(Row<DServerCall> item, const delegateLoaded& callback) {
+  if (!AreNewMissionsReady()) return callback(item, ErrorCode::SUCCESS);
   Missions added;
-  for (int slot = 0; slot < int(missions.size()) && AreNewMissionsReady(); ++slot) {
-    if (ActiveMissions() + int(added.size()) >= TotalAllowedMissions()) break;
-    const bool isFree = !missions[size_t(slot)] || missions[size_t(slot)]->IsClaimed();
-    if (!isFree) continue;
+  for (int slot = 0; slot < int(missions.size()); ++slot) {
+    const Mission current = missions[size_t(slot)];
+    const bool isFree = !current || current->IsClaimed();
+    const bool isBoardFull = ActiveMissions() + int(added.size()) >= TotalAllowedMissions();
+    if (!isFree || isBoardFull) continue;
     if (const Mission mission = GenerateNewMission(slot, added)) added.push_back(mission);
   }
   if (added.empty()) return callback(item, ErrorCode::SUCCESS);
+
   Data_Common::ServerCalls().missionsAdd()->Call(Value::List{ConvertMissionForServer(added)},
       engine::To(this,
           [this, callback](Row<DServerCall> response, int responseError) { OnMissionsAdded(response, responseError, callback); }));
@@ -118,6 +122,7 @@ void UserMissionsData::OnMissionsAdded(Row<DServerCall> item, int error, const d
     return ResyncMissions(*this, [item, error, callback](Row<DServerCall>, int) { callback(item, error); });
   }
   if (error != ErrorCode::SUCCESS) return callback(item, error);
+
   const int previousCount = ActiveMissions();
   ParseNewMissions(item);
   UpdatePreviousMissions();
@@ -145,21 +150,26 @@ static Value RelationsForServer(const UserMissionsData& missions, const DMission
 }
 
 void UserMissionsData::ClaimMission(const Mission& mission, const delegateLoaded& callback) {
+  const DMission& definition = *mission->Mission();
   const Arcs previousArcs = arcs;
+  const Value arcProgress = AdvanceArc(definition, MissionEnd::Completed);
+  const Value relations = RelationsForServer(*this, definition);
   const Value difficulty = DifficultyForServer(GetIncreasedGlobalDifficulty());
-  const Value arc = AdvanceArc(*mission->Mission(), MissionEnd::Completed);
-  const Value relations = RelationsForServer(*this, *mission->Mission());
   Data_Common::ServerCalls().missionsClaim()->Call(
-      Value::List{mission->Slot() + 1, RewardsForServer(*mission), arc, relations, difficulty},
+      Value::List{mission->Slot() + 1, RewardsForServer(*mission), arcProgress, relations, difficulty},
       engine::To(this, [this, previousArcs, callback](Row<DServerCall> item, int error) {
-        if (error != ErrorCode::SUCCESS) arcs = previousArcs;                         // undoes the story's progress
-        if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;  // the player is offered the missing currency
-        if (error == ErrorCode::MISSION_ALREADY_CLAIMED)  // the server has paid, but its response was lost
-          return User().InventoryData().RefreshInventory(
-              engine::To(this, [this, callback](Row<DServerCall>, int) { UpdateMissions(callback, {.forceRefresh = true}); }));
+        if (error != ErrorCode::SUCCESS) arcs = previousArcs;  // undoes the story's progress
+        User().InventoryData().ParseInventoryItemsChanged(item, error);
+        if (error == ErrorCode::MISSION_ALREADY_CLAIMED) return ReloadAfterLostResponse(callback);
         if (error == ErrorCode::SUCCESS) ParseNewMissions(item);
         callback(item, error);
       }));
+}
+
+// The server has already paid the reward, but its response was lost.
+void UserMissionsData::ReloadAfterLostResponse(const delegateLoaded& callback) {
+  User().InventoryData().RefreshInventory(
+      engine::To(this, [this, callback](Row<DServerCall>, int) { UpdateMissions(callback, {.forceRefresh = true}); }));
 }
 
 // ---- skipping
@@ -167,15 +177,14 @@ void UserMissionsData::ClaimMission(const Mission& mission, const delegateLoaded
 void UserMissionsData::SpendMissionSkip(const Mission& mission, const delegateLoaded& callback) {
   const Arcs previousArcs = arcs;
   AdvanceArc(*mission->Mission(), MissionEnd::Skipped);
-  const Mission next = GenerateNewMission(mission->Slot(), {});
+  const Mission next = GenerateNewMission(mission->Slot(), /*newMissions=*/{});
   const Value newMission = next ? ConvertMissionForServer({next}) : Value();
-  Value price = RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Gold(), -SkipCost());
-  if (price.IsNone()) price = Value::Map{{"c_Gold", 0}};  // a free skip; the call requires a price
-  Value progress = Value::Map{};                          // completed missions by arc; the server in this project doesn't read them
-  for (auto& [arc, completed] : arcs.progress) progress.Set(arc, completed);
-  Data_Common::ServerCalls().missionsSkip()->Call(Value::List{mission->Slot() + 1, newMission, price, progress},
+  const Value price = Value::Map{{"c_Gold", -SkipCost()}};
+  Value completedMissions = Value::Map{};  // by arc, for other servers than the game's own
+  for (auto& [arc, completed] : arcs.progress) completedMissions.Set(arc, completed);
+  Data_Common::ServerCalls().missionsSkip()->Call(Value::List{mission->Slot() + 1, newMission, price, completedMissions},
       engine::To(this, [this, previousArcs, callback](Row<DServerCall> item, int error) {
-        if (error != ErrorCode::SUCCESS) arcs = previousArcs;
+        if (error != ErrorCode::SUCCESS) arcs = previousArcs;                         // undoes the change of the story
         if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;  // the player is offered the missing currency
         if (error != ErrorCode::SUCCESS) return OnSkipFailed(item, error, callback);
         ParseNewMissions(item);
