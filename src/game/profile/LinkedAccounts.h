@@ -23,7 +23,7 @@ class LinkedAccounts {
   bool HasGooglePlay() const { return IsLinked(SocialNetworkID::GooglePlay); }
   bool HasGameCenter() const { return IsLinked(SocialNetworkID::GameCenter); }
   bool IsGuest() const { return !HasFacebook() && !HasGooglePlay() && !HasGameCenter(); }
-  bool WillDisconnectRevertToGuest(SocialNetworkID network) const;  // no other account is linked
+  bool WillDisconnectRevertToGuest(SocialNetworkID network) const;  // true if no other account is linked
 
   engine::Event<> OnUserInfoChanged;  // the player's name, picture or linked accounts may have changed
 

@@ -34,7 +34,8 @@ struct ProfileRefreshOptions {
 
 // The player's profile: the account, and parts for what the player owns and has achieved. Storage::User() is the only object, for
 // the whole run. It holds the locally cached data until a session loads the server's. Include the headers of the parts that you
-// use, so that a change to a part recompiles only its own users.
+// use, so that a change to a part recompiles only its own users. Two smaller topics are base classes: LinkedAccounts and
+// UnclaimedPrizes.
 //   UserData.cpp           the parts, level, currencies
 //   UserDataAccount.cpp    signing in and out
 //   UserDataSession.cpp    loading the profile from the server's responses
@@ -103,9 +104,9 @@ class UserData : public Storage, public LinkedAccounts, public UnclaimedPrizes {
 
   // ---- responses with the player's data
   void OnUserDataReturned(Row<DServerCall> item, int error, const Callback& callback);  // calls back after parsing everything
-  void SetLanguageAndCountry(Row<DServerCall> item, int error);  // also the rules for adverts, which depend on the country
-  engine::Event<> OnSessionStarted;                              // the data has been parsed
-  bool DidSwapUser() const { return didSwapUser; }               // the last response was for another player
+  void SetLanguageAndCountry(Row<DServerCall> item, int error);                         // also the rules for adverts
+  engine::Event<> OnSessionStarted;                                                     // the data has been parsed
+  bool DidSwapUser() const { return didSwapUser; }                                      // the last response was for another player
   void SetRegistrationComplete() { isNewUser = didSwapUser = false; }
 
   // ---- name and picture
@@ -117,7 +118,7 @@ class UserData : public Storage, public LinkedAccounts, public UnclaimedPrizes {
   // The picture is one of the game's own or belongs to a linked account.
   int InBuiltAvatarID() const { return inBuiltAvatarID; }  // number of the game's own picture, from 1; 0: none
   bool UsesInBuiltAvatar() const { return AvatarSource() < SocialNetworkID::Facebook && AvatarUrl().empty(); }
-  std::string AvatarUrl() const { return Get("account_avatarURL", ""); }  // "": one of the game's own pictures
+  std::string AvatarUrl() const { return Get("account_avatarURL", ""); }  // "": the picture isn't a download
   using AvatarCallback = engine::Callback<Texture, bool>;                 // true: one of the game's own pictures
   void GetProfileAvatar(const AvatarCallback& imageCallback);
   void SetInBuiltAvatar(int inBuiltIndex, const Callback& onAvatarSetComplete);  // inBuiltIndex: from 0, unlike InBuiltAvatarID

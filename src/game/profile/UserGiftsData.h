@@ -17,12 +17,13 @@ class UserGiftsData : public Storage {
   int NextGiftSlot() const { return nextGiftSlot; }                        // or NoGiftLeft; known once a session has started
   int64_t TimeNextGiftClaimable() const { return timeNextGiftClaimable; }  // ticks
   bool IsNextGiftClaimable() const;
-  int64_t TimeGiftsReset() const { return timeGiftsReset; }  // when the next set replaces this one, in ticks; 0: not known
+  // When the next set begins, in ticks: a time long past while this set has gifts left. 0: not known.
+  int64_t TimeGiftsReset() const { return timeGiftsReset; }
   bool IsResetCountingDown() const { return timeGiftsReset > 0; }
 
   // ---- server
   void ParseGiftsData(Row<DServerCall> item, int error);      // takes the gifts from any response that has them
-  void RefreshFreeGiftsIfRequired(const Callback& callback);  // asks the server if the set has expired
+  void RefreshFreeGiftsIfRequired(const Callback& callback);  // asks the server once TimeGiftsReset has passed
   void RefreshFreeGiftsForce(const Callback& callback);       // asks the server in any case, but at most every 3 s
   void ClaimFreeGift(int slot, const Callback& callback);
 

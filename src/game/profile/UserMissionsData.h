@@ -41,8 +41,8 @@ class UserMissionsData : public Storage, public StoryProgress {
   // ---- new missions
   int64_t MissionsRefresh() const { return missionsRefresh; }  // when new missions are due, in ticks; 0: none are scheduled
   bool AreNewMissionsReady() const;
-  void UpdateMissions(
-      const delegateLoaded& callback = {}, MissionRefreshOptions options = {});  // fills the slots if they are ready
+  // Fills the free slots if new missions are ready.
+  void UpdateMissions(const delegateLoaded& callback = {}, MissionRefreshOptions options = {});
   // newMissions: the other missions that are generated at the same time. Returns null if no mission fits.
   Mission GenerateNewMission(int slot, const Missions& newMissions) const;
   bool AreAnyMissionsUnseen() const { return unseenMissions; }
@@ -133,6 +133,8 @@ class UserMissionsData : public Storage, public StoryProgress {
   void SetUnseen(bool to);
 
   Missions missions;  // one per slot; null or claimed: the slot is free
+  int totalMissionsClaimed = 0;
+  int totalMissionsSkipped = 0;
 
   // ---- new missions
   bool unseenMissions = false;
@@ -142,8 +144,6 @@ class UserMissionsData : public Storage, public StoryProgress {
   int bossMissionCounter = 0;                 // missions claimed since the last boss mission
   std::vector<std::string> previousMissions;  // ids of the last ten filler and random missions
   float globalDifficulty = 0;                 // as a fraction of the highest performance index
-  int totalMissionsClaimed = 0;
-  int totalMissionsSkipped = 0;
 
   // ---- skipping missions
   int64_t skipExpires = 0;  // ticks

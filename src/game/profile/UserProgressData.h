@@ -19,7 +19,7 @@ class UserProgressData : public Storage, public CurrentRace, public PlayerEvents
   using Callback = delegateLoaded;  // takes the call or null, and ErrorCode::SUCCESS or the error
 
   // ---- skipping a race, for gold or for free
-  int64_t SkipExpires() const { return skipExpires; }  // when a skip is free again, in ticks; 0: no free skip was used yet
+  int64_t SkipExpires() const { return skipExpires; }  // when a skip is free again, in ticks
   bool IsSkipFree() const;
   int SkipCost() const;  // gold
   void SpendRaceSkip(Row<DRace> race, const Callback& callback);
@@ -51,9 +51,9 @@ class UserProgressData : public Storage, public CurrentRace, public PlayerEvents
   void DeleteLocalCache() override;
 
  private:
-  int freeSkips = 0;  // free skips that are left
-  int skipsUsed = 0;  // including free ones
-  int64_t skipExpires = 0;
+  int freeSkips = 0;                                    // free skips that are left
+  int skipsUsed = 0;                                    // including free ones
+  int64_t skipExpires = 0;                              // ticks
   engine::OrderedMap<std::string, int> ladderProgress;  // by round
   engine::OrderedMap<std::string, int64_t> raceStats;   // by type
 };
