@@ -1,5 +1,5 @@
 #pragma once
-#include "content/sounds/Synth.h"
+#include "content/sounds/Voice.h"
 
 // Notes, and instruments for the recipes of single sounds. The instruments of songs are in SongVoices.h.
 namespace content::sounds {

@@ -22,6 +22,7 @@ enum class Kind {
   Place,   // one recording for each area
   Around,  // a loop in two strengths, for wind all around the listener
 };
+inline constexpr float deepestSlide = .6f;  // strength of the second recording of a Slide, since cars rarely slide more
 constexpr bool IsStereo(Kind kind) { return kind == Kind::Screen || kind == Kind::Place || kind == Kind::Around; }
 
 // How an event sounds.
@@ -37,12 +38,14 @@ std::span<const Recipe> CarRecipes();
 std::span<const Recipe> TyreRecipes();
 std::span<const Recipe> CollisionRecipes();
 std::span<const Recipe> TrackRecipes();
+std::span<const Recipe> HelicopterRecipes();
 std::span<const Recipe> ScreenRecipes();
 std::span<const Recipe> RewardRecipes();
 std::span<const Recipe> SignalRecipes();
 
-inline std::array<std::span<const Recipe>, 7> AllRecipes() {
-  return {CarRecipes(), TyreRecipes(), CollisionRecipes(), TrackRecipes(), ScreenRecipes(), RewardRecipes(), SignalRecipes()};
+inline std::array<std::span<const Recipe>, 8> AllRecipes() {
+  return {CarRecipes(), TyreRecipes(), CollisionRecipes(), TrackRecipes(), HelicopterRecipes(), ScreenRecipes(), RewardRecipes(),
+      SignalRecipes()};
 }
 
 // Kinds of roads, as CarAudio.cpp names them for the events' switch.

@@ -1,6 +1,6 @@
 #pragma once
 #include "content/sounds/Songs.h"
-#include "content/sounds/Synth.h"
+#include "content/sounds/Voice.h"
 
 // The instruments of songs, except for the drums. openness: see Section::filterOpenness
 namespace content::sounds {

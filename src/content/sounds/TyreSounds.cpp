@@ -5,8 +5,10 @@ namespace content::sounds {
 
 using enum Kind;
 
-// Frequencies are in Hz. Smoothing, chances and decays are per sample. All values are chosen by their effect on the sound. Some
-// parts of a sound are subtracted instead of added, since their filters would cancel each other out; see SoundBuilder::NoiseLoop.
+// Frequencies are in Hz. Smoothing, chances and decays are per sample. All values are chosen by ear. Some parts of a sound are
+// subtracted instead of added, since their filters would cancel each other out; see SoundBuilder::NoiseLoop.
+
+// ---- rubber on a hard road
 
 namespace {
 // A tyre that slides over the road, loses and regains its grip, and squeals at a pitch of its own.
@@ -14,7 +16,7 @@ class SlidingTyre {
  public:
   explicit SlidingTyre(float hertz) : hertz(hertz) {}
 
-  // slideDepth: how far the tyre slides, 0 to 1; pitchFactor: the same for all tyres
+  // Returns the next sample. slideDepth: how far the tyre slides, 0 to 1; pitchFactor: the same for all tyres
   float Next(Random& random, float slideDepth, float pitchFactor) {
     secondsToChange -= 1.0f / sampleRate;
     if (secondsToChange <= 0) {
@@ -37,26 +39,39 @@ class SlidingTyre {
 };
 }  // namespace
 
-// Adds the sound of rubber on a hard road. In a slight slide it only scrubs, which is a broad noise; the deeper the slide, the
+// Makes the sound of rubber on a hard road. In a slight slide it only scrubs, which is a broad noise; the deeper the slide, the
 // louder it squeals. Short hisses stand for rubber that tears off.
-static void Squeal(SoundBuilder& s, float seconds) {
+static void Squeal(SoundBuilder& s) {
+  constexpr float seconds = 6;
+  const float slideDepth = std::min(1.0f, s.strength * 1.6f);  // about 1 for the strength `deepestSlide`
+  const float squealGain = 0.25f + 0.75f * slideDepth;
+  const float scrubGain = 1.1f - 0.3f * slideDepth;
+  const float tearGain = 0.3f + 1.3f * slideDepth;
+
   std::array tyres{SlidingTyre(930), SlidingTyre(1190)};
-  SlowNoise slowPitch(6), fastPitch(38), swell(2.5f), tear(24);
-  Filter lowResonance(1350, 1.2f), highResonance(2900, 1.6f), scrub(1000, 0.5f), lowPass(7500, 0.6f), grit(4300, 0.8f);
-  // The deepest slide is recorded with a strength of .6, see LayersOfTake in Sounds.cpp.
-  const float slideDepth = std::min(1.0f, s.strength * 1.6f), squealGain = 0.25f + 0.75f * slideDepth;
-  const float scrubGain = 1.1f - 0.3f * slideDepth, tearGain = 0.3f + 1.3f * slideDepth;
+  SlowNoise slowPitch(6), fastPitch(38);
+  SlowNoise swell(2.5f);
+  SlowNoise tear(24);
+  Filter lowResonance(1350, 1.2f), highResonance(2900, 1.6f);
+  Filter scrub(1000, 0.5f);
+  Filter lowPass(7500, 0.6f);
+  Filter grit(4300, 0.8f);
   s.NoiseLoop(seconds, [&](float noise) {
     const float pitchFactor = 1 + 0.025f * slowPitch.Next(noise) + 0.03f * fastPitch.Next(noise);
     float squeal = 0;
     for (SlidingTyre& tyre : tyres) squeal += tyre.Next(s.random, slideDepth, pitchFactor);
     squeal *= squealGain * (0.9f + 0.3f * swell.Next(noise));
 
-    const float rubber = lowResonance.Band(squeal) * 0.7f + highResonance.Band(squeal) * 1.3f + scrub.Band(noise) * scrubGain;
+    const float resonance = lowResonance.Band(squeal) * 0.7f + highResonance.Band(squeal) * 1.3f;
+    const float rubber = resonance + scrub.Band(noise) * scrubGain;
     const float tearLevel = std::max(0.0f, tear.Next(noise) - 0.1f) * tearGain;
     return lowPass.Low(rubber) - grit.Band(noise) * tearLevel;
   });
 }
+
+// ---- loose ground, and snow
+
+static constexpr float groundSeconds = 5;  // length of these loops
 
 namespace {
 struct Ground {
@@ -67,16 +82,20 @@ struct Ground {
 };
 }  // namespace
 
-// Adds the sound of loose ground below the tyres: a hiss with grains.
+// Makes the sound of ground below the tyres: a hiss with grains.
 static void LooseGround(SoundBuilder& s, const Ground& ground) {
-  constexpr float seconds = 5;
   const float hertz = ground.hertz;
-  Filter bed(hertz, ground.q), low(180, 0.8f), stones(hertz * 1.9f, 2), lowPass(900 + hertz * 1.5f, 0.6f), dustHiss(5500, 0.5f);
+  Filter bed(hertz, ground.q);
+  Filter low(180, 0.8f);
+  Filter stones(hertz * 1.9f, 2);
+  Filter lowPass(900 + hertz * 1.5f, 0.6f);
+  Filter dustHiss(5500, 0.5f);
   SlowNoise unevenness(9);
+
   const float grainChance = ground.graininess * 0.004f;
   constexpr float grainDecay = 0.992f;
   float grainLevel = 0;
-  s.NoiseLoop(seconds, [&](float noise) {
+  s.NoiseLoop(groundSeconds, [&](float noise) {
     if (s.random.Unit() < grainChance) grainLevel = s.random.Between(0.3f, 1.0f);
     grainLevel *= grainDecay;
 
@@ -87,19 +106,23 @@ static void LooseGround(SoundBuilder& s, const Ground& ground) {
   });
 }
 
-// Adds the sound of packed snow, which gives way in small steps.
+// Makes the sound of packed snow, which gives way in small steps. hertz: its pitch
 static void SnowCrunch(SoundBuilder& s, float hertz) {
-  constexpr float seconds = 5;
-  Filter grit(hertz, 1.6f), bed(210, 0.7f), lowPass(2300, 0.6f), snowHiss(6000, 0.6f);
+  Filter grit(hertz, 1.6f);
+  Filter bed(210, 0.7f);
+  Filter lowPass(2300, 0.6f);
+  Filter snowHiss(6000, 0.6f);
   SlowNoise unevenness(6);
-  float stepLevel = 0, samplesToStep = 0;
-  s.NoiseLoop(seconds, [&](float noise) {
+
+  constexpr float stepDecay = 0.9975f;
+  float stepLevel = 0;
+  float samplesToStep = 0;
+  s.NoiseLoop(groundSeconds, [&](float noise) {
     samplesToStep -= 1;
     if (samplesToStep <= 0) {
       samplesToStep = sampleRate * s.random.Between(0.012f, 0.045f);
       stepLevel = s.random.Between(0.5f, 1.2f);
     }
-    constexpr float stepDecay = 0.9975f;
     stepLevel *= stepDecay;
 
     const float crunch = lowPass.Low(grit.Band(noise) * (0.25f + stepLevel) - bed.Low(noise) * 0.7f);
@@ -108,11 +131,13 @@ static void SnowCrunch(SoundBuilder& s, float hertz) {
   });
 }
 
+// ---- each movement, on all surfaces
+
 static void Skid(SoundBuilder& s) {
   if (s.surface == "Dirt") LooseGround(s, {.hertz = 520, .graininess = 2.2f, .q = 0.6f, .dust = 0.5f});
   else if (s.surface == "Water") LooseGround(s, {.hertz = 1250, .graininess = 0.3f, .q = 0.5f, .dust = 0.8f});
   else if (s.surface == "Snow") SnowCrunch(s, 760);
-  else Squeal(s, 6);  // tarmac
+  else Squeal(s);  // tarmac
 }
 
 static void Roll(SoundBuilder& s) {
