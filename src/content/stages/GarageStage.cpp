@@ -1,9 +1,8 @@
-// The garage: the hall in which cars are chosen, and the workshop behind it, with a place for each kind of part.
+// The garage: the hall in which cars are chosen, and the workshop, with a place for each kind of part.
 #include "content/pictures/SpriteTexture.h"
 #include "content/stages/Stage.h"
 #include "engine/core/Transform.h"
 #include "engine/render/Renderer.h"
-#include "engine/render/Shapes.h"
 #include "engine/storage/ResourceMaker.h"
 #include "ui/garage/CarSelectViewManager.h"
 #include "ui/garage/GarageViewManager.h"
@@ -13,18 +12,14 @@ using namespace engine;
 namespace content {
 namespace {
 
-// CarSelectViewManager and OrbitCameraScene find these objects by their names.
+// The hall in which cars are chosen. CarSelectViewManager and OrbitCameraScene find its objects by their names.
 const ResourceMaker carSelect("GarageEnviros/CarSelectEnvironment", [](const std::string&) {
   auto root = SceneObject::CreateTemplate("CarSelect");
-  const Ref<SceneObject> stage = root.get(), hall = SceneObject::Create("CameraPivot", stage);
-  AddStage(hall);  // moves with the camera
-  SceneObject::Create("CarView", stage)->Add<GarageVehicleLoader>();
+  const Ref<SceneObject> stage = root.get();
+  AddStage(SceneObject::Create("CameraPivot", stage));  // the whole hall moves along with the camera
   SceneObject::Create("CameraPivotSpinCar", stage);
-  const Ref<SceneObject> sign = SceneObject::Create("CarNotDriveableIndicator", stage);
-  sign->Transform()->SetLocalScale(Vector3(.45f));
-  const Ref<MeshRenderer> renderer = sign->Add<MeshRenderer>();
-  renderer->mesh = SquareMesh();
-  renderer->castsShadow = false;
+  SceneObject::Create("CarView", stage)->Add<GarageVehicleLoader>();
+  AddSquare(stage, "CarNotDriveableIndicator")->object->Transform()->SetLocalScale(Vector3(.45f));
   stage->Add<CarSelectViewManager>();
   return root;
 });
@@ -33,27 +28,31 @@ const ResourceMaker carSelect("GarageEnviros/CarSelectEnvironment", [](const std
 const ResourceMaker notDriveable(
     "Textures/CarNotDriveable", [](const std::string&) { return SpriteTexture("icon/alert", 256, 256); });
 
-// The place of a kind of part, and of the sign that points at it. Signs are on the car's left, or on its right if the camera is
-// there. x: to the right, y: up, z: towards the nose
+// The place of a kind of part, and of the sign that points at it. Places are those on the car's left; if the camera is on the right,
+// they are mirrored. x: to the right, y: up, z: towards the nose
 struct PartPlace {
   DPart::ePartType type;
-  Vector3 position;          // a point inside the car; the sign points at the surface that lies from here in the direction `facing`
-  Vector3 facing;            // direction in which the part faces
-  Vector3 visibleFrom{0};    // direction from which the part and its sign are visible; zero: from all
-  Vector3 cameraDirection;   // direction from which the camera looks at the part
-  bool isSignAbove = false;  // the sign stands above the part instead of hanging below it
+  // The sign points at the car's surface. It is found by going from `position`, inside the car, in the direction `facing`.
+  Vector3 position;  // m
+  Vector3 facing;
+  Vector3 visibleFrom{0};       // direction from which the part and its sign are visible; zero: from all
+  Vector3 cameraDirection;      // direction from which the camera looks at the part
+  bool isSignAbove = false;     // the sign stands above the part instead of hanging below it
+  bool coversWholeCar = false;  // the camera keeps turning about the car instead of the part
 };
 constexpr PartPlace places[] = {
     {.type = DPart::ePartType::Paint,
         .position = {0, .3f, -.1f},
         .facing = {0, 1, 0},
         .cameraDirection = {-.55f, .3f, .85f},
-        .isSignAbove = true},
+        .isSignAbove = true,
+        .coversWholeCar = true},
     {.type = DPart::ePartType::Decal,
         .position = {0, .3f, -.1f},
         .facing = {0, 1, 0},
         .cameraDirection = {-.7f, .3f, .7f},
-        .isSignAbove = true},
+        .isSignAbove = true,
+        .coversWholeCar = true},
     {.type = DPart::ePartType::Front,
         .position = {0, .45f, .8f},
         .facing = {0, 0, 1},
@@ -88,23 +87,25 @@ constexpr PartPlace places[] = {
         .cameraDirection = {-1, .1f, .45f}},
 };
 
-const ResourceMaker showroom("GarageEnviros/ShowroomEnvironment", [](const std::string&) {
+void AddNode(const Ref<SceneObject>& nodes, const PartPlace& place) {
+  const std::string name(EnumNames<DPart::ePartType>::Of(place.type));
+  const Ref<GarageCarNode> node = SceneObject::Create(name, nodes)->Add<GarageCarNode>();
+  node->object->Transform()->SetLocalPosition(place.position);
+  node->object->Transform()->SetForward(place.facing);
+  node->partType = place.type;
+  node->alphaDirection = Normalized(place.visibleFrom);
+  node->touchFocusDirection = Normalized(place.cameraDirection);
+  node->handleIsUp = place.isSignAbove;
+  node->targetOnFocus = !place.coversWholeCar;
+}
+
+// The workshop, where GarageViewManager turns the camera by its parent.
+const ResourceMaker workshop("GarageEnviros/ShowroomEnvironment", [](const std::string&) {
   auto root = SceneObject::CreateTemplate("Showroom");
-  const Ref<SceneObject> stage = root.get(), nodes = SceneObject::Create("NodePointsContainer", stage);
-  const Ref<Camera> camera = AddStage(stage);
-  camera->object->SetParent(SceneObject::Create("CameraPivot", stage));
-  for (const PartPlace& partPlace : places) {
-    const Ref<GarageCarNode> node =
-        SceneObject::Create(std::string(EnumNames<DPart::ePartType>::Of(partPlace.type)), nodes)->Add<GarageCarNode>();
-    node->object->Transform()->SetLocalPosition(partPlace.position);
-    node->object->Transform()->SetForward(partPlace.facing);
-    node->partType = partPlace.type;
-    node->handleIsUp = partPlace.isSignAbove;
-    // Paint and decals cover the whole car, so the camera doesn't turn about a single part.
-    node->targetOnFocus = partPlace.type != DPart::ePartType::Paint && partPlace.type != DPart::ePartType::Decal;
-    node->alphaDirection = Normalized(partPlace.visibleFrom);
-    node->touchFocusDirection = Normalized(partPlace.cameraDirection);
-  }
+  const Ref<SceneObject> stage = root.get();
+  AddStage(stage)->object->SetParent(SceneObject::Create("CameraPivot", stage));
+  const Ref<SceneObject> nodes = SceneObject::Create("NodePointsContainer", stage);
+  for (const PartPlace& place : places) AddNode(nodes, place);
   stage->Add<GarageViewManager>();
   return root;
 });

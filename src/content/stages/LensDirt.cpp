@@ -1,4 +1,4 @@
-// Makes the resource with the dirt that hard landings and explosions leave on the lens; see HUDLensDirt.
+// The dirt that hard landings and explosions leave on the lens. GameHUDModule loads it by this path.
 #include "engine/interface/Template.h"
 #include "engine/storage/ResourceMaker.h"
 

@@ -14,6 +14,8 @@ using namespace engine;
 
 namespace content {
 
+// ---- the light of a dark hall with rows of lamps
+
 namespace {
 struct Hall {
   float floor = 0;                         // height, m
@@ -22,7 +24,7 @@ struct Hall {
 };
 }  // namespace
 
-// Sets the light and the sky of a dark hall with rows of lamps.
+// Lights the scene with one lamp, and paints the hall as its sky.
 static void LightHall(Light& lamp, ShaderValues& sky, const Hall& hall) {
   const float strength = hall.lampStrength;
   Scheme scheme = SchemeOf(Area::River, Hour::Showroom);  // the river: one of the areas that don't adjust this scheme
@@ -38,12 +40,26 @@ static void LightHall(Light& lamp, ShaderValues& sky, const Hall& hall) {
   sky.SetFloat("_HallHeight", hall.ceiling);
 }
 
-// Lights a stage. If several stages are open, the last one decides light and sky. Once all are closed, the colour scheme of the
-// race or menu applies again. The component also owns the stage's materials, since templates can't store them.
+// Lights everything that is drawn while cars are photographed; see VehicleThumbnails.cpp.
+class PhotoLight : public Component {
+  void AtCreation() override { LightHall(*object->Get<Light>(), ShaderGlobals(), {}); }
+};
+REGISTER(PhotoLight);
+static const ResourceMaker photoLight("GarageEnviros/PhotoLight", [](const std::string&) {
+  auto root = SceneObject::CreateTemplate("PhotoLight");
+  root->Add<Light>();
+  root->Add<PhotoLight>();
+  return root;
+});
+
+// ---- stages
+
+// Lights a stage, and owns its materials, since templates can't store them. The light applies to the whole scene, so only one of
+// the active stages can set it: the last one that became active.
 class StageLight : public Component {
  public:
   bool isDark = false;  // see StageOptions
-  float ceiling = 0;    // m
+  float ceiling = 0;    // m above the floor
 
   void Declare(Declaration& d) override {
     Component::Declare(d);
@@ -60,68 +76,67 @@ class StageLight : public Component {
   }
 
   void AtEnable() override {
-    OpenStages().push_back(this);
+    ActiveStages().push_back(this);
     ApplyLight();
   }
 
-  void EachFrame() override {  // follows stages that are moved after they were lit
-    sky->SetFloat("_HallFloor", FloorHeight());
-    sky->SetFloat("_HallHeight", ceiling);
-    floor->SetVector("_Middle", Vector4(object->Child("Floor")->Transform()->Position(), 0));
+  void AtDisable() override {
+    std::erase(ActiveStages(), this);
+    if (ActiveStages().empty()) RestoreSceneLight();
+    else ActiveStages().back()->ApplyLight();
   }
 
-  void AtDisable() override {
-    std::erase(OpenStages(), this);
-    if (!OpenStages().empty()) {
-      OpenStages().back()->ApplyLight();
-      return;
-    }
+  void EachFrame() override {  // the stage can be moved while it is active
+    sky->SetFloat("_HallFloor", FloorPosition().y);
+    sky->SetFloat("_HallHeight", ceiling);
+    floor->SetVector("_Middle", Vector4(FloorPosition(), 0));
+  }
+
+ private:
+  static std::vector<StageLight*>& ActiveStages() {
+    static Static<std::vector<StageLight*>> stages;
+    return stages;
+  }
+
+  void ApplyLight() {
+    constexpr float darkStrength = .4f;
+    Light& lamp = *object->Child("Lamp")->Get<Light>();
+    LightHall(lamp, *sky, {.floor = FloorPosition().y, .ceiling = ceiling, .lampStrength = isDark ? darkStrength : 1});
+  }
+
+  // Applies the colour scheme of the race or menu that is visible once all stages have gone.
+  static void RestoreSceneLight() {
     const Ref<ColorGradeManager> colors = ColorGradeManager::InstanceOrDefault();
     if (colors && colors->LastAppliedScheme()) colors->ApplyScheme(colors->CurrentEnvironment(), {.forceUpdate = true});
   }
 
- private:
-  static std::vector<StageLight*>& OpenStages() {
-    static Static<std::vector<StageLight*>> open;
-    return open;
-  }
-
-  bool IsOnTop() const { return !OpenStages().empty() && OpenStages().back() == this; }
+  // The race or menu behind the stages has set its own light, which must not replace that of the stage.
   void OnSchemeChanged(Ref<ColorGradeScheme>) {
-    if (IsOnTop()) ApplyLight();
+    const bool setsLight = !ActiveStages().empty() && ActiveStages().back() == this;
+    if (setsLight) ApplyLight();
   }
 
-  void ApplyLight() {
-    LightHall(
-        *object->Child("Lamp")->Get<Light>(), *sky, {.floor = FloorHeight(), .ceiling = ceiling, .lampStrength = isDark ? .4f : 1});
-  }
-  float FloorHeight() const { return object->Child("Floor")->Transform()->Position().y; }
+  Vector3 FloorPosition() const { return object->Child("Floor")->Transform()->Position(); }
 
   Owned<Material> sky, floor;
 };
 REGISTER(StageLight);
 
-// Lights everything that is drawn while cars are photographed, like a hall.
-class PhotoLight : public Component {
-  void AtCreation() override { LightHall(*object->Get<Light>(), ShaderGlobals(), {}); }
-};
-REGISTER(PhotoLight);
-static const ResourceMaker photoLight("GarageEnviros/PhotoLight", [](const std::string&) {
-  auto root = SceneObject::CreateTemplate("PhotoLight");
-  root->Add<Light>();
-  root->Add<PhotoLight>();
-  return root;
-});
+Ref<MeshRenderer> AddSquare(Ref<SceneObject> parent, const char* name) {
+  const Ref<MeshRenderer> square = SceneObject::Create(name, parent)->Add<MeshRenderer>();
+  square->mesh = SquareMesh();
+  square->castsShadow = false;
+  return square;
+}
 
 Ref<Camera> AddStage(Ref<SceneObject> root, const StageOptions& options) {
+  constexpr float floorSize = 900;  // m
   const Ref<Camera> camera = SceneObject::Create("Camera", root)->Add<Camera>();
   camera->object->Add<Skybox>();
   SceneObject::Create("Lamp", root)->Add<Light>();
-  const Ref<MeshRenderer> floor = SceneObject::Create("Floor", root)->Add<MeshRenderer>();
-  floor->mesh = SquareMesh();
-  floor->castsShadow = false;
-  floor->object->Transform()->SetLocalEulerAngles({90, 0, 0});
-  floor->object->Transform()->SetLocalScale(Vector3(900));
+  const Ref<Transform> floor = AddSquare(root, "Floor")->object->Transform();
+  floor->SetLocalEulerAngles({90, 0, 0});  // facing up
+  floor->SetLocalScale(Vector3(floorSize));
   const Ref<StageLight> light = root->Add<StageLight>();
   light->isDark = options.isDark;
   light->ceiling = options.ceiling;
@@ -129,12 +144,10 @@ Ref<Camera> AddStage(Ref<SceneObject> root, const StageOptions& options) {
 }
 
 Ref<MeshRenderer> AddShine(Ref<SceneObject> parent, Vector3 base, Vector2 size, float yawDegrees) {
-  static Static<Owned<Material>> light;
-  if (!light) light = Material::Create("Shine");
-  const Ref<MeshRenderer> shine = SceneObject::Create("Shine", parent)->Add<MeshRenderer>();
-  shine->mesh = SquareMesh();
-  shine->castsShadow = false;
-  shine->SetSharedMaterial(light.get());
+  static Static<Owned<Material>> rays;
+  if (!rays) rays = Material::Create("Shine");
+  const Ref<MeshRenderer> shine = AddSquare(parent, "Shine");
+  shine->SetSharedMaterial(rays.get());
   shine->object->Transform()->SetLocalPosition(base + Vector3Up * (size.y / 2));
   shine->object->Transform()->SetLocalEulerAngles({0, yawDegrees, 0});
   shine->object->Transform()->SetLocalScale({size.x, size.y, 1});

@@ -1,4 +1,5 @@
-// The scenes behind the screens of the training: a car on a polished floor. First the car turns on a disc, later it slides in.
+// The scenes behind the screens of the training: a car on a polished floor. On the first screen it turns on a disc, on the other it
+// slides in.
 #include "content/stages/Stage.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -12,7 +13,7 @@
 #include "ui/training/TrainingStage.h"
 
 using namespace engine;
-using KovraEngine::Vehicles::VehicleBuilder;
+using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder;
 
 namespace content {
 namespace {
@@ -32,17 +33,22 @@ class CarOnDisc : public Component {
     // The models are loaded in the background, while the screen is dark.
     Routine models = VehicleBuilder::LoadModels({KovraEngine::Vehicles::VehicleDescriptor(parts)});
     co_await models;
-    // The second car is upside down below the floor, as the reflection of the first one.
-    for (bool isReflection : {false, true}) {
-      const Ref<KovraEngine::Vehicles::Vehicle> car = VehicleBuilder::Build(parts);
-      if (!car) co_return;
-      car->object->SetParent(object->Child("Place/Disc"), KeptPose::Local);
-      // The car turns about the middle between its axles.
-      const auto& wheels = car->LocalWheelPositions();
-      car->object->Transform()->SetLocalPosition({0, 0, -(wheels.front().z + wheels.back().z) / 2});
-      car->object->Transform()->SetLocalScale({1, isReflection ? -1.f : 1.f, 1});
-      if (isReflection) car->object->Child("Shadow")->SetActive(false);
-    }
+    AddCar();
+    // The reflection is a second car, upside down below the floor.
+    const Ref<Vehicle> reflection = AddCar();
+    if (!reflection) co_return;
+    reflection->object->Transform()->SetLocalScale({1, -1, 1});
+    reflection->object->Child("Shadow")->SetActive(false);
+  }
+
+  Ref<Vehicle> AddCar() {
+    const Ref<Vehicle> car = VehicleBuilder::Build(parts);
+    if (!car) return nullptr;
+    car->object->SetParent(object->Child("Place/Disc"), KeptPose::Local);
+    const auto& wheels = car->LocalWheelPositions();
+    const float middleOfAxles = (wheels.front().z + wheels.back().z) / 2;  // the car turns about this point
+    car->object->Transform()->SetLocalPosition({0, 0, -middleOfAxles});
+    return car;
   }
 };
 REGISTER(CarOnDisc);
@@ -55,7 +61,7 @@ void AddOutlineLight(const Ref<SceneObject>& stage) {
     coolShine->SetColor("_Color", Color::Hex(0x86B4FF));
     coolShine->SetFloat("_Strength", .8f);
   }
-  const Ref<MeshRenderer> light = AddShine(stage, {0, 0, 4}, {13, 5});
+  const Ref<MeshRenderer> light = AddShine(stage, /*base=*/{0, 0, 4}, /*size=*/{13, 5});
   light->SetSharedMaterial(coolShine.get());
   light->object->SetActive(true);
 }
@@ -65,20 +71,23 @@ struct StageSettings {
   Vector3 cameraPosition;
 };
 
+// View: the TrainingStage that shows this scene on its screen
 template <class View> Owned<SceneObject> MakeStage(const StageSettings& settings) {
-  constexpr float carYaw = 140;  // degrees
   auto root = SceneObject::CreateTemplate("Stage");
-  const Ref<SceneObject> place = SceneObject::Create("Place", root.get()), disc = SceneObject::Create("Disc", place);
   const Ref<Camera> camera = AddStage(root.get());
-  camera->fieldOfView = 24;
+  camera->fieldOfView = 24;                                    // degrees
   camera->object->Add<KovraEngine::LeastWidth>()->angle = 27;  // degrees from side to side, at least, in narrow pictures
   camera->object->Transform()->SetLocalPosition(settings.cameraPosition);
   camera->object->Transform()->SetLocalEulerAngles({3, 0, 0});
-  place->Transform()->SetLocalEulerAngles({0, carYaw, 0});
   AddOutlineLight(root.get());
-  disc->Add<Animator>()->SetController(settings.animator);
+
+  const Ref<SceneObject> place = SceneObject::Create("Place", root.get());
+  place->Transform()->SetLocalEulerAngles({0, 140, 0});  // the car faces the camera, and a little to the right
+  const Ref<Animator> disc = SceneObject::Create("Disc", place)->Add<Animator>();
+  disc->SetController(settings.animator);
   root->Add<CarOnDisc>()->parts = Data_Cars::car().charger1970()->defaultParts;  // the car that players drive in the training
-  root->Add<View>()->SetParts(camera, disc->Get<Animator>());
+
+  root->Add<View>()->SetParts(camera, disc);
   return root;
 }
 
@@ -86,8 +95,9 @@ const ResourceMaker intro("Backdrops/Backdrop_TrainingIntro", [](const std::stri
   auto root = MakeStage<UI::TrainingIntro3DView>({.animator = "introDisc", .cameraPosition = {0, 1.5f, -13}});
   const Ref<KovraEngine::CameraLook> cameraLook = root->Child("Camera")->Add<KovraEngine::CameraLook>();
   cameraLook->lookTarget = root->Child("Place")->Transform();
+  // In a wide picture, the car is on the right, since the text is on the left.
   cameraLook->aside = SceneObject::Create("Aside", root.get())->Transform();
-  cameraLook->aside->SetLocalPosition({.24f, -.3f, 0});  // in a wide picture the text is on the left
+  cameraLook->aside->SetLocalPosition({.24f, -.3f, 0});
   return root;
 });
 
