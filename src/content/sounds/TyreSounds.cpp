@@ -43,7 +43,7 @@ class SlidingTyre {
 // louder it squeals. Short hisses stand for rubber that tears off.
 static void Squeal(SoundBuilder& s) {
   constexpr float seconds = 6;
-  const float slideDepth = std::min(1.0f, s.strength * 1.6f);  // about 1 for the strength `deepestSlide`
+  const float slideDepth = std::min(1.0f, s.strength * 1.6f);  // 1 for braking, and nearly 1 for `deepestSlide`
   const float squealGain = 0.25f + 0.75f * slideDepth;
   const float scrubGain = 1.1f - 0.3f * slideDepth;
   const float tearGain = 0.3f + 1.3f * slideDepth;

@@ -9,10 +9,9 @@ namespace content::sounds {
 
 // Returns about e^-x for x >= 0, quickly: (1 - x/64)^64. It falls a little faster towards its end.
 static float FastDecay(float x) {
-  constexpr float inaudible = 12;
-  if (x > inaudible) return 0;
+  if (x > 12) return 0;  // inaudible
   float power = 1 - x * (1.0f / 64);
-  for (int squarings = 0; squarings < 6; ++squarings) power *= power;
+  for (int exponent = 1; exponent < 64; exponent *= 2) power *= power;
   return power;
 }
 
