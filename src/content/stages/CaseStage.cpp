@@ -10,13 +10,13 @@ namespace content {
 namespace {
 
 // Adds the light inside the case, and the rays that come out when it opens. CaseAnimation sets their strength.
-void AddInnerLight(const Ref<SceneObject>& openedCase) {
-  const Ref<Light> light = SceneObject::Create("Glow", openedCase)->Add<Light>();
+void AddInnerLight(const Ref<SceneObject>& caseObject) {
+  const Ref<Light> light = SceneObject::Create("Glow", caseObject)->Add<Light>();
   light->kind = Light::Kind::Lamp;
   light->range = 7;  // m
   light->intensity = 0;
   light->object->Transform()->SetLocalPosition({0, 1.1f, -.1f});
-  AddShine(openedCase, /*base=*/{0, caseBodyHeight, 0}, /*size=*/{caseWidth * 1.6f, 2.6f});
+  AddShine(caseObject, /*base=*/{0, caseBodyHeight, 0}, /*size=*/{caseWidth * 1.6f, 2.6f});
 }
 
 // Adds sparks that shoot up and fall back. rate: particles a second
@@ -51,7 +51,7 @@ const ResourceMaker caseStage("CaseAnimation/CaseAnimation", [](const std::strin
   camera->object->Transform()->SetLocalPosition({0, 2.1f, -8});  // CaseAnimation sets its angle
 
   AddInnerLight(AddCase(stage));
-  AddSparks(stage, "Embers", {0, .7f, 0}, 90).loops = false;  // a burst each time that the case opens
+  AddSparks(stage, "Embers", {0, .7f, 0}, 90).loops = false;  // CaseAnimation plays a burst for each card
   AddSparks(stage, "LevelUpEffects", {0, 0, 1}, 40);
   AddIdleParticles(stage);
   stage->Add<CaseAnimation>();

@@ -12,8 +12,8 @@ using namespace engine;
 namespace content {
 namespace {
 
-// The car stands at the origin and faces +z. In the last shot, the camera looks at it from the front, on the car's right. Everything
-// behind the car is turned towards that place.
+// The car stands at the origin and faces +z. In the last shot, the camera is in front of it, on its right side. Everything behind
+// the car is turned towards that place.
 
 // Adds the stage, and rays of light behind the car. CarRevealManager switches them on.
 void AddRevealStage(const Ref<SceneObject>& root) {

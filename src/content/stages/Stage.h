@@ -14,8 +14,8 @@ struct StageOptions {
   bool isDark = false;   // a dark stage, for glowing objects
   float ceiling = 4.4f;  // m above the floor
 };
-// Adds a hall with a polished floor: the objects "Floor", "Lamp" and "Camera". While it is active, it decides the light of the whole
-// scene. Returns the camera.
+// Adds a hall with a polished floor: the objects "Floor", "Lamp" and "Camera". While it is active, it determines the light of the
+// whole scene. Returns the camera.
 engine::Ref<engine::Camera> AddStage(engine::Ref<engine::SceneObject> root, const StageOptions& options = {});
 
 // Adds "Shine": light that rises in slow rays, switched off at first. The caller sets the renderer's properties "_Color" and

@@ -33,10 +33,8 @@ class CarOnDisc : public Component {
     // The models are loaded in the background, while the screen is dark.
     Routine models = VehicleBuilder::LoadModels({KovraEngine::Vehicles::VehicleDescriptor(parts)});
     co_await models;
-    AddCar();
-    // The reflection is a second car, upside down below the floor.
-    const Ref<Vehicle> reflection = AddCar();
-    if (!reflection) co_return;
+    if (!AddCar()) co_return;
+    const Ref<Vehicle> reflection = AddCar();  // a second car, upside down below the floor
     reflection->object->Transform()->SetLocalScale({1, -1, 1});
     reflection->object->Child("Shadow")->SetActive(false);
   }
