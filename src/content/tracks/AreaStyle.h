@@ -14,6 +14,7 @@ struct SectionPoint {
   float h;              // m above the road
   Brush brush;          // look of the ground between the previous point and this one
   float roughness = 0;  // largest deviation of natural ground from this point, in m
+  bool isWall = false;  // whether this is the foot of the wall, up to which cars can drive; there is one on each side
 };
 
 enum class Horizon { None, Towers, Hills, Peaks };
@@ -29,27 +30,25 @@ struct Landscape {
   Brush Land() const { return shore.value_or(plain); }
 };
 
-// The cross-section of the roads in an area, and measures derived from it.
+// The cross-section of the roads in an area, and what belongs to it. side: 1 right, -1 left
 struct AreaStyle {
   Brush road;
-  std::vector<SectionPoint> right;  // the cross-section on each side, from the road's edge outwards
-  std::vector<SectionPoint> left;
-  // Metres from the middle of the road to the points of `right` and `left` where the drivable part ends. Each is exactly the `d` of
-  // its point, by which WallIndex finds it.
-  float rightWallDistance;
-  float leftWallDistance;
-  float wallHeight = 8;        // m; cars glance off up to this height
-  bool closed = false;         // roofed all along
+  std::vector<SectionPoint> right, left;
+  float wallHeight = 8;  // m; cars glance off up to this height
+
+  // ---- only of closed areas, which have a roof all along
+  bool closed = false;
   float maxRoofRaise = 0;      // how much higher the roof is where cars jump, in m
   float rampHeightFactor = 1;  // lowers ramps below low roofs, since fast cars still rise 100 m after a ramp
-  float lampHeight = 0;        // m; height of the row of lamps over the road, in closed areas
+  float lampHeight = 0;        // m above the road; 0: there is no row of lamps
   uint32_t lampColor = 0xFFFFFF;
+
+  // ---- only of open areas
   Landscape landscape;
 
-  // side: 1 right, -1 left
   const std::vector<SectionPoint>& Section(float side) const { return side < 0 ? left : right; }
-  float WallDistance(float side) const { return side < 0 ? leftWallDistance : rightWallDistance; }
-  int WallIndex(float side) const;                        // index of the section's point at that distance
+  int WallIndex(float side) const;                        // index of the wall among the section's points
+  float WallDistance(float side) const;                   // m from the road's middle
   bool HasLand() const { return right.back().d >= 100; }  // false beside a raised road, whose section ends below it
 };
 
