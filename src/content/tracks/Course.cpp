@@ -41,13 +41,6 @@ float Course::CenterX(float z) const {
   return lateralShift * SmootherStep(z / length) + swing * Bump(z / length);
 }
 
-float Course::Hump(float z) const {
-  const bool isDip = hump < 0;
-  return hump * (isDip ? Hollow(z / length) : Bump(z / length));
-}
-
-float Course::LandHeight(float z) const { return climb * SmootherStep(z / length) + Hump(z); }
-
 float Course::Heading(float z) const {
   if (sweep) return sweep->At(z).heading;
   return std::atan2(CenterX(z + .5f) - CenterX(z - .5f), 1.f);
@@ -59,11 +52,31 @@ float Course::Curvature(float z) const {
   return (CenterX(z + step) - 2 * CenterX(z) + CenterX(z - step)) / (step * step);
 }
 
+// The arrows are painted where the road still looks straight.
+float Course::ArrowDirection(float z) const {
+  constexpr float from = 16, to = 72;            // z
+  constexpr float minShift = 30, minSwing = 10;  // m to the side; roads that bend less get no arrows
+  if (z < from || z >= to) return 0;
+  if (sweep) return sweep->BeginsToTheRight() ? 1 : -1;
+  const bool isBend = std::abs(lateralShift) > minShift || std::abs(swing) > minSwing;
+  if (!isBend) return 0;
+  return lateralShift + swing > 0 ? 1 : -1;
+}
+
+float Course::Hump(float z) const {
+  const bool isDip = hump < 0;
+  return hump * (isDip ? Hollow(z / length) : Bump(z / length));
+}
+
+float Course::LandHeight(float z) const { return climb * SmootherStep(z / length) + Hump(z); }
+
 float Course::Banking(float z) const {
   if (z <= 0 || z >= float(bankSlopes.size()) - 1) return 0;
   const size_t i = size_t(z);
   return std::lerp(bankSlopes[i], bankSlopes[i + 1], z - float(i));
 }
+
+// ---- positions
 
 Vector2 Course::MapPosition(float z, float d) const {
   if (sweep) {
@@ -83,16 +96,18 @@ Vector2 Course::MapPosition(float z, float d) const {
 
 Vector3 Course::At(float z, float d, float h) const {
   const float distance = std::abs(d);
-  // The road's banking continues into the land beside it, and fades out there.
-  constexpr float bankedHalfWidth = 12, levelFrom = 34, leveling = 20;  // m
+  // The road's banking continues into the land beside it. It fades out before a distance of `levelFrom`.
+  constexpr float bankedHalfWidth = 12, levelFrom = 34, fadeWidth = 20;  // m
   const float tilt =
-      Banking(z) * std::clamp(d, -bankedHalfWidth, bankedHalfWidth) * SmootherStep((levelFrom - distance) / leveling);
-  // The sea stays level where the road beside it rises.
-  constexpr float shore = 16, shoreWidth = 18;  // m
+      Banking(z) * std::clamp(d, -bankedHalfWidth, bankedHalfWidth) * SmootherStep((levelFrom - distance) / fadeWidth);
+
+  // The sea stays level where the road beside it rises or falls. The land between them makes up for the difference.
+  constexpr float shoreFrom = 16, shoreWidth = 18;  // m
   const bool isBySea = area == Area::Docks || area == Area::Ice;
-  const float sea = isBySea ? Hump(z) * SmootherStep((distance - shore) / shoreWidth) : 0;
+  const float drop = isBySea ? Hump(z) * SmootherStep((distance - shoreFrom) / shoreWidth) : 0;
+
   const Vector2 position = MapPosition(z, d);
-  return {position.x, LandHeight(z) - sea + h + tilt, position.y};
+  return {position.x, LandHeight(z) - drop + h + tilt, position.y};
 }
 
 // ---- ramps
@@ -100,7 +115,7 @@ Vector3 Course::At(float z, float d, float h) const {
 // Returns the height of a large ramp in m. distance: m from its beginning
 static float LargeRampHeight(float distance) {
   constexpr float curveLength = 40;  // length of the ramp's beginning, where it gets steeper, in m
-  constexpr float slope = .088f;     // rise per meter from there on
+  constexpr float slope = .088f;     // rise per metre from there on
   return slope * (distance < curveLength ? distance * distance / (2 * curveLength) : distance - curveLength / 2);
 }
 
@@ -108,46 +123,15 @@ static float LargeRampHeight(float distance) {
 static float JumpRampHeight(float t, float rise) { return rise * t * t * (2 - t); }
 
 float Course::RampHeight(float z, float d) const {
-  constexpr float edge = .2f;                        // length behind the ramp's end that still belongs to the ramp, in m
+  constexpr float edge = .2f;                        // m after the ramp's end that still belong to the ramp
   constexpr float usualRise = 3, narrowRise = 4.3f;  // m
   const float rampLength = shape == Shape::Leap ? largeRampLength : jumpRampLength;
   if (!HasRamp() || z < rampEnd - rampLength || z > rampEnd + edge) return 0;
   const float sideFactor = hasNarrowRamp ? rampProfile.HeightAt(d) : 1;
   const float distance = z - rampEnd + rampLength;
   if (shape == Shape::Leap) return LargeRampHeight(distance) * sideFactor;
-  return JumpRampHeight(distance / rampLength, (hasNarrowRamp ? narrowRise : usualRise) * style.rampHeightFactor) * sideFactor;
-}
-
-// ---- roofs
-
-bool Course::IsCovered(float z) const {
-  constexpr float margin = 3;  // m
-  return HasCover() && z > coverFrom - margin && z < coverTo + margin;
-}
-
-// Returns by how many m low roofs are raised. They are higher where cars fly: from the end of a ramp on, and behind the top of a
-// crest.
-float Course::RoofRaise(float z) const {
-  constexpr float beforeRampEnd = 30, easingAtRamp = 34;  // m; the roof begins to rise while the car is still on the ramp
-  constexpr float crestFrom = 20, easingAtCrest = 40;     // z, m
-  switch (shape) {
-    case Shape::Jump: return style.maxRoofRaise * Plateau(z, rampEnd - beforeRampEnd, length, easingAtRamp);
-    case Shape::Crest: return style.maxRoofRaise * Plateau(z, crestFrom, length, easingAtCrest);
-    default: return 0;
-  }
-}
-
-SolidBox Course::WholePieceTunnel() const {
-  constexpr float distance = 20;            // m, from the road's middle to beyond its walls
-  constexpr float height = 12, middle = 4;  // m: of the box, and of its middle above the road
-  if (!sweep) return {{CenterX(length / 2), middle, length / 2}, {2 * distance + std::abs(lateralShift), height, length}};
-  float left = 0, right = 0;
-  for (float z : rows) {
-    left = std::min(left, CenterX(z) - distance);
-    right = std::max(right, CenterX(z) + distance);
-  }
-  const float endZ = At(length, 0).z;  // a sweep is longer than the way along the z axis
-  return {{(left + right) / 2, middle + climb / 2, endZ / 2}, {right - left, height + std::abs(climb), endZ}};
+  const float rise = (hasNarrowRamp ? narrowRise : usualRise) * style.rampHeightFactor;
+  return JumpRampHeight(distance / rampLength, rise) * sideFactor;
 }
 
 // ---- widths
@@ -165,8 +149,7 @@ float Course::HalfWidth(float z) const {
   }
 }
 
-// Returns the additional width of a bend on each side, in m, which gives cars room to slide. It decreases gradually at the end,
-// since cars may still be close to the wall there.
+// Only bends have a run-off. It decreases gradually at their end, since cars may still be close to the wall there.
 float Course::RunOff(float z) const {
   constexpr float width = 4, easeIn = 50, easeOut = 70;  // m
   const bool isBend = sweep || shape == Shape::S || shape == Shape::BendLeft || shape == Shape::BendRight;
@@ -179,13 +162,15 @@ float Course::Widened(float z, float d) const {
   return isOnRoad ? d * halfWidth / halfRoadWidth : std::copysign(distance + halfWidth - halfRoadWidth, d);
 }
 
-// Returns the traffic's lanes in each direction: two, as painted on the road, but one between the barriers of a chicane. They keep
-// clear of parked cars, islands and barriers. On a narrow road, the verge beside the lanes is smaller.
+// There are two lanes, as painted on the road, but one between the barriers of a chicane. They keep clear of parked cars, islands
+// and barriers. On a narrow road, the verge beside the lanes is smaller.
 Course::TrafficLanes Course::LanesAt(float z) const {
-  constexpr float inner = 1.9f, verge = 3, narrowVerge = 1.4f, spacing = 3.1f, narrowSpacing = 2.8f;  // m
-  constexpr float before = 50, behind = 55;  // m of single lane ahead of the first barrier, and behind the second one
-  const bool isBetweenBarriers = shape == Shape::Chicane && z > firstBarrier - before && z < secondBarrier + behind;
-  if (isBetweenBarriers) return {.middleDistance = inner, .spacing = spacing, .count = 1};
+  constexpr float spacing = 3.1f, narrowSpacing = 2.8f, verge = 3, narrowVerge = 1.4f;  // m
+  constexpr float singleLaneDistance = 1.9f;                                            // m from the road's middle
+  constexpr float before = 50, after = 55;  // m of single lane before the first barrier, and after the second one
+  const bool isBetweenBarriers = shape == Shape::Chicane && z > firstBarrier - before && z < secondBarrier + after;
+  if (isBetweenBarriers) return {.middleDistance = singleLaneDistance, .spacing = spacing, .count = 1};
+
   const float narrowness = std::clamp(-ExtraWidth(z) / narrowing, 0.f, 1.f);
   const float laneWidth = std::lerp(spacing, narrowSpacing, narrowness);
   const float laneEdge = PaintedHalfWidth(z) - std::lerp(verge, narrowVerge, narrowness);

@@ -7,7 +7,7 @@
 
 namespace content {
 
-// Returns a value that rises from 0 to 1 behind `from`, and falls back ahead of `to`; each takes `easing` metres.
+// Returns a value that rises from 0 to 1 after `from`, and falls back before `to`; each takes `easing` metres.
 float Plateau(float z, float from, float to, float easing);
 
 // The course of one piece: where its road runs, how wide it is, and how the ground rises beside it. Everything is a function of z.
@@ -18,13 +18,6 @@ float Plateau(float z, float from, float to, float easing);
 // side is -1 on the left, 1 on the right.
 class Course {
  public:
-  static constexpr float halfRoadWidth = 8;      // m
-  static constexpr float houseDistance = 15.5f;  // m, from the middle of a street; surface.frag mirrors houses there on wet roads
-  static constexpr float rowSpacing = 4;         // m
-  static constexpr float lampSpacing = 20;       // distance between lamps under roofs, in m, also from one piece to the next
-  static constexpr float largeRampLength = 112;  // m, from its beginning to its upper end
-  static constexpr float firstBarrier = 80, secondBarrier = 145;  // z, of a chicane: on the left, then on the right
-
   // The number that all random properties of a piece depend on.
   static uint32_t SeedOf(Area area, Shape shape, uint32_t variant);
 
@@ -37,91 +30,83 @@ class Course {
   const uint32_t variant;
   const uint32_t seed;  // differs between the pieces of an area
   const AreaStyle &style, &nextStyle;
-
-  float length = 200;                // m
-  std::optional<Sweep> sweep;        // only of long bends
-  float rampEnd = 0;                 // z of a ramp's upper end; 0: no ramp
-  bool hasNarrowRamp = false;        // the ramp is narrower than the road, as all large ramps are
-  RampProfile rampProfile;           // cross-section of a narrow ramp
-  float coverFrom = 0, coverTo = 0;  // z of the stretch below a gallery, or in the tunnel of a transition; 0: none
-  std::vector<float> rows;           // z of all cross-sections
-
-  bool HasRamp() const { return rampEnd > 0; }
-  bool HasCover() const { return coverTo > 0; }
   bool IsTransition() const { return nextArea != area; }
   bool IsStartOrEnd() const { return shape == Shape::Straight && variant == 0; }
 
-  // ---- the road
+  // ---- layout
+  static constexpr float rowSpacing = 4;    // m
+  static constexpr float lampSpacing = 20;  // distance between lamps under roofs, in m, also from one piece to the next
+  float length = 200;                       // m
+  std::optional<Sweep> sweep;               // only of long bends
+  std::vector<float> rows;                  // z of all cross-sections
+
+  float coverFrom = 0, coverTo = 0;  // z of a gallery, or of the tunnel in a transition; only valid if HasCover
+  bool HasCover() const { return coverTo > 0; }
+
+  // ---- where the road runs
   Vector3 At(float z, float d, float h = 0) const;  // returns the position in the piece's space
-  float CenterX(float z) const;
-  float LandHeight(float z) const;  // height of the road's middle without ramps, in m above the piece's beginning
-  float Heading(float z) const;     // radians, clockwise from above
-  float Curvature(float z) const;   // radians a meter, to the right
-  float HalfWidth(float z) const;   // m
-  float RunOff(float z) const;      // width of the road beyond each edge line, in m: room to slide in bends
-  float PaintedHalfWidth(float z) const { return HalfWidth(z) - RunOff(z); }
+  float CenterX(float z) const;                     // m to the right of the piece's beginning
+  float LandHeight(float z) const;                  // height of the road's middle without ramps, in m above the piece's beginning
+  float Heading(float z) const;                     // radians, clockwise from above
+  float Curvature(float z) const;                   // radians a metre, to the right
+  float ArrowDirection(float z) const;              // of the arrows on the road that announce a bend: -1 left, 1 right, 0: none
+
+  // ---- the road's width, in m
+  static constexpr float halfRoadWidth = 8;      // of a usual road
+  static constexpr float houseDistance = 15.5f;  // from the middle of a street; surface.frag mirrors houses there on wet roads
+  float HalfWidth(float z) const;
   float ExtraWidth(float z) const { return HalfWidth(z) - halfRoadWidth; }
-  float RampHeight(float z, float d = 0) const;  // height of ramps above the land, in m
-  float ArrowDirection(float z) const;           // painted on the road: -1 to the left, 1 to the right, 0: none
+  float RunOff(float z) const;  // width of the road beyond each edge line: room to slide in bends
+  float PaintedHalfWidth(float z) const { return HalfWidth(z) - RunOff(z); }
+  // Adapts a distance from the road's middle to the road's width: things beside the road keep their distance from its edge.
+  float Widened(float z, float d) const;
   struct TrafficLanes {
-    float middleDistance;  // distance from the road's middle to the middle of the lanes in one direction, in m
-    float spacing;         // m between two lanes
+    float middleDistance;  // from the road's middle to the middle of the lanes in one direction
+    float spacing;         // between two lanes
     int count;             // number of lanes in one direction
   };
   TrafficLanes LanesAt(float z) const;
 
-  // ---- beside and above the road
-  // Adapts a distance from the road's middle to the road's width: things beside the road keep their distance from its edge.
-  float Widened(float z, float d) const;
-  // Returns the height of the ground beside the road, in m above the road.
-  float GroundHeight(const AreaStyle& areaStyle, float z, float d) const;
+  // ---- ramps and barriers
+  static constexpr float largeRampLength = 112;  // m, from its beginning to its upper end
+  float rampEnd = 0;                             // z of a ramp's upper end. Only valid if HasRamp.
+  bool hasNarrowRamp = false;                    // the ramp is narrower than the road, as all large ramps are
+  RampProfile rampProfile;                       // cross-section of a narrow ramp
+  bool HasRamp() const { return rampEnd > 0; }
+  float RampHeight(float z, float d = 0) const;  // m above the land
+  // The barriers of a chicane: z of the one on the left, then of that on the right
+  static constexpr float firstBarrier = 80, secondBarrier = 145;
+
+  // ---- the land beside the road, and roofs above it
   // Returns a corner of the cross-section, `lift` metres higher. index: among the points of the section
   Vector3 Corner(const AreaStyle& areaStyle, float side, int index, float z, float lift = 0) const;
-  // Returns how many corners of the cross-section rise with a ramp, counted from the road's edge: none, or those up to the wall
-  // where cars would get stuck beside the ramp.
+  // Returns how many corners of the cross-section rise with a ramp, counted from the road's edge.
   static int CornersOnRamp(const AreaStyle& areaStyle, float side);
-  float RoofRaise(float z) const;  // how much a low roof is raised where cars jump, in m
-  bool IsCovered(float z) const;   // true below a gallery's roof
-
-  SolidBox WholePieceTunnel() const;  // returns the tunnel of an area that is a tunnel from end to end
-
-  // ---- for props
-  // Returns the z at which a prop may stand over the road, clear of ramps, roofs and islands. fraction: the preferred place, from 0
-  // at the piece's beginning to 1 at its end
-  float LandmarkZ(float fraction) const;
-  // Selects one of several kinds of scenery, so that neighbouring pieces usually differ.
-  int PickKind(int kinds) const;
-  struct Bend {
-    float from, to;  // z
-    float outerSide;
-  };
-  std::vector<Bend> Bends() const;  // returns the stretches where the road bends noticeably, each to one side
-  // Returns true if this side is the outer one of a sweep's bend, anywhere between these z.
-  bool IsOuterSideOfSweep(float side, float from, float to) const;
-  struct SweepCenter {
-    float z;
-    float side;
-  };
-  std::optional<SweepCenter> FindSweepCenter() const;  // centre of a sweep's longest bend
+  float GroundHeight(const AreaStyle& areaStyle, float z, float d) const;  // height beside the road, in m above the road
+  float RoofRaise(float z) const;                                          // how much a low roof is raised where cars jump, in m
+  bool IsCovered(float z) const;                                           // true below the roof of a gallery
 
  private:
-  void LayOutRoad(Dice& dice);
+  // ---- the constructor's steps
   void LayOutShape(Dice& dice);
   void LayOutRamp();
   void LayOutSweep();
   void LayOutBanking();
   void LayOutTransition();
-  float Hump(float z) const;                    // height of a crest at this z, in m; negative in a dip
-  float Banking(float z) const;                 // rise per meter to the right
-  float SeamFade(float z) const;                // 0 at both ends, where a piece has to fit its neighbours; 1 between
-  Vector2 MapPosition(float z, float d) const;  // x and z
-  Vector2 RoughnessOffset(const SectionPoint& point, int index, float side, float z) const;
+  void LayOutGallery();
+  void LayOutRows();
 
   float lateralShift = 0;         // how far the road's end is to the right of its beginning, in m
   float swing = 0;                // largest deviation to the right between beginning and end, in m
   float climb = 0;                // m up, from the beginning to the end
   float hump = 0;                 // height of a crest in m; negative: depth of a dip
-  std::vector<float> bankSlopes;  // see Banking, for every meter
+  std::vector<float> bankSlopes;  // one for each metre; see Banking
+
+  float Hump(float z) const;                    // height of a crest at this z, in m; negative in a dip
+  float Banking(float z) const;                 // rise per metre to the right
+  float SeamFade(float z) const;                // 0 at both ends, where a piece has to fit its neighbours; 1 between
+  Vector2 MapPosition(float z, float d) const;  // x and z
+  Vector2 RoughnessOffset(const SectionPoint& point, int index, float side, float z) const;
 };
 
 }  // namespace content

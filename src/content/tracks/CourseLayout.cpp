@@ -20,34 +20,14 @@ Course::Course(Area area, Area nextArea, Shape shape, uint32_t variant, Dice& di
       style(StyleOf(area)),
       nextStyle(StyleOf(nextArea)),
       hasNarrowRamp(shape == Shape::Leap || (shape == Shape::Jump && IsAdditional(variant))) {
-  LayOutRoad(dice);
+  LayOutShape(dice);
+  LayOutBanking();  // before the next step, which changes a transition's length: recorded races depend on the banking
   if (IsTransition()) LayOutTransition();
+  if (shape == Shape::Tunnel && !style.closed) LayOutGallery();
+  LayOutRows();
 }
 
-// Selects one of three series of bends, or its mirror image. A car that steers fully gets round all of them.
-void Course::LayOutSweep() {
-  struct Kind {
-    std::vector<Sweep::Turn> turns;
-    float climb;  // m
-  };
-  static const Kind kinds[usualVariants] = {
-      {.turns = {{50, 108}, {-50, 108}, {0, 125}}, .climb = 4},  // an S
-      {.turns = {{-62, 118}, {72, 90}, {0, 150}}, .climb = -5},  // one long slide
-      // A bend that tightens: a driver who turns in too early is carried wide at its end.
-      {.turns = {{-56, 118}, {16, 140}, {70, 78}, {0, 150}}, .climb = 3},
-  };
-  const Kind& kind = kinds[int(variant - 1) % usualVariants];
-  const float side = IsAdditional(variant) ? -1.f : 1.f;
-  std::vector<Sweep::Turn> turns = kind.turns;
-  for (Sweep::Turn& turn : turns) turn.endDegrees *= side;
-  sweep.emplace(turns);
-  length = sweep->Length();
-  lateralShift = 0;
-  const bool isByWater = area == Area::River || area == Area::Docks || area == Area::Ice;
-  climb = isByWater ? 0 : kind.climb * side;  // mirrored sweeps lead down where the others lead up
-}
-
-// Determines how long the piece is, and where its road leads.
+// Determines how long the piece is, where its road leads, and where there is a ramp.
 void Course::LayOutShape(Dice& dice) {
   const bool isByWater = area == Area::River || area == Area::Docks;  // the ice may slope a little, except in long bends
   // These numbers are drawn for all shapes, although most shapes replace them, since recorded races depend on the order of the
@@ -82,7 +62,7 @@ void Course::LayOutShape(Dice& dice) {
       rampProfile = {.center = 0, .topHalfWidth = 4, .baseHalfWidth = 4.6f};
       break;
     case Shape::Fork:
-      length = 340;                       // gives cars at 300 km/h time to choose
+      length = 340;                       // gives cars at 300 km/h the time to choose a branch
       swing = dice.Chance(.5f) ? 22 : 0;  // half of the forks swing to the right, which makes the left branch the shorter one
       break;
     case Shape::Sweep: LayOutSweep(); break;
@@ -92,6 +72,7 @@ void Course::LayOutShape(Dice& dice) {
   }
 }
 
+// Places the ramp of Shape::Jump.
 void Course::LayOutRamp() {
   constexpr float toTheSide = 4.1f;  // m from the road's middle; a car fits between the ramp and the wall
   length = 220;
@@ -103,50 +84,65 @@ void Course::LayOutRamp() {
   if (place == NarrowRamp::Right) rampProfile = {.center = toTheSide, .topHalfWidth = 2.1f, .baseHalfWidth = 2.7f};
 }
 
-static std::vector<float> RowsUpTo(float length) {
-  std::vector<float> rows;
-  for (float z = 0; z <= length; z += Course::rowSpacing) rows.push_back(z);
-  return rows;
-}
-
-void Course::LayOutRoad(Dice& dice) {
-  LayOutShape(dice);
-  if (shape == Shape::Tunnel && !style.closed) {
-    coverFrom = 60;
-    coverTo = length - 40;
-  }
-  LayOutBanking();
-  rows = RowsUpTo(length);
-  // Adds a row of vertices right behind a ramp, so that the ramp ends in a step instead of a slope.
-  const float behindRamp = rampEnd + .4f;
-  if (HasRamp()) rows.insert(std::ranges::upper_bound(rows, behindRamp), behindRamp);
-}
-
-// Makes the road between two areas longer than other pieces, so that a tunnel fits in. The banking stays that of the shorter road,
-// since recorded races depend on it.
-void Course::LayOutTransition() {
-  constexpr float nearClosedArea = 20, nearOpenArea = 60;  // m, from the piece's ends to the tunnel
-  length = 240;
-  rows = RowsUpTo(length);
-  coverFrom = style.closed ? nearClosedArea : nearOpenArea;
-  coverTo = length - (nextStyle.closed ? nearClosedArea : nearOpenArea);
+// Selects one of three series of bends, or its mirror image. A car that steers fully gets round all of them.
+void Course::LayOutSweep() {
+  struct Kind {
+    std::vector<Sweep::Turn> turns;
+    float climb;  // m
+  };
+  static const Kind kinds[usualVariants] = {
+      {.turns = {{50, 108}, {-50, 108}, {0, 125}}, .climb = 4},  // an S
+      {.turns = {{-62, 118}, {72, 90}, {0, 150}}, .climb = -5},  // one long slide
+      // A bend that tightens: a driver who turns in too early is carried wide at its end.
+      {.turns = {{-56, 118}, {16, 140}, {70, 78}, {0, 150}}, .climb = 3},
+  };
+  const Kind& kind = kinds[int(variant - 1) % usualVariants];
+  const float side = IsAdditional(variant) ? -1.f : 1.f;
+  std::vector<Sweep::Turn> turns = kind.turns;
+  for (Sweep::Turn& turn : turns) turn.endDegrees *= side;
+  sweep.emplace(turns);
+  length = sweep->Length();
+  lateralShift = 0;
+  const bool isByWater = area == Area::River || area == Area::Docks || area == Area::Ice;
+  climb = isByWater ? 0 : kind.climb * side;  // mirrored sweeps lead down where the others lead up
 }
 
 // Bends lean inwards. The slope changes slowly, or the road's edge would fall away under fast cars and make them hop.
 void Course::LayOutBanking() {
-  constexpr int ease = 42;            // m before and after a change of slope over which it is spread
-  constexpr float maxBank = .065f;    // rise per meter to the side
+  constexpr int reach = 42;           // m before and after a place whose slopes are averaged
+  constexpr float maxBank = .065f;    // rise per metre to the side
   constexpr float perCurvature = 10;  // rise per metre to the side, for each radian per metre that the road turns
-  const auto target = [&](int z) {
-    const bool isNearEnd = z < ease || z > int(length) - ease;  // the ends are level
+  const auto slopeAt = [&](int z) {   // before the averaging
+    const bool isNearEnd = z < reach || z > int(length) - reach;  // the ends are level
     return isNearEnd ? 0 : std::clamp(-Curvature(float(z)) * perCurvature, -maxBank, maxBank);
   };
-  for (int z = 0; z <= int(length); ++z) {  // the average of the surroundings; closer places count more
+  for (int z = 0; z <= int(length); ++z) {
     float sum = 0;
-    for (int i = -ease; i <= ease; ++i) sum += target(z + i) * float(ease - std::abs(i));
-    constexpr float sumOfWeights = ease * ease;
+    for (int offset = -reach; offset <= reach; ++offset)
+      sum += slopeAt(z + offset) * float(reach - std::abs(offset));  // closer places count more
+    constexpr float sumOfWeights = reach * reach;
     bankSlopes.push_back(sum / sumOfWeights);
   }
+}
+
+// Makes the road between two areas longer than a usual one, so that a tunnel fits in.
+void Course::LayOutTransition() {
+  constexpr float nearClosedArea = 20, nearOpenArea = 60;  // m, from the piece's ends to the tunnel
+  length = 240;
+  coverFrom = style.closed ? nearClosedArea : nearOpenArea;
+  coverTo = length - (nextStyle.closed ? nearClosedArea : nearOpenArea);
+}
+
+void Course::LayOutGallery() {
+  coverFrom = 60;
+  coverTo = length - 40;
+}
+
+void Course::LayOutRows() {
+  for (float z = 0; z <= length; z += rowSpacing) rows.push_back(z);
+  if (!HasRamp()) return;
+  const float afterRamp = rampEnd + .4f;  // a row right after the ramp, so that the ramp ends in a step instead of a slope
+  rows.insert(std::ranges::upper_bound(rows, afterRamp), afterRamp);
 }
 
 }  // namespace content

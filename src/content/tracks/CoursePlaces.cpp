@@ -1,66 +1,58 @@
-// Finds places along a course: bends, which get signs, and room for scenery.
+#include "content/tracks/CoursePlaces.h"
 #include <algorithm>
 #include <cmath>
-#include "content/tracks/Course.h"
 
 namespace content {
 
 // ---- bends
 
-// Arrows announce a bend where the road still looks straight.
-float Course::ArrowDirection(float z) const {
-  constexpr float from = 16, to = 72;            // z
-  constexpr float minShift = 30, minSwing = 10;  // m to the side; roads that bend less get no arrows
-  if (z < from || z >= to) return 0;
-  if (sweep) return sweep->BeginsToTheRight() ? 1 : -1;
-  const bool isBend = std::abs(lateralShift) > minShift || std::abs(swing) > minSwing;
-  if (!isBend) return 0;
-  return lateralShift + swing > 0 ? 1 : -1;
-}
-
-std::vector<Course::Bend> Course::Bends() const {
+std::vector<Bend> BendsOf(const Course& course) {
   std::vector<Bend> bends;
   constexpr float minCurvature = .0057f;  // radians a metre; less where a bend is eased in and out
-  for (float z : rows) {
-    const float curvature = Curvature(z);
+  for (float z : course.rows) {
+    const float curvature = course.Curvature(z);
     if (std::abs(curvature) < minCurvature) continue;
     const float outerSide = curvature < 0 ? 1.f : -1.f;
-    if (bends.empty() || bends.back().outerSide != outerSide) bends.push_back({z, z, outerSide});
+    if (bends.empty() || bends.back().outerSide != outerSide) bends.push_back({.from = z, .to = z, .outerSide = outerSide});
     bends.back().to = z;
   }
   return bends;
 }
 
-bool Course::IsOuterSideOfSweep(float side, float from, float to) const {
-  if (!sweep) return false;
-  return std::ranges::any_of(Bends(), [&](const Bend& bend) { return bend.outerSide == side && from < bend.to && to > bend.from; });
+std::optional<SweepCenter> FindSweepCenter(const Course& course) {
+  if (!course.sweep) return std::nullopt;
+  const std::vector<Bend> bends = BendsOf(course);
+  const Bend& longest = *std::ranges::max_element(bends, {}, [](const Bend& bend) { return bend.to - bend.from; });
+  return SweepCenter{.z = (longest.from + longest.to) / 2, .side = -longest.outerSide};
 }
 
-std::optional<Course::SweepCenter> Course::FindSweepCenter() const {
-  if (!sweep) return std::nullopt;
-  const std::vector<Bend> bends = Bends();
-  const Bend& longest = *std::ranges::max_element(bends, {}, [](const Bend& bend) { return bend.to - bend.from; });
-  return SweepCenter{(longest.from + longest.to) / 2, -longest.outerSide};
+bool IsOuterSideOfSweep(const Course& course, float side, float from, float to) {
+  if (!course.sweep) return false;
+  return std::ranges::any_of(
+      BendsOf(course), [&](const Bend& bend) { return bend.outerSide == side && from < bend.to && to > bend.from; });
 }
 
 // ---- scenery
 
-float Course::LandmarkZ(float fraction) const {
-  constexpr float beforeLeap = 16;                  // z, ahead of the large ramp
-  constexpr float beforeRampEnd = 60;               // m; cars may fly from the ramp's end to beyond the piece
-  constexpr float crestLanding = 50, takeOff = 95;  // z; cars are on the road between these two
+float LandmarkZ(const Course& course, float fraction) {
+  switch (course.shape) {
+    case Shape::Leap: return 16;                   // before the large ramp
+    case Shape::Jump: return course.rampEnd - 60;  // before the ramp; cars may fly from its end to beyond the piece
+    case Shape::Crest: {
+      constexpr float landing = 50, takeOff = 95;  // z; between these two, cars are on the road
+      return std::lerp(landing, takeOff, fraction);
+    }
+    default: break;
+  }
+  const bool isObstructed = course.shape == Shape::Fork || course.shape == Shape::Narrow || course.HasCover();
+  if (!isObstructed) return course.length * fraction;
   constexpr float afterStart = 26, beforeEnd = 24;  // m; near its ends, every piece has its usual width and no roof
-  if (shape == Shape::Leap) return beforeLeap;
-  if (HasRamp()) return rampEnd - beforeRampEnd;
-  if (shape == Shape::Crest) return std::lerp(crestLanding, takeOff, fraction);
-  const bool isObstructed = shape == Shape::Fork || shape == Shape::Narrow || HasCover();
-  if (!isObstructed) return length * fraction;
-  return fraction < .5f ? afterStart : length - beforeEnd;
+  return fraction < .5f ? afterStart : course.length - beforeEnd;
 }
 
-int Course::PickKind(int kinds) const {
+int PickKind(const Course& course, int kinds) {
   // Neighbouring pieces need different numbers. The formula must not change, since recorded races depend on it.
-  const uint32_t pieceNumber = variant + uint32_t(area) / 4 + uint32_t(shape);
+  const uint32_t pieceNumber = course.variant + uint32_t(course.area) / 4 + uint32_t(course.shape);
   return int(pieceNumber % uint32_t(kinds));
 }
 

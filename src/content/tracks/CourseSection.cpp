@@ -4,6 +4,8 @@
 
 namespace content {
 
+// ---- the ground
+
 // Returns how far a corner of natural ground is off its place in the cross-section: outwards, and up. The offset is the same at
 // every seam between pieces, and varies in between.
 Vector2 Course::RoughnessOffset(const SectionPoint& point, int index, float side, float z) const {
@@ -31,30 +33,25 @@ int Course::CornersOnRamp(const AreaStyle& areaStyle, float side) {
 }
 
 float Course::GroundHeight(const AreaStyle& areaStyle, float z, float d) const {
-  struct Point {
-    float d, h;  // m from the road's middle, and above the road
-  };
   const float side = d < 0 ? -1.f : 1.f, distance = std::abs(d);
   const std::vector<SectionPoint>& section = areaStyle.Section(side);
   const int cornersOnRamp = CornersOnRamp(areaStyle, side);
   const float rampAtEdge = RampHeight(z, halfRoadWidth);
-  const auto cornerAt = [&](int i) -> Point {
+
+  // Follows the section outwards, up to the two corners between which the place lies.
+  Vector2 from(HalfWidth(z), rampAtEdge);  // x: m from the road's middle; y: height
+  for (int i = 0; i < int(section.size()); ++i) {
     const Vector2 rough = RoughnessOffset(section[i], i, side, z);
     const float lift = i < cornersOnRamp ? rampAtEdge : 0;
-    return {Widened(z, section[i].d) + rough.x, section[i].h + rough.y + lift};
-  };
-
-  Point from{HalfWidth(z), rampAtEdge};
-  for (int i = 0; i < int(section.size()); ++i) {
-    const Point to = cornerAt(i);
-    const bool leadsOutwards = to.d > from.d;  // otherwise, this part of the section is a roof or an underside
-    if (distance <= to.d && leadsOutwards) {
-      const float fraction = std::clamp((distance - from.d) / (to.d - from.d), 0.f, 1.f);
-      return from.h + (to.h - from.h) * fraction;
+    const Vector2 to(Widened(z, section[i].d) + rough.x, section[i].h + rough.y + lift);
+    const bool leadsOutwards = to.x > from.x;  // otherwise, this part of the section is a roof or an underside
+    if (distance <= to.x && leadsOutwards) {
+      const float fraction = std::clamp((distance - from.x) / (to.x - from.x), 0.f, 1.f);
+      return from.y + (to.y - from.y) * fraction;
     }
     from = to;
   }
-  return from.h;
+  return from.y;
 }
 
 Vector3 Course::Corner(const AreaStyle& areaStyle, float side, int index, float z, float lift) const {
@@ -63,6 +60,24 @@ Vector3 Course::Corner(const AreaStyle& areaStyle, float side, int index, float 
   constexpr float minRoofHeight = 3;  // m; higher points belong to the roof
   const float raise = point.h > minRoofHeight ? RoofRaise(z) : 0;
   return At(z, side * (Widened(z, point.d) + rough.x), point.h + rough.y + lift + raise);
+}
+
+// ---- roofs
+
+bool Course::IsCovered(float z) const {
+  constexpr float margin = 3;  // m
+  return HasCover() && z > coverFrom - margin && z < coverTo + margin;
+}
+
+// Low roofs are raised where cars fly: from the end of a ramp on, and after the top of a crest.
+float Course::RoofRaise(float z) const {
+  constexpr float beforeRampEnd = 30, easingAtRamp = 34;  // m; the roof begins to rise while the car is still on the ramp
+  constexpr float crestFrom = 20, easingAtCrest = 40;     // z, m
+  switch (shape) {
+    case Shape::Jump: return style.maxRoofRaise * Plateau(z, rampEnd - beforeRampEnd, length, easingAtRamp);
+    case Shape::Crest: return style.maxRoofRaise * Plateau(z, crestFrom, length, easingAtCrest);
+    default: return 0;
+  }
 }
 
 }  // namespace content

@@ -45,6 +45,24 @@ static void FinishMeshes(Piece& piece, const Course& course) {
   piece.shadowCaster->bounds = shadow.bounds;
 }
 
+// Returns the box around a piece of an area that is a tunnel from end to end.
+static SolidBox WholePieceTunnel(const Course& course) {
+  constexpr float distance = 20;            // m, from the road's middle to beyond its walls
+  constexpr float height = 12, middle = 4;  // m: of the box, and of its middle above the road
+  const float shift = course.CenterX(course.length);
+  if (!course.sweep)
+    return {
+        {course.CenterX(course.length / 2), middle, course.length / 2}, {2 * distance + std::abs(shift), height, course.length}};
+
+  float left = 0, right = 0;
+  for (float z : course.rows) {
+    left = std::min(left, course.CenterX(z) - distance);
+    right = std::max(right, course.CenterX(z) + distance);
+  }
+  const Vector3 end = course.At(course.length, 0);  // in a sweep, the way along the z axis is shorter than the road
+  return {{(left + right) / 2, middle + end.y / 2, end.z / 2}, {right - left, height + std::abs(end.y), end.z}};
+}
+
 Piece MakePiece(Area area, Shape shape, uint32_t variant) {
   Dice dice(int32_t(Course::SeedOf(area, shape, variant)));
   const Course course(area, area, shape, variant, dice);
@@ -54,7 +72,7 @@ Piece MakePiece(Area area, Shape shape, uint32_t variant) {
   for (float side : {-1.f, 1.f}) AddRoadside(piece, course, wholePiece, side);
   AddWallColliders(piece, course, wholePiece);
   AddTrackNodes(piece, course);
-  if (course.style.closed) piece.tunnels.push_back(course.WholePieceTunnel());
+  if (course.style.closed) piece.tunnels.push_back(WholePieceTunnel(course));
 
   const Site site{course, piece, dice};
   AddShapeProps(site);

@@ -162,7 +162,7 @@ void BunkerProps::AddMissile(float side, float height) {
 void BunkerProps::AddLandmark() {
   const float middle = course.length * .5f;  // the blast door is there, and landmarks behind it
   enum class Landmark { ControlRooms, MissileRacks, None };
-  switch (Landmark(course.PickKind(3))) {
+  switch (Landmark(PickKind(course, 3))) {
     case Landmark::ControlRooms: AddControlRooms(middle + 10, course.length - 30); break;
     case Landmark::MissileRacks: AddMissileRacks(middle + 16, course.length - 16); break;
     case Landmark::None: break;
@@ -179,7 +179,7 @@ void BunkerProps::Add() {
   AddPipes();
   AddSideDoors();
   AddDrums();
-  AddBlastDoor(course.LandmarkZ(.5f));
+  AddBlastDoor(LandmarkZ(course, .5f));
 }
 
 void AddBunkerProps(const Site& site) { BunkerProps(site).Add(); }

@@ -34,7 +34,7 @@ void CommonProps::AddLightMast(float z, float d, float height) {
 }
 
 void CommonProps::AddBendLights(const BendLights& lights) {
-  for (const Course::Bend& bend : course.Bends()) {
+  for (const Bend& bend : BendsOf(course)) {
     const auto line = [&](float up) {
       return RoadLine([=, this](float z) { return course.At(z, bend.outerSide * course.Widened(z, lights.d), lights.h + up); });
     };

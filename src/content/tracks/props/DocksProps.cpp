@@ -15,7 +15,7 @@ class DocksProps : public CommonProps {
  private:
   // The landmark of a piece is a grain terminal or a quay crane, which loses its load in some races; see DroppedLoad.cpp.
   const bool hasTerminal = course.variant == 3;
-  const float landmarkZ = course.LandmarkZ(.5f);
+  const float landmarkZ = LandmarkZ(course, .5f);
   bool IsNearLandmark(float z, float distance) const { return std::abs(z - landmarkZ) <= distance; }
   void AddGrainTerminal();
   void AddQuayCrane();

@@ -78,7 +78,7 @@ void DowntownProps::AddTree(float z, float d, float crownHeight) {
 // Adds arrows of light to the houses along the outside of each long bend. They point ahead.
 void DowntownProps::AddNeonArrows() {
   constexpr float height = 6.7f, halfHeight = 1.5f;
-  for (const Course::Bend& bend : course.Bends())
+  for (const Bend& bend : BendsOf(course))
     for (float z = bend.from; z < bend.to; z += 8) {
       const float fraction = (z - bend.from) / (bend.to - bend.from);
       const Brush light{Mix(0xFF3C9C, 0x28C8FF, fraction), Surface::Glow};
@@ -92,8 +92,8 @@ void DowntownProps::AddNeonArrows() {
 
 void DowntownProps::AddLandmark() {
   enum class Landmark { Skywalk, Lanterns, Gate };
-  const float z = course.LandmarkZ(.55f);
-  switch (course.HasCover() ? Landmark::Skywalk : Landmark(course.PickKind(3))) {
+  const float z = LandmarkZ(course, .55f);
+  switch (course.HasCover() ? Landmark::Skywalk : Landmark(PickKind(course, 3))) {
     case Landmark::Skywalk: AddSkywalk(z); break;
     case Landmark::Lanterns: AddLanterns(std::max(z - 24, 6.f)); break;  // the rows are centred on the landmark's place
     case Landmark::Gate: AddStreetGate(z); break;
@@ -195,7 +195,7 @@ void DowntownProps::Add() {
   AddStreetLamps();
   AddTreesAndBollards();
   AddLandmark();
-  AddGantry(course.LandmarkZ(.25f), {.steel = 0x39424C, .signs = 2});
+  AddGantry(LandmarkZ(course, .25f), {.steel = 0x39424C, .signs = 2});
 }
 
 void AddDowntownProps(const Site& site) { DowntownProps(site).Add(); }

@@ -201,8 +201,8 @@ void FreewayProps::AddCrossing() {
   enum class Kind { Overpass, Railway, None };
   const bool hasObstacle = course.HasRamp() || course.HasCover() || course.shape == Shape::Fork || course.shape == Shape::Narrow;
   if (course.sweep || hasObstacle) return;
-  const float z = course.LandmarkZ(.85f);
-  switch (Kind(course.PickKind(3))) {
+  const float z = LandmarkZ(course, .85f);
+  switch (Kind(PickKind(course, 3))) {
     case Kind::Overpass: AddOverpass(z, {.height = 8.2f, .ground = -3}); break;
     case Kind::Railway: AddRailway(z, {.height = 8.6f, .ground = -3}); break;
     case Kind::None: break;
@@ -220,19 +220,19 @@ void FreewayProps::AddPostsAndLamps() {
 void FreewayProps::Add() {
   if (course.sweep) {
     AddBendLights({.d = 9.6f, .h = 1, .height = .16f, .color = 0xFF8A3C});
-    const Course::SweepCenter center = *course.FindSweepCenter();
+    const SweepCenter center = *FindSweepCenter(course);
     AddNeedles(center.z, /*d=*/center.side > 0 ? 32 : -46);  // the road leads round them
   }
   AddReflectors(9.72f, .95f);
   AddCrossing();
-  AddGantry(course.LandmarkZ(.7f), {.steel = 0x8A8F94, .signs = 3});  // not in front of a start's arch
+  AddGantry(LandmarkZ(course, .7f), {.steel = 0x8A8F94, .signs = 3});  // not in front of a start's arch
   AddPostsAndLamps();
   AddPlants();
   AddTableMountains();
   SetOriginOnGround(course.length * .22f, 21);
   AddBillboard(Vector3(0), /*mastHeight=*/7, {12, 5}, course.seed);
   AddPowerLine(/*d=*/27.5f, /*height=*/10);
-  const bool hasStop = course.PickKind(2) == 1;
+  const bool hasStop = PickKind(course, 2) == 1;
   if (hasStop) AddRoadsideStop(course.length * .45f, /*d=*/-44);
   else AddWindFarm();
 }

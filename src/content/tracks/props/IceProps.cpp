@@ -70,7 +70,7 @@ void IceProps::Add() {
   AddIcicles();
   if (course.IsStartOrEnd()) return;               // the start and the finish have gates of their own
   const Brush blueIce{0x3CA6D0, Surface::Strata};  // a white arch would hardly be visible against the sky
-  AddNaturalArch(course.LandmarkZ(.6f), /*halfWidth=*/13, blueIce);
+  AddNaturalArch(LandmarkZ(course, .6f), /*halfWidth=*/13, blueIce);
 }
 
 void AddIceProps(const Site& site) { IceProps(site).Add(); }

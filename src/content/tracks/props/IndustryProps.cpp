@@ -16,7 +16,7 @@ class IndustryProps : public CommonProps {
 
  private:
   void AddLandmarkAndRefineries();
-  void AddBackground(const std::optional<Course::SweepCenter>& sweepCenter);
+  void AddBackground(const std::optional<SweepCenter>& sweepCenter);
   void AddRefinery(float z, float d);
   void AddCoolingTower(float z, float d);
   void AddFlare(float z, float d);
@@ -171,7 +171,7 @@ void IndustryProps::AddFactoryHalls(float side) {
 }
 
 void IndustryProps::Add() {
-  const std::optional<Course::SweepCenter> sweepCenter = course.FindSweepCenter();
+  const std::optional<SweepCenter> sweepCenter = FindSweepCenter(course);
   if (sweepCenter) {
     AddBendLights({.d = 11.7f, .h = .95f, .height = .16f, .color = 0xFFB050});
     AddCoolingTower(sweepCenter->z, sweepCenter->side * 68);
@@ -184,8 +184,8 @@ void IndustryProps::Add() {
 
 void IndustryProps::AddLandmarkAndRefineries() {
   enum class Landmark { Pipes, Conveyor, Railway };
-  const Landmark kind = Landmark(course.PickKind(course.sweep ? 2 : 3));  // a sweep leaves no room for trains
-  const float landmark = course.LandmarkZ(.55f);
+  const Landmark kind = Landmark(PickKind(course, course.sweep ? 2 : 3));  // a sweep leaves no room for trains
+  const float landmark = LandmarkZ(course, .55f);
   switch (kind) {
     case Landmark::Pipes: AddPipeBridge(landmark); break;
     case Landmark::Conveyor: AddConveyorGallery(landmark, {-52, 9}, {52, 24}, 0xB8602C); break;
@@ -202,7 +202,7 @@ void IndustryProps::AddLandmarkAndRefineries() {
 }
 
 // Adds what stands further away. In a long bend, the side of the cooling tower has no room for halls and gas tanks.
-void IndustryProps::AddBackground(const std::optional<Course::SweepCenter>& sweepCenter) {
+void IndustryProps::AddBackground(const std::optional<SweepCenter>& sweepCenter) {
   const auto hasRoom = [&](float side) { return !sweepCenter || sweepCenter->side != side; };
   if (!sweepCenter) AddCoolingTower(course.length * .35f, dice.Chance(.5f) ? 120.f : -130.f);
   for (int i = 0; i < 3; ++i) AddTank(46 + float(i) * 62, 34, i % 2 ? rust.color : 0xD3CBB4);            // a row on the right

@@ -249,21 +249,21 @@ void MountainProps::AddRocks() {
 void MountainProps::Add() {
   if (course.sweep) AddBendLights({.d = 10.2f, .h = 1.05f, .height = .12f, .color = 0xFF7A40});
   enum class Landmark { Village, FrozenFall, RadarDome, Railway };
-  switch (Landmark(course.PickKind(course.sweep ? 3 : 4))) {  // a sweep leaves no room for trains
+  switch (Landmark(PickKind(course, course.sweep ? 3 : 4))) {  // a sweep leaves no room for trains
     case Landmark::Village: {
       // On sweeps, the village stands behind the cable car's second mast, which is in the middle of the second span.
       constexpr float roomForChalet = 18;  // m
       const float behindSecondMast = CableSpan(course) * 1.5f + roomForChalet;
-      AddVillage(course.sweep ? behindSecondMast : course.LandmarkZ(.3f));
+      AddVillage(course.sweep ? behindSecondMast : LandmarkZ(course, .3f));
       break;
     }
-    case Landmark::FrozenFall: AddFrozenFall(course.LandmarkZ(.4f)); break;
+    case Landmark::FrozenFall: AddFrozenFall(LandmarkZ(course, .4f)); break;
     case Landmark::RadarDome: AddRadarDome(course.length * .6f, -46); break;
     case Landmark::Railway: {
       // Some straight pieces have a falling footbridge (FallingBridge.cpp), and cars fly behind ramps.
       const bool hasRoomForBridge = course.shape != Shape::Straight && !course.HasRamp();
-      if (hasRoomForBridge) AddRailway(course.LandmarkZ(.7f), {.height = 10.5f, .ground = -34});
-      else AddFrozenFall(course.LandmarkZ(.6f));
+      if (hasRoomForBridge) AddRailway(LandmarkZ(course, .7f), {.height = 10.5f, .ground = -34});
+      else AddFrozenFall(LandmarkZ(course, .6f));
       break;
     }
   }

@@ -1,5 +1,5 @@
 #pragma once
-#include "content/tracks/Course.h"
+#include "content/tracks/CoursePlaces.h"
 
 // Everything that stands on a piece of road. Props are drawn relative to an origin on the piece, with measures in m: x to the
 // right, y up, and z or offsetZ along the road. See Course for z, d, h and side of a place on the piece.

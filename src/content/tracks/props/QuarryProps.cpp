@@ -172,7 +172,7 @@ void QuarryProps::AddBucketWheel(float z, float d) {
 
 void QuarryProps::Add() {
   if (course.sweep) {
-    const Course::SweepCenter center = *course.FindSweepCenter();
+    const SweepCenter center = *FindSweepCenter(course);
     AddBucketWheel(center.z, center.side * 44);
   }
   for (int i = 0; i < 14; ++i) {  // rocks along the walls
@@ -184,14 +184,14 @@ void QuarryProps::Add() {
   AddMarkers(9.8f);
   // Cars would fly from a ramp into an arch or a conveyor. At the start, a gunship may stand in the air there.
   if (course.shape != Shape::Jump && !course.IsStartOrEnd()) {
-    const float landmark = course.LandmarkZ(.75f);
-    const bool hasArch = course.PickKind(3) == 0;  // FallingBridge.cpp relies on this place
+    const float landmark = LandmarkZ(course, .75f);
+    const bool hasArch = PickKind(course, 3) == 0;  // FallingBridge.cpp relies on this place
     if (hasArch) AddNaturalArch(landmark, 15, {0xB07A4C, Surface::Strata});
     else AddConveyor(landmark);
   }
   AddQuarrySite();
   AddDumpTruck(course.length * .28f, -24);
-  const bool hasPond = course.PickKind(2) == 1;
+  const bool hasPond = PickKind(course, 2) == 1;
   if (hasPond) AddPond(course.length * .5f, -25);
   else AddDumpTruck(course.length * .62f, -28);
   PlaceEvery(50, 100, [&](float z) { AddLightMast(z, -32, 16); });

@@ -147,7 +147,7 @@ std::optional<float> RaisedFreewayProps::AddLandmark() {
   enum class Landmark { Overpass, TiedArch, Railway };
   const bool hasRoom = course.shape != Shape::Tunnel && !course.HasRamp() && !course.sweep;
   if (!hasRoom) return std::nullopt;
-  const Landmark landmark = Landmark(course.PickKind(3));
+  const Landmark landmark = Landmark(PickKind(course, 3));
   if (landmark == Landmark::TiedArch) {
     if (course.shape != Shape::Fork && course.shape != Shape::Crest)
       AddTiedArch(course.length * .55f, dice.Chance(.5f) ? 0xC8502F : 0x2F7F86);
@@ -155,7 +155,7 @@ std::optional<float> RaisedFreewayProps::AddLandmark() {
   }
   constexpr float fraction = .82f;  // position of the bridge, as a share of the piece's length
   // On a crest, the bridge needs a special place, so that no car flies into it. All other roads fit below the bridge anywhere.
-  const float z = course.shape == Shape::Crest ? course.LandmarkZ(fraction) : course.length * fraction;
+  const float z = course.shape == Shape::Crest ? LandmarkZ(course, fraction) : course.length * fraction;
   const Crossing crossing{.height = 9.5f, .ground = cityGround - 1};
   if (landmark == Landmark::Overpass) AddOverpass(z, crossing);
   else AddRailway(z, crossing);
@@ -164,7 +164,7 @@ std::optional<float> RaisedFreewayProps::AddLandmark() {
 
 void RaisedFreewayProps::Add() {
   if (course.sweep) {
-    const Course::SweepCenter center = *course.FindSweepCenter();
+    const SweepCenter center = *FindSweepCenter(course);
     AddBendLights({.d = 9.5f, .h = .8f, .height = .16f, .color = 0xFF70A0});
     AddGlassTower(center.z, center.side * 50);
   }
@@ -174,7 +174,7 @@ void RaisedFreewayProps::Add() {
   });
   AddPiers();
   AddReflectors(9.72f, .75f);
-  AddGantry(course.LandmarkZ(.4f), {.steel = 0x5A5A66, .signs = 3});
+  AddGantry(LandmarkZ(course, .4f), {.steel = 0x5A5A66, .signs = 3});
   AddHouses(crossingZ);
 }
 
@@ -189,7 +189,7 @@ void RaisedFreewayProps::AddPiers() {
 // Adds three rows of houses on each side. crossingZ: of a bridge over the road, near which houses are low
 void RaisedFreewayProps::AddHouses(std::optional<float> crossingZ) {
   const size_t firstTriangle = piece.scenery->triangles.size();
-  const std::optional<Course::SweepCenter> towerPlace = course.FindSweepCenter();  // only sweeps have a glass tower
+  const std::optional<SweepCenter> towerPlace = FindSweepCenter(course);  // only sweeps have a glass tower
   for (float side : {-1.f, 1.f}) {
     const auto isClearOfTower = [&](float z) {
       return !towerPlace || side != towerPlace->side || std::abs(z - towerPlace->z) > 60;

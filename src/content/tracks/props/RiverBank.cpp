@@ -150,14 +150,14 @@ void RiverBank::AddBendMurals() {
   static constexpr WaveColors colors[] = {{0x14344E, 0x1F6F78, 0x3E9FA0, 0xE9D8AE, 0xF0A040, 0xC2402C},
       {0x3A2350, 0x7A2E6E, 0xD9607A, 0xF08A4A, 0xF6C860, 0xF3E6C0}, {0x173F38, 0x2B7A5A, 0x7FAE6A, 0xEBDDB2, 0xE8A03C, 0xD9622F}};
   size_t number = size_t(dice.Pick(int(std::size(colors))));
-  for (const Course::Bend& bend : course.Bends()) {
+  for (const Bend& bend : BendsOf(course)) {
     AddBendMural(bend, colors[number % std::size(colors)]);
     ++number;
   }
 }
 
 // Paints waves one above the other along the outside of a bend.
-void RiverBank::AddBendMural(const Course::Bend& bend, const WaveColors& paints) {
+void RiverBank::AddBendMural(const Bend& bend, const WaveColors& paints) {
   constexpr float bottom = 1.7f, top = 13.4f;  // m up the bank
   constexpr int waves = int(std::tuple_size_v<WaveColors>);
   const float shift = dice.Between(0, 6);

@@ -18,7 +18,7 @@ class RiverBank : public CommonProps {
   using MuralColors = std::array<uint32_t, 4>;
   using WaveColors = std::array<uint32_t, 6>;  // colours of the waves in a bend's mural, from the lowest to the highest
   enum class Motif { Word, Rays, Waves, Peaks, SlantingLines, Count };
-  void AddBendMural(const Course::Bend& bend, const WaveColors& paints);
+  void AddBendMural(const Bend& bend, const WaveColors& paints);
   void AddWordMural(float side, float z, const MuralColors& paints);
   void AddPatternMural(float side, float z, const MuralColors& paints, Motif motif, float phase);  // phase: shifts the pattern, m
   // Returns the height of the border between two stripes of a pattern, in m up the slope. It may be outside of the mural.

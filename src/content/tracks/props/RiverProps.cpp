@@ -180,7 +180,7 @@ void RiverProps::AddBank(float side, std::optional<float> railwayZ) {
   RiverBank bank(*this);
   constexpr float longestMural = 52, room = 62;  // m; room: between the murals of bends
   for (float z = dice.Between(4, 30); z < course.length - longestMural; z += dice.Between(62, 86))
-    if (!course.IsOuterSideOfSweep(side, z, z + room)) bank.AddMural(side, z);
+    if (!IsOuterSideOfSweep(course, side, z, z + room)) bank.AddMural(side, z);
   for (float z = dice.Between(30, 60); z < course.length - 10; z += dice.Between(70, 120)) bank.AddOutlet(side, z);
 
   // Houses and billboards
@@ -195,9 +195,9 @@ void RiverProps::AddBank(float side, std::optional<float> railwayZ) {
 
 void RiverProps::Add() {
   if (course.sweep) RiverBank(*this).AddBendMurals();
-  const float bridge = course.LandmarkZ(.62f);
+  const float bridge = LandmarkZ(course, .62f);
   enum class Bridge { Cable, Arch, Railway, Truss };
-  const Bridge kind = Bridge(course.PickKind(course.sweep ? 2 : 4));  // only the first two fit over a sweep
+  const Bridge kind = Bridge(PickKind(course, course.sweep ? 2 : 4));  // only the first two fit over a sweep
   switch (kind) {
     case Bridge::Cable: AddCableBridge(bridge); break;
     case Bridge::Arch: AddArchBridge(bridge); break;

@@ -47,7 +47,7 @@ static const Brush darkSteel{0x3A3F48};  // posts, and the backs of boards
 // Adds chevron boards along the outside of a bend, behind the wall. In areas without room there, they hang on the wall, above the
 // cars that slide along it. Tight bends have larger boards, so that they are visible in time at full speed.
 void ShapeProps::AddChevrons() {
-  // Boards stand where the road's curvature is at least this. Course::Bends has a higher minimum, so the boards begin ahead of the
+  // Boards stand where the road's curvature is at least this. BendsOf has a higher minimum, so the boards begin ahead of the
   // bend.
   constexpr float minCurvature = .0035f;  // radians a metre
   const bool isOnWall = course.style.closed && course.area != Area::Cave;

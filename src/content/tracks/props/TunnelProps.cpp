@@ -41,7 +41,7 @@ void TunnelProps::AddRibs() {
   // Indices of corners in TunnelStyle (Areas.cpp): the wall's foot, and the lower edge of its coloured band.
   constexpr int foot = 1, band = 2;
   const int top = int(course.style.right.size()) - 1;
-  const bool hasLines = course.PickKind(3) == 0;
+  const bool hasLines = PickKind(course, 3) == 0;
   PlaceEvery(20, 20, [&](float z) {
     props.SetOrigin(Vector3(0));
     for (float side : {-1.f, 1.f})
