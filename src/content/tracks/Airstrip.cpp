@@ -5,30 +5,35 @@
 namespace content {
 
 static void AddRunwayLights(SceneObject& root, const Piece& piece) {
-  constexpr float first = 6, spacing = 12, distance = 9;  // m; distance: from the road's middle
+  constexpr float first = 6, spacing = 12;  // m along the road
+  constexpr float distance = 9;             // m from the road's middle
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder lights(*mesh);
   for (float z = first; z < piece.length; z += spacing)
     for (float side : {-1.f, 1.f}) {
       lights.SetOrigin(piece.PositionAt(z, side * distance));
-      lights.Box(Vector3(0), {.24f, .5f, .24f}, {0xFFB040, Surface::Glow});
+      lights.Box(/*base=*/Vector3(0), /*size=*/{.24f, .5f, .24f}, {0xFFB040, Surface::Glow});
     }
   AddPiece(root, "runway lights", std::move(mesh));
 }
 
 void AddAirstrip(SceneObject& root, const Piece& piece) {
-  AddRunwayLights(root, piece);
-  struct Thing {
+  static constexpr struct {
     const char* path;
-    float z;     // m along the road
-    float d;     // m to the right of its middle
-    float turn;  // degrees
+    float z;         // m along the road
+    float d;         // m to the right of its middle
+    float turn = 0;  // degrees from its direction, clockwise from above
+  } things[] = {
+      {.path = "Track/Plane", .z = 132, .d = -29, .turn = -38},
+      {.path = "Track/ArmyLorry", .z = 168, .d = -15, .turn = 60},
+      {.path = "Track/Beacon", .z = 196, .d = 0},
   };
-  const Ref<FilledWhenNear> place = SceneObject::Create("airstrip", &root)->Add<FilledWhenNear>();
-  for (const Thing& thing : {Thing{.path = "Track/Plane", .z = 132, .d = -29, .turn = -38},
-           Thing{.path = "Track/ArmyLorry", .z = 168, .d = -15, .turn = 60},
-           Thing{.path = "Track/Beacon", .z = 196, .d = 0, .turn = 0}})
-    place->things.push_back({thing.path, piece.PositionAt(thing.z, thing.d), piece.Yaw(thing.z) * Rad2Deg + thing.turn});
+  AddRunwayLights(root, piece);
+  const Ref<FilledWhenNear> airstrip = SceneObject::Create("airstrip", &root)->Add<FilledWhenNear>();
+  for (const auto& thing : things) {
+    const float yaw = piece.Yaw(thing.z) * Rad2Deg + thing.turn;
+    airstrip->things.push_back({.path = thing.path, .position = piece.PositionAt(thing.z, thing.d), .yaw = yaw});
+  }
 }
 
 }  // namespace content

@@ -4,6 +4,8 @@
 
 namespace content {
 
+// ---- lamps
+
 Vector3 LampLight(const std::vector<Lamp>& lamps, const Vector3& position, const Vector3& normal) {
   Vector3 sum(0);
   for (const Lamp& lamp : lamps) {
@@ -18,26 +20,37 @@ Vector3 LampLight(const std::vector<Lamp>& lamps, const Vector3& position, const
   return sum;
 }
 
-float SkyVisibility(const Course& course, const Vector3& position) {
-  // Size of the space below a roof, in m. Its limits lie just behind the inner faces of walls and roofs, so that only these get
-  // dark, not the outer ones. Gallery.cpp and TunnelStyle (Areas.cpp) define the faces.
-  constexpr float halfWidth = 10.5f, galleryHeight = 6.9f, tunnelHeight = 8.2f;
-  constexpr float daylightReach = 12;  // m from the entrance or the exit
-  constexpr float maxShade = .8f;      // share of the daylight that is missing further inside
-  // A transition changes from one area to the next in its middle. Other pieces have the same style in both halves.
-  const bool isInFirstHalf = position.z < course.length / 2;
-  const float skyOfArea = (isInFirstHalf ? course.style : course.nextStyle).closed ? 0 : 1;
-  if (!course.HasCover()) return skyOfArea;
-  const float roof = course.LandHeight(position.z) + (course.IsTransition() ? tunnelHeight : galleryHeight);
-  const bool isBelowRoof = position.y < roof && std::abs(position.x - course.CenterX(position.z)) < halfWidth;
-  if (!isBelowRoof) return skyOfArea;
+// ---- the sky
 
-  // No daylight comes from a closed area.
-  const float fromEntrance = course.style.closed ? Infinity : position.z - course.coverFrom;
-  const float fromExit = course.nextStyle.closed ? Infinity : course.coverTo - position.z;
-  const float shade = std::clamp(std::min(fromEntrance, fromExit) / daylightReach, 0.f, 1.f);
-  return std::min(skyOfArea, 1 - maxShade * shade);
+// Returns true in a gallery, and in the tunnel of a transition.
+static bool IsBelowRoof(const Course& course, const Vector3& position) {
+  // The space ends just beyond the inner faces of walls and roofs, so that only these get dark, not the outer ones. Gallery.cpp and
+  // TunnelStyle (Areas.cpp) define the faces.
+  constexpr float halfWidth = 10.5f, galleryHeight = 6.9f, tunnelHeight = 8.2f;  // m
+  if (!course.HasCover()) return false;
+  const float roof = course.LandHeight(position.z) + (course.IsTransition() ? tunnelHeight : galleryHeight);
+  return position.y < roof && std::abs(position.x - course.CenterX(position.z)) < halfWidth;
 }
+
+// Returns the share of the daylight that gets in through the entrance and the exit.
+static float DaylightBelowRoof(const Course& course, float z) {
+  constexpr float reach = 12;      // m
+  constexpr float maxShade = .8f;  // share that is missing further inside
+  // There is no daylight at an end that leads to a closed area.
+  const float fromEntrance = course.style.closed ? Infinity : z - course.coverFrom;
+  const float fromExit = course.nextStyle.closed ? Infinity : course.coverTo - z;
+  const float shade = std::clamp(std::min(fromEntrance, fromExit) / reach, 0.f, 1.f);
+  return 1 - maxShade * shade;
+}
+
+float SkyVisibility(const Course& course, const Vector3& position) {
+  // A transition changes from one area to the next in its middle. Other pieces have the same style in both halves.
+  const AreaStyle& style = position.z < course.length / 2 ? course.style : course.nextStyle;
+  if (style.closed) return 0;
+  return IsBelowRoof(course, position) ? DaylightBelowRoof(course, position.z) : 1;
+}
+
+// ---- both, in the vertices
 
 void BakeLight(Mesh& mesh, const Course& course, const std::vector<Lamp>& lamps) {
   for (Vertex& vertex : mesh.vertices) {

@@ -2,27 +2,31 @@
 
 namespace content {
 
+// Adds the two vertices of a row.
+static void AddRow(
+    MeshBuilder& builder, float z, const RoadLine& left, const RoadLine& right, const Brush& brush, const BandDetail& detail) {
+  const Vector3 leftCorner = left(z), rightCorner = right(z);
+  const Vector3 across = rightCorner - leftCorner;
+  const Vector3 along = (left(z + 1) + right(z + 1)) - (left(z - 1) + right(z - 1));  // mean direction of both lines
+  const Vector3 normal = Normalized(Cross(along, across));
+  const uint32_t color = Color::Hex(brush.color).Packed();
+  const Vector4 leftDetail = detail ? detail(z, /*isOnRightLine=*/false) : Vector4(0, z, brush.c, brush.d);
+  const Vector4 rightDetail = detail ? detail(z, /*isOnRightLine=*/true) : Vector4(Magnitude(across), z, brush.c, brush.d);
+  builder.AddVertex(leftCorner, normal, color, leftDetail, brush.surface);
+  builder.AddVertex(rightCorner, normal, color, rightDetail, brush.surface);
+}
+
 void AddBand(Mesh& mesh, const Course& course, const RoadLine& left, const RoadLine& right, const Brush& brush, float from,
     float to, const BandDetail& detail) {
   MeshBuilder builder(mesh);
-  const uint32_t color = Color::Hex(brush.color).Packed();
-  bool isFirst = true;
-  for (float z : course.rows) {
-    if (z < from || z > to) continue;
-    const Vector3 a = left(z), b = right(z);
-    const Vector3 along = (left(z + 1) + right(z + 1)) - (left(z - 1) + right(z - 1));  // mean direction of both lines
-    const Vector3 normal = Normalized(Cross(along, b - a));
-    const float width = Magnitude(b - a);
-    const Vector4 leftDetail = detail ? detail(z, /*isRight=*/false) : Vector4(0, z, brush.c, brush.d);
-    const Vector4 rightDetail = detail ? detail(z, /*isRight=*/true) : Vector4(width, z, brush.c, brush.d);
-    const uint32_t leftVertex = builder.AddVertex(a, normal, color, leftDetail, brush.surface);
-    const uint32_t rightVertex = builder.AddVertex(b, normal, color, rightDetail, brush.surface);
-    if (!isFirst) {
-      const uint32_t previousLeft = leftVertex - 2, previousRight = leftVertex - 1;
-      for (uint32_t i : {previousLeft, leftVertex, rightVertex, previousLeft, rightVertex, previousRight})
-        mesh.triangles.push_back(i);
-    }
-    isFirst = false;
+  const uint32_t firstVertex = uint32_t(mesh.vertices.size());
+  for (float z : course.rows)
+    if (z >= from && z <= to) AddRow(builder, z, left, right, brush, detail);
+
+  // Two triangles between each row and the next one
+  for (uint32_t row = firstVertex; row + 3 < mesh.vertices.size(); row += 2) {
+    const uint32_t nearLeft = row, nearRight = row + 1, farLeft = row + 2, farRight = row + 3;
+    for (uint32_t corner : {nearLeft, farLeft, farRight, nearLeft, farRight, nearRight}) mesh.triangles.push_back(corner);
   }
 }
 

@@ -8,6 +8,7 @@
 
 namespace content {
 
+// Makes the particles of a flock: "gulls" or "pigeons".
 static const ResourceMaker flocks("Track/Birds/*", [](const std::string& path) {
   const std::string name = BaseName(path);
   Owned<SceneObject> flock = SceneObject::CreateTemplate(name);
@@ -15,28 +16,45 @@ static const ResourceMaker flocks("Track/Birds/*", [](const std::string& path) {
   return flock;
 });
 
-void AddBirds(SceneObject& root, const Piece& piece) {
-  const bool isByWater = piece.area == Area::Docks || piece.area == Area::River;
-  if (!isByWater && piece.area != Area::Downtown) return;
-  constexpr size_t lookAhead = 3;  // nodes, of 20 m each, between the player and the birds when they fly up
-  const std::vector<TrackNode>& line = piece.drivingLine;
-  const size_t triggerIndex = line.size() / 3, perchIndex = std::min(triggerIndex + lookAhead, line.size() - 1);
-  const TrackNode &triggerNode = line[triggerIndex], &perch = line[perchIndex];
-  if (triggerIndex >= perchIndex || perch.inTunnel || perch.isOnBranch) return;
-  const Ref<SceneObject> trigger = SceneObject::Create("birds", &root), seat = SceneObject::Create("seat", trigger);
-  trigger->Transform()->SetLocalPosition(triggerNode.position);
-  trigger->Transform()->SetLocalRotation(LookRotation(triggerNode.forward));
+// Returns the path of the flock that lives in an area, or null.
+static const char* FlockOf(Area area) {
+  switch (area) {
+    case Area::Docks:
+    case Area::River: return "Track/Birds/gulls";
+    case Area::Downtown: return "Track/Birds/pigeons";
+    default: return nullptr;
+  }
+}
 
+// Adds an object beside the road, from which the birds fly up. node: the one beside it on the driving line; side: 1 right, -1 left
+static Ref<Transform> AddPerch(SceneObject& parent, const TrackNode& node, float side) {
   constexpr float distance = 7, height = .4f;  // distance from the driving line, and height above the road, in m
-  const float side = perchIndex % 2 ? 1.f : -1.f;
-  const Vector3 fromLine = Normalized(Cross(Vector3Up, perch.forward)) * (side * distance);
-  const Vector3 flight = perch.forward + Normalized(fromLine) * .3f + Vector3Up * .9f;  // steeply up, and away from the road
-  seat->Transform()->SetPosition(perch.position + fromLine + Vector3Up * height);
-  seat->Transform()->SetRotation(LookRotation(Normalized(flight)));
+  const Vector3 fromLine = Normalized(Cross(Vector3Up, node.forward)) * (side * distance);
+  const Vector3 flight = node.forward + Normalized(fromLine) * .3f + Vector3Up * .9f;  // steeply up, and away from the road
+  const Ref<Transform> perch = SceneObject::Create("perch", &parent)->Transform();
+  perch->SetPosition(node.position + fromLine + Vector3Up * height);
+  perch->SetRotation(LookRotation(Normalized(flight)));
+  return perch;
+}
+
+void AddBirds(SceneObject& root, const Piece& piece) {
+  const char* const flock = FlockOf(piece.area);
+  if (!flock) return;
+  // The birds fly up when the player passes the trigger, a third of the way along the piece.
+  constexpr size_t lookAhead = 3;  // nodes, of 20 m each, from there to the birds
+  const std::vector<TrackNode>& line = piece.drivingLine;
+  const size_t triggerIndex = line.size() / 3, perchIndex = triggerIndex + lookAhead;
+  if (perchIndex >= line.size() || line[perchIndex].inTunnel || line[perchIndex].isOnBranch) return;
+
+  const Ref<SceneObject> trigger = SceneObject::Create("birds", &root);
+  trigger->Transform()->SetLocalPosition(line[triggerIndex].position);
+  trigger->Transform()->SetLocalRotation(LookRotation(line[triggerIndex].forward));
+
   const Ref<SDKTriggeredEmitter> emitter = trigger->Add<SDKTriggeredEmitter>();
-  emitter->emitTransform = seat->Transform();
+  const float side = perchIndex % 2 ? 1.f : -1.f;
+  emitter->emitTransform = AddPerch(*trigger, line[perchIndex], side);
   emitter->emitCount = 22;
-  emitter->particleSystemTemplates = {Resources::Load<SceneObject>(isByWater ? "Track/Birds/gulls" : "Track/Birds/pigeons")};
+  emitter->particleSystemTemplates = {Resources::Load<SceneObject>(flock)};
 }
 
 }  // namespace content

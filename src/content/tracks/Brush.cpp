@@ -4,8 +4,12 @@
 namespace content {
 
 uint32_t Shade(uint32_t color, float factor) {
-  const auto channel = [&](int shift) { return uint32_t(std::clamp(float((color >> shift) & 255) * factor, 0.f, 255.f)) << shift; };
-  return channel(16) | channel(8) | channel(0);
+  uint32_t result = 0;
+  for (int shift = 0; shift < 24; shift += 8) {
+    const float channel = float((color >> shift) & 255) * factor;
+    result |= uint32_t(std::clamp(channel, 0.f, 255.f)) << shift;
+  }
+  return result;
 }
 
 uint32_t VertexColor(uint32_t color, float factor) {
@@ -18,8 +22,8 @@ uint32_t VertexColor(uint32_t color, float factor) {
 uint32_t Mix(uint32_t from, uint32_t to, float weight) {
   uint32_t result = 0;
   for (int shift = 0; shift < 24; shift += 8) {
-    const float a = float((from >> shift) & 255), b = float((to >> shift) & 255);
-    result |= uint32_t(a + (b - a) * weight) << shift;
+    const float first = float((from >> shift) & 255), last = float((to >> shift) & 255);
+    result |= uint32_t(first + (last - first) * weight) << shift;
   }
   return result;
 }
@@ -33,9 +37,9 @@ Brush Brush::Shop(uint32_t color, const ShopLook& look) {
   return {color, Surface::Shop, look.seed, shaderValues[int(look.trade)]};
 }
 
-Vector4 VertexDetail(const Brush& brush, const Vector4& onFace) {
-  constexpr float coat = .5f, metal = .2f;  // see Surface::Car
-  return brush.surface == Surface::Car ? Vector4(coat, metal, brush.c, brush.d) : onFace;
+Vector4 VertexDetail(const Brush& brush, const Vector4& ofCorner) {
+  constexpr float coat = .5f, metal = .2f;
+  return brush.surface == Surface::Car ? Vector4(coat, metal, brush.c, brush.d) : ofCorner;
 }
 
 }  // namespace content

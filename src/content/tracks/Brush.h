@@ -6,17 +6,20 @@ namespace content {
 
 using namespace engine;  // everything in content/tracks is made of the engine's meshes, vectors and objects
 
-// Colours are 0xRRGGBB.
-uint32_t Shade(uint32_t color, float factor);
+// ---- colours, as 0xRRGGBB
+
+uint32_t Shade(uint32_t color, float factor);            // factor: below 1 darker, above 1 brighter
 uint32_t Mix(uint32_t from, uint32_t to, float weight);  // weight: 0 to 1, of `to`
-Vector3 LinearLight(uint32_t color);
-uint32_t VertexColor(uint32_t color, float factor);  // shaded, and packed for Vertex::color
+uint32_t VertexColor(uint32_t color, float factor);      // shaded, and packed for Vertex::color
+Vector3 LinearLight(uint32_t color);                     // red, green and blue of a lamp with this colour, 0 to 1
+
+// ---- brushes
 
 // Colour and material of a face.
 struct Brush {
   uint32_t color;
   Surface surface = Surface::Plain;
-  // Third and fourth value of Vertex::detail. Their meaning depends on the surface, so use the functions below, which name it.
+  // Third and fourth value of Vertex::detail. Their meaning depends on the surface: see Surface. The functions below name it.
   float c = 0;
   float d = 0;
 
@@ -34,7 +37,7 @@ struct Brush {
   static Brush Shop(uint32_t color, const ShopLook& look);  // a ground floor with windows
 
   struct LacquerLook {
-    float roughness;
+    float roughness;   // 0 to 1
     float height = 2;  // height above the ground in m, since the paint reflects the ground
   };
   static Brush Lacquer(uint32_t color, const LacquerLook& look) { return {color, Surface::Car, look.roughness, look.height}; }
@@ -46,8 +49,8 @@ struct Brush {
   static Brush GlowAtNight(uint32_t color) { return {color, Surface::Glow, /*c=*/2}; }  // a lamp that is off by day
 };
 
-// Returns Vertex::detail. For lacquer, these are its coat, metal, roughness and height. All other surfaces get `onFace`, which the
-// caller calculates for each corner.
-Vector4 VertexDetail(const Brush& brush, const Vector4& onFace);
+// Returns Vertex::detail of a corner. Lacquer has the same values everywhere: coat, metal, roughness and height. For all other
+// surfaces, returns `ofCorner`, which the caller calculates.
+Vector4 VertexDetail(const Brush& brush, const Vector4& ofCorner);
 
 }  // namespace content

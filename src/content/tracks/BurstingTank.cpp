@@ -15,29 +15,47 @@ using KovraEngine::ScriptedSequence, KovraEngine::SetPieceAnimation;
 
 namespace content {
 
-static constexpr float fuelTankHeight = 8, fuelTankRadius = 4.2f;  // m
-static constexpr const char* burstId = "tankBurst";                // id by which the event triggers the burst and its slow motion
+// ---- the tank. Measures are in m, from the middle of its foot.
 
-// Adds the tank and its lid, which the animation "tankBurst" throws off.
+static constexpr float fuelTankHeight = 8, fuelTankRadius = 4.2f;
+static constexpr int fuelTankSides = 20;
+static const Brush fuelTankPaint{0xD8D2C2}, fuelTankRust{0xC4622D};
+
+// Adds a ring around the tank. outset: how much larger its radius is than the tank's
+static void AddRing(MeshBuilder& builder, float y, float outset, float height, const Brush& brush, Ends ends) {
+  const float radius = fuelTankRadius + outset;
+  builder.Column({0, y, 0}, radius, radius, height, fuelTankSides, brush, ends);
+}
+
 static void AddFuelTank(SceneObject& scene) {
-  const Brush paint{0xD8D2C2}, rust{0xC4622D}, dark{0x2A2624};
-  Owned<Mesh> tankMesh(new Mesh), lidMesh(new Mesh);
-  MeshBuilder tank(*tankMesh), lid(*lidMesh, MeshBuilder::Kind::Moving);
-  // The tank: its wall, a band around it, and the burnt inside, which shows once the lid is gone
-  tank.Column({0, -1, 0}, fuelTankRadius, fuelTankRadius, fuelTankHeight + 1, 20, paint, Ends::Open);
-  tank.Column({0, fuelTankHeight * .6f, 0}, fuelTankRadius + .05f, fuelTankRadius + .05f, .9f, 20, rust, Ends::Open);
-  tank.Column({0, fuelTankHeight - .4f, 0}, fuelTankRadius - .1f, fuelTankRadius - .1f, .05f, 20, dark);
-  // The lid: its rim and a flat cone
-  lid.Column(Vector3(0), fuelTankRadius + .1f, fuelTankRadius + .1f, .3f, 20, paint);
-  lid.Column({0, .3f, 0}, fuelTankRadius, .4f, 1.1f, 20, rust);
-  const Ref<MeshRenderer> body = AddPiece(scene, "tank", std::move(tankMesh));
-  body->castsShadow = true;
-  const Ref<Shaker> rocking = body->object->Add<Shaker>();
+  constexpr float buried = 1;
+  Owned<Mesh> mesh(new Mesh);
+  MeshBuilder builder(*mesh);
+  AddRing(builder, -buried, 0, fuelTankHeight + buried, fuelTankPaint, Ends::Open);
+  AddRing(builder, fuelTankHeight * .6f, .05f, .9f, fuelTankRust, Ends::Open);
+  AddRing(builder, fuelTankHeight - .4f, -.1f, .05f, {0x2A2624}, Ends::Closed);  // the burnt inside, which shows without the lid
+  const Ref<MeshRenderer> tank = AddPiece(scene, "tank", std::move(mesh));
+  tank->castsShadow = true;
+
+  const Ref<Shaker> rocking = tank->object->Add<Shaker>();
   rocking->m_PositionStrength = {.12f, .04f, .12f};
   rocking->m_RotationStrength = {1, 0, 1};
   rocking->m_DecayRate = .6f;
-  AddPiece(scene, "lid", std::move(lidMesh))->object->Transform()->SetLocalPosition({0, fuelTankHeight, 0});
 }
+
+// Adds the lid, a flat cone with a rim. The animation "tankBurst" throws it off.
+static void AddFuelTankLid(SceneObject& scene) {
+  constexpr float rimHeight = .3f;
+  Owned<Mesh> mesh(new Mesh);
+  MeshBuilder builder(*mesh, MeshBuilder::Kind::Moving);
+  AddRing(builder, 0, .1f, rimHeight, fuelTankPaint, Ends::Closed);
+  builder.Column({0, rimHeight, 0}, fuelTankRadius, /*topRadius=*/.4f, /*height=*/1.1f, fuelTankSides, fuelTankRust);
+  AddPiece(scene, "lid", std::move(mesh))->object->Transform()->SetLocalPosition({0, fuelTankHeight, 0});
+}
+
+// ---- the burst
+
+static constexpr const char* burstId = "tankBurst";  // id by which the event triggers the burst and its slow motion
 
 // Adds the animation of the burst with its sound and explosions. When it is triggered, it also triggers the fire of AddTankFire.
 static void AddTankBurst(SceneObject& scene) {
@@ -59,12 +77,11 @@ static void AddTankBurst(SceneObject& scene) {
   addExplosion({1.5f, fuelTankHeight + 3, -1}, .3f);
 }
 
-// Adds the fire in the tank.
 static void AddTankFire(SceneObject& scene) {
   const Ref<ParticleSystem> fire = MakeEffect("truckFire", &scene), smoke = MakeEffect("truckSmoke", &scene);
   for (const auto& flames : {fire, smoke}) {
     flames->object->Transform()->SetLocalPosition({0, fuelTankHeight, 0});
-    flames->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
+    flames->object->Transform()->SetLocalEulerAngles({-90, 0, 0});  // upwards
     flames->object->Transform()->SetLocalScale(Vector3(2.6f));
   }
   scene.Add<TriggerParticles>()->m_ParticleEvents = {{fire}, {smoke}};
@@ -80,6 +97,8 @@ static void AddOptionalSlowMotion(SceneObject& scene) {
   slowMotion->timeCurve = Curve::Lines({{0, 1}, {.15f, .35f}, {.7f, .35f}, {1, 1}});  // speed of time, over the sequence's progress
 }
 
+// ---- on a piece of road
+
 namespace {
 struct BurstingTank : Dressing {
   using Dressing::Dressing;
@@ -88,11 +107,12 @@ struct BurstingTank : Dressing {
 }  // namespace
 
 Owned<SceneObject> BurstingTank::Make() {
-  constexpr float z = 130, offset = 19;  // offset: m to the right of the road's middle; pipes run along the left side
-  constexpr float lead = 95;             // the tank bursts when the player is this many m away
+  constexpr float z = 130, d = 19;  // on the right, since pipes run along the left side of the road
+  constexpr float lead = 95;        // m from the player to the tank when it bursts
   const Ref<SceneObject> scene = SceneObject::Create("scene", root.get());
-  scene->Transform()->SetLocalPosition(piece.PositionBeside(z, offset));
+  scene->Transform()->SetLocalPosition(piece.PositionBeside(z, d));
   AddFuelTank(*scene);
+  AddFuelTankLid(*scene);
   AddTankBurst(*scene);
   AddTankFire(*scene);
   AddEvent(z - lead)->targetID = burstId;

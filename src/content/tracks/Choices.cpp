@@ -12,7 +12,7 @@ Choices::Choices(SceneObject& piece, const char* name) : root(*SceneObject::Crea
 }
 
 Ref<FilledWhenNear> Choices::Add(const char* name, int notInModes) {
-  // Two objects, since RandomObjectSelector activates the outer one, and ContextualTrackObject the inner one.
+  // Two objects, one in the other: RandomObjectSelector switches the outer one on or off, and ContextualTrackObject the inner one.
   const Ref<SceneObject> choice = SceneObject::Create(name, &root), things = SceneObject::Create("things", choice);
   choice->SetActive(false);
   things->Add<KovraEngine::ContextualTrackObject>()->disableInModes = notInModes;

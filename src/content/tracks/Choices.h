@@ -5,13 +5,14 @@ class FilledWhenNear;
 
 namespace content {
 
-// Alternative objects for one place of a road. Each race selects one of them and only creates that one: at random, or by the race's
-// seed if it has one.
+// Alternative scenes for one place of a road, such as parked cars, a crowd, or nothing. Each race selects one of them at random,
+// and only creates the objects of that one. A road with a seed always gets the same one.
 class Choices {
  public:
   Choices(engine::SceneObject& piece, const char* name);  // name: of the place, such as "standing traffic"
-  // Adds a choice, and returns the component to whose `things` the caller adds the objects of this choice. notInModes: flags of
-  // ContextualTrackObject::GameMode in which the place stays empty if this choice is selected.
+
+  // Adds a choice, empty at first. The caller adds its objects to the `things` of the result. notInModes: bits of
+  // ContextualTrackObject::GameMode; if a race in one of these modes selects this choice, the place stays empty
   engine::Ref<FilledWhenNear> Add(const char* name, int notInModes = 0);
 
  private:

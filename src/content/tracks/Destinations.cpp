@@ -12,7 +12,7 @@ using KovraEngine::ContextualTrackObject;
 namespace content {
 
 namespace {
-// Something at a destination. ArmyModels.cpp makes most of these things.
+// Something at a destination. DestinationModels.cpp makes most of these things.
 struct Thing {
   const char* path;
   float z;      // m along the road
