@@ -60,8 +60,8 @@ bool RegularPlayer::SimulateRace(Row<DGameMode> mode, Row<DRace> race) {
 
   SetRandomRaceResult(mode, race, *bench->player, random);
   const bool isWon = LevelGoalCheck::WonLastRace();
-  const bool isEnded = Request("ending " + race->id,
-      [&](auto onAnswer) { bench->level->StartRoutine(mode->SetRaceFinishedAsync(isWon, /*firstTimeComplete=*/false, onAnswer)); });
+  const bool isEnded = Request(
+      "ending " + race->id, [&](auto onAnswer) { bench->level->StartRoutine(mode->SetRaceFinishedAsync(isWon, onAnswer)); });
   if (!isEnded) return false;
   const int shownCash = EarnCash(mode, race);
   TripleCash(mode->GameMode(), shownCash);
@@ -76,12 +76,7 @@ int RegularPlayer::EarnCash(Row<DGameMode> mode, Row<DRace> race) {
 
   int cash = 0;
   for (auto& [stat, result] : GameEngine::StatsTracking().GetFormattedRaceStats()) cash += result.cash;
-  if (gameMode != eGameMode::Challenge) {
-    int bonus = 0;
-    std::string ignoredText;  // about the bonus, for the results screen
-    mode->GetRaceBonuses(race, bonus, ignoredText, Progress().wasLastRaceFirstWin);
-    cash += bonus;
-  }
+  if (gameMode != eGameMode::Challenge) cash += mode->GetRaceBonuses(race, Progress().wasLastRaceFirstWin).cash;
   Request("sending cash", [&](auto onAnswer) {
     Storage::User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), cash, onAnswer);
   });

@@ -41,7 +41,7 @@ struct MissionSettled : RaceSettled {
     const Row<DMission> mode = RaceMission()->Mission();
     FinishFirst(mode->race);
     DriftMission()->SetProgress(DriftMission()->Required());
-    bench.level->StartRoutine(mode->SetRaceFinishedAsync(/*didWin=*/true, /*firstTimeComplete=*/false, {}));
+    bench.level->StartRoutine(mode->SetRaceFinishedAsync(/*didWin=*/true, {}));
     EXPECT_TRUE(world::Await([] { return IsCallRunning(Calls().raceEnd()); }));
   }
   static void AwaitResultsAnswered() {
@@ -126,7 +126,7 @@ struct DailyRunSettled : RaceSettled {
     for (int i = 0; i < checkpoints; ++i) LevelGoalCheck::RegisterCheckpoint();
     constexpr int64_t day = 24 * 3600;  // s
     server.PassTime(daysLate * day);
-    bench.level->StartRoutine(mode->SetRaceFinishedAsync(/*didWin=*/true, /*firstTimeComplete=*/false, {}));
+    bench.level->StartRoutine(mode->SetRaceFinishedAsync(/*didWin=*/true, {}));
     EXPECT_TRUE(world::Await([] { return IsCallRunning(Calls().raceEnd_Daily()); }));
     engine::Reset();
     PlayOn(server.Address());

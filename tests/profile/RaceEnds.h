@@ -83,7 +83,7 @@ struct RaceEnds : testing::Test {
   Value Finish(Row<DGameMode> mode) {
     error.reset();
     const bool wins = LevelGoalCheck::WonLastRace();
-    EXPECT_TRUE(world::Finish(mode->SetRaceFinishedAsync(wins, /*firstTimeComplete=*/false, onAnswer)));
+    EXPECT_TRUE(world::Finish(mode->SetRaceFinishedAsync(wins, onAnswer)));
     EXPECT_TRUE(WaitForAnswer());
     return server.Sent("raceEnd");
   }

@@ -119,8 +119,7 @@ struct RaceSettled : testing::Test {
       RaceSettlement::SendCash(cashPerRace, engine::Then([onLeavable](auto, int) { onLeavable(); }));
     };
     const auto resultsScreen = engine::SceneObject::Create("results")->Add<Timers>();  // any component that outlives the bench
-    resultsScreen->StartRoutine(
-        Versus()->SetRaceFinishedAsync(/*didWin=*/true, /*firstTimeComplete=*/false, engine::Then(showResults)));
+    resultsScreen->StartRoutine(Versus()->SetRaceFinishedAsync(/*didWin=*/true, engine::Then(showResults)));
   }
   static void AddMissions(const Value& slots) {
     AnswerTo(Calls().missionsAdd(), {slots});

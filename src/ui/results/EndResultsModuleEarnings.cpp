@@ -40,12 +40,10 @@ void EndResultsModule::SetupBonuses() {
 void EndResultsModule::AddBonusRow() {
   const Row<DGameMode> mode = Progress().currentGameMode;
   if (!mode) return;
-  int cash = 0;
-  std::string text;
-  mode->GetRaceBonuses(Progress().currentRace, cash, text, Progress().wasLastRaceFirstWin);  // sets cash and text
-  if (cash <= 0) return;
-  AddRow(earningRowToClone)->Init(text, "", cash);
-  earnedCashTotal += cash;
+  const RaceBonus bonus = mode->GetRaceBonuses(Progress().currentRace, Progress().wasLastRaceFirstWin);
+  if (bonus.cash <= 0) return;
+  AddRow(earningRowToClone)->Init(bonus.caption, "", bonus.cash);
+  earnedCashTotal += bonus.cash;
 }
 
 void EndResultsModule::SetupEndlessBonuses() {

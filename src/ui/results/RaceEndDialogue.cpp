@@ -44,7 +44,7 @@ static RaceEndDialogue CreateVersusTutorialDialogue(const Options& options) {
 static RaceEndDialogue CreateSeriesDialogue(const DSpecialEvent& series) {
   const Row<DRace> race = Progress().currentRace;
   const bool won = LevelGoalCheck::DidWinRace();
-  return {.popup = ShowAboveButtons(won ? series.GetRaceWinDialogue(race) : series.GetRaceLoseDialogue(race))};
+  return {.popup = ShowAboveButtons(won ? series.GetRaceWinDialogue(race) : series.GetRaceLoseDialogue())};
 }
 
 static RaceEndDialogue CreateTrainingDialogue(const DRace& race) {

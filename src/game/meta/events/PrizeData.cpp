@@ -12,7 +12,7 @@ static Row<DChallenge> FindEvent(PrizeSource source, const std::string& id) {
 
 Row<DPrizeTier> PrizeData::GetTier() const {
   const Row<DChallenge> event = FindEvent(Source, EventID);
-  return event ? event->FindTier(EventTier, /*allowFallback=*/false) : nullptr;
+  return event ? event->FindTier(EventTier) : nullptr;
 }
 
 Row<DPrize> PrizeData::GetPrize() const {

@@ -75,9 +75,7 @@ void VersusInfo::SetLeague(Row<DVersusLeague> league) {
   tierID = league ? league->id : "";  // events call a league a tier
 }
 
-Row<DVersusLeague> VersusInfo::FindLeagueOrFirst(const std::string& id) const {
-  return mode->GetLeague(id, /*allowFallback=*/true);
-}
+Row<DVersusLeague> VersusInfo::FindLeagueOrFirst(const std::string& id) const { return mode->GetLeagueOrFirst(id); }
 
 void VersusInfo::ParseLeagueImages(const Value& leagues) {
   for (const Value& league : leagues.AsList()) {
@@ -153,7 +151,7 @@ Row<DRace> VersusInfo::GetRaceFromSeed(int fromSeed) {
 // ---- not called by the game yet
 
 bool VersusInfo::IsCurrentLeagueFlagged() const {
-  const Row<DVersusLeague> flagged = mode->GetLeague(highestFlaggedLeague, /*allowFallback=*/false);
+  const Row<DVersusLeague> flagged = mode->GetLeague(highestFlaggedLeague);
   return flagged && mode->GetLeagueIndex(flagged) >= currentLeagueIndex;
 }
 void VersusInfo::SetLeagueBonusClaimed(delegateLoaded callback) {

@@ -27,10 +27,12 @@ std::string DChainEvent::GetStatForRace(Row<DRace> race) {
   if (race->IsModeEndlessTakedown()) return "takedowns";
   return race->IsModeEndlessDistance() ? "distance" : "";
 }
+
 int64_t DChainEvent::GetValueForRace(Row<DRace> race) {
   if (race->IsModeEndlessTakedown()) return LevelGoalCheck::NumTakedowns();
   return race->IsModeEndlessDistance() ? int64_t(GameEngine::lastPlayerPosition) : 0;
 }
+
 int DChainEvent::GetBonusForRace() {
   int cash = 0;
   for (const auto& [stat, raceStat] : GameEngine::StatsTracking().GetFormattedRaceStats()) cash += std::max(raceStat.cash, 0);
@@ -44,36 +46,39 @@ void DChainEvent::StartRace(delegateLoaded callback) {
   if (const auto state = GetInfo()) state->ResetCashEarned();
 }
 
-engine::Routine DChainEvent::SetRaceFinishedAsync(bool /*didWin*/, bool /*firstTimeComplete*/, delegateLoaded callback) {
-  raceStartCallback = std::move(callback);  // despite its name, AnswerCaller also calls it at the end of a race
+engine::Routine DChainEvent::SetRaceFinishedAsync(bool /*didWin*/, delegateLoaded callback) {
+  SetCaller(std::move(callback));
   const Row<DRace> race = Progress().currentRace;
   const Shared<ChainEventInfo> state = GetInfo();
   Results results;
   BuildRaceResultsCoreData(results, race, /*didWin=*/true);  // endless races can't be lost; the score counts
   co_await engine::NextFrame();                              // spreads the work over two frames
+
   const std::string scoreKey = GetStatForRace(race);
   if (!scoreKey.empty()) results[scoreKey] = GetValueForRace(race);
   results["raceCash"] = state ? state->CashEarned() : 0;
   results["bonusCash"] = GetBonusForRace();
-  RaceSettlement::SendResult(Data_Common::ServerCalls().raceEnd(), results, engine::To<&DGameMode::OnRaceEndReturned>(this));
+  RaceSettlement::SendResult(Data_Common::ServerCalls().raceEnd(), results, engine::To<&DChainEvent::OnRaceEndReturned>(this));
 }
 
-void DChainEvent::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
-  DGameMode::OnRaceCompletedReturned(item, error);
-  Progress().ParseServerChainEventData(item, error);
+// Returns true if the run that has just ended is the player's best. The scores already include this run.
+static bool IsBestRun(const ChainEventProgressData& scores, float score) {
+  const bool isImproved = !scores.HasPreviousScore() || score > scores.PreviousScore();
+  return isImproved && score >= scores.BestScore();
+}
+
+void DChainEvent::OnRaceCompletedReturned(Row<DServerCall> call, int error) {
+  DGameMode::OnRaceCompletedReturned(call, error);
+  Progress().ParseServerChainEventData(call, error);
+
   const Row<DChainRace> race = dynamic_cast<DChainRace*>(Progress().currentRace.Get());
   const Shared<ChainEventInfo> state = GetInfo();
-  const auto raceProgress = race && state ? state->GetRaceProgress(race) : nullptr;
-  if (!raceProgress) return;
-  // Stores the drive as the player's ghost if it is the best one so far. PreviousScore is the best of earlier rounds of the event;
-  // BestScore that of this round, including this race.
-  const float score = float(GetValueForRace(race));
-  const bool isImproved = !raceProgress->HasPreviousScore() || score > raceProgress->PreviousScore();
-  const bool isBestRun = score >= raceProgress->BestScore();
-  if (isImproved && isBestRun) StorePlayerReplay(state->GetGhostSaveID(race), {.storeLocally = true, .persistent = true});
+  const auto scores = race && state ? state->GetRaceProgress(race) : nullptr;
+  if (scores && IsBestRun(*scores, float(GetValueForRace(race))))
+    StorePlayerReplay(state->GetGhostSaveID(race), {.storeLocally = true, .persistent = true});
 }
 
-// ---- ghost of the player's own best run
+// ---- the ghost of the player's own best run
 
 std::vector<Shared<DGhost>> DChainEvent::GetOpponentGhosts() {
   const auto state = GetInfo();
@@ -88,10 +93,13 @@ engine::Routine DChainEvent::AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoa
   state->YourLocalGhost = nullptr;  // discards the ghost of the previous race, which had another road
   const Row<DRace> race = raceLoader->CurrentRace();
   const std::string car = GetPlayerCar(race).Serialize();
+  if (car.empty()) co_return;
+
   auto setGhost = [state, raceLoader, car](Shared<DGhost> ghost) {
-    if (!ghost || !raceLoader || !raceLoader->RaceActive()) return;
+    const bool isRaceLeft = !raceLoader || !raceLoader->RaceActive();
+    if (!ghost || isRaceLeft) return;
     ghost->ShowAsPlayer(car);
     state->YourLocalGhost = ghost;
   };
-  if (!car.empty()) ghostLoader->AddFromDisk(state->GetGhostSaveID(race), {this, setGhost}, {.persistent = true});
+  ghostLoader->AddFromDisk(state->GetGhostSaveID(race), {this, setGhost}, {.persistent = true});
 }

@@ -10,61 +10,54 @@ class ChallengeInfo;
 
 // The daily leaderboard: an endless run whose score decides the prize. It has its own server calls for start and end, never counts
 // as lost, and is driven against the replays of the four best players. Players who aren't among them also meet their own replay.
+//   DChallenge.cpp      score, prizes, start of the run, ghosts
+//   DChallengeEnd.cpp   the result for the server, and the server's answer
 class DChallenge : public DGameMode {
  public:
   ENUM_IN_CLASS(eChallengeType, Distance, Takedown)
-  bool IsTakedown() const { return challengeType == eChallengeType::Takedown; }
 
+  // ---- columns of the data sheet: rules
+  eChallengeType challengeType = eChallengeType::Distance;
   std::vector<Row<DPrizeTier>> tiers;
+  int cashCap = 0;             // most cash that all runs of the challenge earn together; 0 means no limit
   bool generateTracks = true;  // each challenge has a new road, made from its seed
   bool showGhosts = true;      // the replays of the best players take part
   std::string metaDataKey;     // name under which the result contains the number of takedowns or checkpoints; empty: not sent
-  int cashCap = 0;             // most cash that all runs of the challenge earn together; 0 means no limit
-  eChallengeType challengeType = eChallengeType::Distance;
 
-  // ---- shown on the event's panel
+  // ---- columns of the data sheet: the event's panel
+  std::string characterId;
   bool hasSponsor = false;
   std::string sponsorURL;
   std::string logoTextureName;
   std::string socialCopy;  // id of the text for the sponsor's link
-  std::string characterId;
 
-  // ---- not used by the game yet
+  // ---- columns of the data sheet: not used by the game yet
   int numOfPrizes = 0;
   std::string iconName;
 
-  // ---- the current challenge
   eGameMode GameMode() const override { return eGameMode::Challenge; }
-  engine::Shared<ChallengeInfo> GetChallengeInfo();  // the player's progress in the challenge; null before it is loaded
-  static int64_t GetScoreForRace(Row<DRace> race);   // score of the run that has just ended: points, m or ms
-  // The number of takedowns or checkpoints of the run that has just ended; none if the race isn't endless.
-  static std::optional<int> GetMetadataForRace(Row<DRace> race);
-  Row<DPrizeTier> FindTier(const std::string& id, bool allowFallback) const;  // fallback: the first tier
+  bool IsTakedown() const { return challengeType == eChallengeType::Takedown; }
+  engine::Shared<ChallengeInfo> GetChallengeInfo();       // the player's progress in the challenge; null before it is loaded
+  Row<DPrizeTier> FindTier(const std::string& id) const;  // null if there is none
+  Row<DPrizeTier> FindTierOrFirst(const std::string& id) const;
+  static int64_t GetScoreForRace(Row<DRace> race);  // score of the run that has just ended: points, m or ms
 
-  // ---- the race
-  // Starts the race as soon as a car is chosen, unlike other modes. Ignores callback and options.
+  // ---- the start of the run
+  // Starts the run as soon as a car is chosen, unlike other modes. Ignores callback and options.
   void ShowCarSelectWithoutRace(Row<DRace> race, CarSelected /*callback*/, const CarSelectOptions& /*options*/) override;
-  void OnCarSelected(Row<DCar> car);  // starts the run with this car; hides the function of DGameMode, which isn't virtual
   void StartRace(delegateLoaded callback) override;
   int GetOpponentCount(Row<DRace>) override { return int(GetOpponentGhosts().size()); }
   std::vector<engine::Shared<DGhost>> GetOpponentGhosts() override;  // best player last
   bool HasGhostReplays() override { return bool(GetChallengeInfo()); }
   engine::Routine AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoader, engine::Ref<RaceLoader> raceLoader) override;
 
-  engine::Routine SetRaceFinishedAsync(bool /*didWin*/, bool /*firstTimeComplete*/, delegateLoaded callback) override;
-  void OnRaceCompletedReturned(Row<DServerCall> item, int error) override;
+  // ---- the end of the run
+  engine::Routine SetRaceFinishedAsync(bool didWin, delegateLoaded callback) override;
   void UpdateMissionProgress(const MissionProgressData& progressData) override;
 
   // ---- rewards: the prizes of the leaderboard replace cash and cases
-  void GetRaceBonuses(Row<DRace>, int& cash, std::string& copy, bool /*firstWin*/) const override {
-    cash = 0;
-    copy.clear();
-  }
-  void GetRewardCaseData(
-      Row<DRace>, bool /*firstWin*/, int /*racePosition*/, eCaseType& caseType, Row<DCase>& specificCase) override {
-    caseType = eCaseType::None;
-    specificCase = nullptr;
-  }
+  RaceBonus GetRaceBonuses(Row<DRace>, bool /*firstWin*/) const override { return {}; }
+  RewardCase GetRewardCaseData(Row<DRace>, bool /*firstWin*/, int /*racePosition*/) override { return {}; }
   bool WouldWinningGiveCase(Row<DRace>, bool /*firstWin*/, int /*racePosition*/) override { return false; }
 
   // ---- not called by the game yet
@@ -72,13 +65,13 @@ class DChallenge : public DGameMode {
   static Row<DPrize> GetRewardFromRank(int rank);  // the ranks have the same prizes in all challenges
 
  protected:
-  // Applies the restrictions of the current event.
-  void ApplyCarRestrictions(GarageGridPopupSettings& settings, Row<DRace>) const override;
+  void ApplyCarRestrictions(GarageGridPopupSettings& settings, Row<DRace>) const override;  // uses those of the current event
+  void OnRaceCompletedReturned(Row<DServerCall> call, int error) override;
   std::string StatisticsName(Row<DRace> race) const override;  // depends on how the run is scored
   bool CanServerRefuseWin() const override { return false; }
 
  private:
-  void ParseChallengeReply(Row<DServerCall> item, int error);  // reads the server's answer after a run
-  void CountForMissions(Row<DRace> race);
-  void SaveReplay(Row<DServerCall> item, ChallengeInfo& state);
+  void OnCarSelected(Row<DCar> car);  // starts the run
+  void ParseChallengeAnswer(Row<DServerCall> call);
+  static void SaveReplay(const DServerCall& call, const ChallengeInfo& state);
 };

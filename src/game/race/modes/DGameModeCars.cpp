@@ -1,12 +1,10 @@
 // The selection of the player's car.
-#include <optional>
 #include "core/QuonLog.h"
 #include "game/data/cars/CarFilters.h"
 #include "game/data/races/DSeriesRace.h"
 #include "game/data/sheets/ui/MessagePopup.h"
 #include "game/meta/missions/MissionData.h"
-#include "game/profile/Storage.h"
-#include "game/profile/UserData.h"
+#include "game/profile/Profile.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/race/modes/DGameMode.h"
@@ -18,77 +16,84 @@
 using engine::Ref, engine::Shared, engine::To, KovraEngine::Vehicles::VehicleDescriptor;
 
 void DGameMode::ShowCarSelectAndStartRace(Row<DRace> race, const CarSelectOptions& options) {
+  OpenCarSelect(race, /*onSelected=*/nullptr, options);
+}
+
+void DGameMode::ShowCarSelectWithoutRace(Row<DRace> race, CarSelected onCarSelectFinished, const CarSelectOptions& options) {
+  OpenCarSelect(race, std::move(onCarSelectFinished), options);
+}
+
+void DGameMode::OpenCarSelect(Row<DRace> race, CarSelected onSelected, const CarSelectOptions& options) {
   if (!race) return QuonLog::Log("Cannot show car select, race is null");
-  carSelectedCallback = nullptr;
+  carSelectionRace = race;
   selectedCar = nullptr;
   isCarAccepted = false;
+  carSelectedCallback = std::move(onSelected);
   carSelectAbortedCallback = options.onCarSelectAborted;
-  carSelectionRace = race;
-
   LeaveOtherMission(race->gameMode);
-  Ref<UIPopupBase> popup = OpenSingleCar(race);
+
+  Ref<UIPopupBase> popup = OpenLentCar(race);
   if (!popup) popup = OpenGarage(race);
   if (popup && !options.popupClosesOnSelection)
     popup->onCheckCanClose = [this](Ref<UIPopupBase> openPopup) { return CanCloseCarSelect(openPopup); };
 }
 
-// Drops the current mission when the player has chosen a race of another mode.
 void DGameMode::LeaveOtherMission(Row<DGameMode> next) {
   if (next && next->GameMode() == eGameMode::Mission) return;  // the next race belongs to the current mission
-  Shared<MissionData>& mission = Storage::User().ProgressData().currentMission;
+  Shared<MissionData>& mission = Progress().currentMission;
   if (mission && mission->RestrictedGameMode() != next) mission = nullptr;
 }
 
-void DGameMode::ShowCarSelectWithoutRace(Row<DRace> race, CarSelected onCarSelectFinished, const CarSelectOptions& options) {
-  ShowCarSelectAndStartRace(race, options);
-  carSelectedCallback = std::move(onCarSelectFinished);  // keeps OnCarSelected from starting the race
-}
+// ---- the popups
 
-// Opens the popup for the car that the race or the event lends. Returns null if the player may choose.
-Ref<UIPopupBase> DGameMode::OpenSingleCar(Row<DRace> race) {
-  const bool isLentByRace = !race->carOverride.empty();
-  const Shared<UserCarData> lentByEvent = isLentByRace ? nullptr : CarLentByMode(race);
-  if (!isLentByRace && !lentByEvent) return nullptr;
+// Shows the car that the race or the mode lends. Returns null if the player may choose a car.
+Ref<UIPopupBase> DGameMode::OpenLentCar(Row<DRace> race) {
+  Row<DCar> car;
+  GarageCarOverrides lentCar{.AllowRace = true};
+  if (!race->carOverride.empty()) {
+    lentCar.Descriptor = engine::MakeShared<VehicleDescriptor>(race->carOverride);
+    lentCar.UpgradeLevel = race->carOverrideUpgrade;
+    car = lentCar.Descriptor->CarData();
+  } else {
+    lentCar.Lent = CarLentByMode(race);
+    if (!lentCar.Lent) return nullptr;
+    car = lentCar.Lent->DCar();
+  }
 
   GarageCarPopupSettings settings;
   GarageCarViewData& view = settings.GarageViewData;
-  GarageCarOverrides lentCar{.AllowRace = true, .Lent = lentByEvent};
-  if (isLentByRace) {
-    lentCar.Descriptor = engine::MakeShared<VehicleDescriptor>(race->carOverride);
-    lentCar.UpgradeLevel = race->carOverrideUpgrade;
-  }
-  view.SelectedCar = isLentByRace ? lentCar.Descriptor->CarData() : lentByEvent->DCar();
-  view.CarList = {view.SelectedCar};
-  view.CarOverrides[view.SelectedCar] = lentCar;
-
+  view.CarList = {car};
+  view.CarOverrides[car] = lentCar;
+  view.SelectedCar = car;
   view.SelectedRace = race;
-  view.SelectedGameMode = this;
   view.AllowRace = true;  // shows the button that starts the race; lentCar.AllowRace enables it
   view.AllowCustomize = false;
   // An upgrade of a car lent by an event improves the player's own car of this model, so the player must have one.
-  view.AllowUpgrade = lentByEvent && Storage::User().GarageData().IsCarInGarage(view.SelectedCar, LoanedCars::Include);
-
-  settings.OnRaceCarSelected = engine::To<&DGameMode::OnCarSelected>(this);
-  settings.OnClosed = engine::To<&DGameMode::OnCarSelectClosed>(this);
+  view.AllowUpgrade = lentCar.Lent && Garage().IsCarInGarage(car, LoanedCars::Include);
+  settings.OnRaceCarSelected = To<&DGameMode::OnCarSelected>(this);
+  settings.OnClosed = To<&DGameMode::OnCarSelectClosed>(this);
   return UIPopupManager::Open(UIPopupType::Garage_Car, settings);
+}
+
+// Forbids cars that a series has lent, since they may only be used there.
+static void ForbidHeroCars(GarageGridPopupSettings& settings) {
+  DCar::List heroCars;
+  DCar::GetHeroCars(heroCars, CarFilterOptions::IncludeSpecialEvent());
+  for (Row<DCar> car : heroCars) {
+    const auto garageCar = Garage().GetTypeOfCarFromGarage(car, LoanedCars::Include);
+    if (garageCar && garageCar->IsSpecialCar()) settings.CarOverrides[car].AllowRace = false;
+  }
 }
 
 Ref<UIPopupBase> DGameMode::OpenGarage(Row<DRace> race) {
   GarageGridPopupSettings settings;
-  settings.MissionContext = Storage::User().ProgressData().currentMission;
+  settings.MissionContext = Progress().currentMission;
   settings.RaceContext = race;
-  settings.OnCarSelected = engine::To<&DGameMode::OnCarSelected>(this);
-  settings.OnClosed = engine::To<&DGameMode::OnCarSelectClosed>(this);
+  settings.OnCarSelected = To<&DGameMode::OnCarSelected>(this);
+  settings.OnClosed = To<&DGameMode::OnCarSelectClosed>(this);
   ApplyCarRestrictions(settings, race);
-
-  if (!dynamic_cast<DSeriesRace*>(race.Get())) {  // hero cars that a series has lent may be used only there
-    DCar::List heroCars;
-    DCar::GetHeroCars(heroCars, CarFilterOptions::IncludeSpecialEvent());
-    for (Row<DCar> car : heroCars) {
-      const auto garageCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include);
-      if (garageCar && garageCar->IsSpecialCar()) settings.CarOverrides[car].AllowRace = false;
-    }
-  }
+  const bool isSeriesRace = dynamic_cast<DSeriesRace*>(race.Get());
+  if (!isSeriesRace) ForbidHeroCars(settings);
   return UIPopupManager::Open(UIPopupType::Garage_CarsGrid, settings);
 }
 
@@ -97,17 +102,26 @@ void DGameMode::ApplyCarRestrictions(GarageGridPopupSettings& settings, Row<DRac
   settings.CarFilter = mission && mission->HasCarRestriction() ? CarFilters::Create(mission) : CarFilters::Create(race);
 }
 
+// Keeps the popup open while the race with the selected car is starting.
+bool DGameMode::CanCloseCarSelect(Ref<UIPopupBase>) const { return !isCarAccepted; }
+
+void DGameMode::OnCarSelectClosed(Ref<UIPopupBase>) {
+  const engine::Callback<> onAborted = std::exchange(carSelectAbortedCallback, nullptr);
+  if (!isCarAccepted) onAborted();  // an empty callback does nothing
+}
+
 // ---- after the selection
 
 void DGameMode::OnCarSelected(Row<DCar> car) {
-  if (carSelectionRace->carOverride.empty()) {
+  const bool isLentByRace = !carSelectionRace->carOverride.empty();
+  if (!isLentByRace) {
     selectedCar = CarLentByMode(carSelectionRace);
-    if (!selectedCar) selectedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include);
+    if (!selectedCar) selectedCar = Garage().GetTypeOfCarFromGarage(car, LoanedCars::Include);
   }
 
   const bool isAllowed = IsSelectedCarValid(carSelectionRace);
-  // For a car that is too weak, this opens a popup that offers an upgrade, even if no race starts.
-  const bool isStrongEnough = isAllowed && ValidateExtraRaceRestrictions(carSelectionRace, selectedCar);
+  // If the car is too weak, this offers an upgrade. That also helps players who only choose a car for a later race.
+  const bool isStrongEnough = isAllowed && ValidateExtraRaceRestrictions(carSelectionRace);
 
   if (carSelectedCallback) {
     isCarAccepted = isAllowed;  // a car that is too weak is accepted: it can still be upgraded
@@ -128,6 +142,8 @@ void DGameMode::StartRaceWithSelectedCar() {
     isCarAccepted = false;
   }));
 }
+
+// Tells the player that the car can't enter the race.
 void DGameMode::RejectCar(Row<DCar> car) {
   selectedCar = nullptr;
   const std::string name = car ? car->GetModelAndManufacturer() : "";
@@ -135,29 +151,34 @@ void DGameMode::RejectCar(Row<DCar> car) {
       Data_UI::MessagePopup().Setup_WrongCarSomehow(), /*popupClosedCallback=*/nullptr, {name});
 }
 
-void DGameMode::OnCarSelectClosed(Ref<UIPopupBase>) {
-  const engine::Callback<> onAborted = std::exchange(carSelectAbortedCallback, nullptr);
-  if (!isCarAccepted) onAborted();  // an empty callback does nothing
-}
-// Keeps the popup open while the race with the selected car is starting.
-bool DGameMode::CanCloseCarSelect(Ref<UIPopupBase>) const { return !isCarAccepted; }
+// ---- the conditions for cars
 
-bool DGameMode::ValidateExtraRaceRestrictions(Row<DRace> race, Shared<UserCarData>) {
+// Returns false if the car is too weak for the race, and offers the player an upgrade.
+bool DGameMode::ValidateExtraRaceRestrictions(Row<DRace> race) {
   if (!IsRaceLockedByPI(race)) return true;
-  UIPopupManager::Open(UIPopupType::Races_UpgradeRequired, UpgradeRequired{race, GetPlayerCarPI(race)});
+  UIPopupManager::Open(UIPopupType::Races_UpgradeRequired, UpgradeRequired{.race = race, .playerPI = GetPlayerCarPI(race)});
   return false;
 }
 
-// Checks the car against the first restriction that is set: a type or model must match, tier and rarity are minimums. Returns
-// nullopt if there is none.
-static std::optional<bool> SatisfiesRestriction(
-    const DCar& car, eCarType type, eCarTier tier, eRarity rarity, const std::string& id) {
-  if (type != eCarType::None) return car.carType == type;
-  if (tier != eCarTier::None) return car.tier >= tier;
-  if (rarity != eRarity::None) return car.rarity >= rarity;
-  if (!id.empty()) return car.id == id;
-  return {};
-}
+namespace {
+// Which cars may enter a race. Only the first member that is set counts.
+struct CarLimits {
+  eCarType type = eCarType::None;
+  eCarTier minTier = eCarTier::None;
+  eRarity minRarity = eRarity::None;
+  std::string model;  // car id
+
+  bool AreSet() const {
+    return type != eCarType::None || minTier != eCarTier::None || minRarity != eRarity::None || !model.empty();
+  }
+  bool Allow(const DCar& car) const {
+    if (type != eCarType::None) return car.carType == type;
+    if (minTier != eCarTier::None) return car.tier >= minTier;
+    if (minRarity != eRarity::None) return car.rarity >= minRarity;
+    return model.empty() || car.id == model;
+  }
+};
+}  // namespace
 
 // Mission, mode and race can each restrict the cars. Only the first of them that does so counts.
 bool DGameMode::IsSelectedCarValid(Row<DRace> race) {
@@ -165,17 +186,20 @@ bool DGameMode::IsSelectedCarValid(Row<DRace> race) {
   const Row<DCar> car = selectedCar ? selectedCar->DCar() : nullptr;
   if (!car) return false;
 
-  const Shared<MissionData> mission = Storage::User().ProgressData().currentMission;
+  CarLimits limits;
+  if (const Shared<MissionData> mission = Progress().currentMission) {
+    limits = {.type = mission->RestrictedCarType(), .minTier = mission->RestrictedCarTier(), .model = mission->RestrictedCarID()};
+  }
   const Row<DGameMode> mode = race->gameMode;
-  std::optional<bool> isAllowed;
-  if (mission)
-    isAllowed = SatisfiesRestriction(
-        *car, mission->RestrictedCarType(), mission->RestrictedCarTier(), eRarity::None, mission->RestrictedCarID());
-  // Restrictions that only the mode's event has aren't checked: the garage has offered only cars that fulfil them.
-  if (!isAllowed && mode && mode->HasCarRestriction())
-    isAllowed = SatisfiesRestriction(
-        *car, mode->RestrictedCarType(), mode->RestrictedCarTier(), mode->RestrictedCarRarity(), mode->RestrictedCar());
-  if (!isAllowed)
-    isAllowed = SatisfiesRestriction(*car, race->restrictedCarType, race->restrictedCarTier, eRarity::None, race->restrictedCar);
-  return isAllowed.value_or(true);
+  // HasCarRestriction ignores the restrictions of events, since the garage offers only cars that fulfil them.
+  if (!limits.AreSet() && mode && mode->HasCarRestriction()) {
+    limits = {.type = mode->RestrictedCarType(),
+        .minTier = mode->RestrictedCarTier(),
+        .minRarity = mode->RestrictedCarRarity(),
+        .model = mode->RestrictedCar()};
+  }
+  if (!limits.AreSet()) {
+    limits = {.type = race->restrictedCarType, .minTier = race->restrictedCarTier, .model = race->restrictedCar};
+  }
+  return limits.Allow(*car);
 }

@@ -34,11 +34,13 @@ int DLadder::GetRacesProgress() const {
   for (Row<DLadderRound> round : rounds) completedRaces += round->GetProgress();
   return completedRaces;
 }
+
 int DLadder::GetRaceIndex(Row<DRace> race) const {
   const auto allRaces = AllRaces();
   const auto found = std::ranges::find(allRaces, race);
   return found == allRaces.end() ? -1 : int(found - allRaces.begin());
 }
+
 Row<DRace> DLadder::GetLastCompletedRace() const {
   const auto allRaces = AllRaces();
   return allRaces.empty() ? nullptr : allRaces[engine::Clamp(GetRacesProgress() - 1, 0, int(allRaces.size()) - 1)];
@@ -53,6 +55,17 @@ bool DLadder::IsRaceCompleted(Row<DRace> race) {
   return index >= 0 && index < GetRacesProgress();
 }
 
+void DLadder::SetAsCurrent(Row<DRace> race) {
+  DGameMode::SetAsCurrent(race);
+  Progress().currentLadderRound = FindRoundForRace(race);
+}
+
+void DLadder::OnRaceCompletedReturned(Row<DServerCall> call, int error) {
+  Storage::User().InventoryData().ParseInventoryItemsChanged(call, error);
+  Progress().ParseLadderProgress(call, error);
+  DGameMode::OnRaceCompletedReturned(call, error);
+}
+
 // ---- rounds
 
 Row<DLadderRound> DLadder::FindRoundForRace(Row<DRace> race) const {
@@ -61,7 +74,13 @@ Row<DLadderRound> DLadder::FindRoundForRace(Row<DRace> race) const {
   return nullptr;
 }
 
-// Returns the index of the last round with a completed race. If all its races are completed, returns that of the next round.
+int DLadder::GetRoundIndex(Row<DLadderRound> round) const {
+  if (rounds.empty()) return 0;
+  for (size_t i = 0; i < rounds.size(); ++i)
+    if (rounds[i]->id == round->id) return int(i);
+  return -1;
+}
+
 int DLadder::GetRoundsProgress() const {
   const int last = int(rounds.size()) - 1;
   for (int i = last; i >= 0; --i) {
@@ -70,24 +89,13 @@ int DLadder::GetRoundsProgress() const {
   }
   return 0;
 }
-int DLadder::GetRoundIndex(Row<DLadderRound> round) const {
-  if (rounds.empty()) return 0;
-  for (size_t i = 0; i < rounds.size(); ++i)
-    if (rounds[i]->id == round->id) return int(i);
-  return -1;
-}
+
 bool DLadder::AreAllRoundsComplete() const {
   return rounds.empty() ? GetRacesProgress() >= GetRaceCount() : rounds.back()->AreAllRacesComplete();
 }
 
-void DLadder::SetAsCurrent(Row<DRace> race) {
-  DGameMode::SetAsCurrent(race);
-  Progress().currentLadderRound = FindRoundForRace(race);
-}
-void DLadder::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
-  Storage::User().InventoryData().ParseInventoryItemsChanged(item, error);
-  Progress().ParseLadderProgress(item, error);
-  DGameMode::OnRaceCompletedReturned(item, error);
+Row<DLadderRound> DLadder::RoundAt(int index) const {
+  return rounds.empty() ? nullptr : rounds[engine::Clamp(index, 0, int(rounds.size()) - 1)];
 }
 
 // ---- not called by the game yet

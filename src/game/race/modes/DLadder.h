@@ -4,10 +4,11 @@
 #include "game/race/modes/DLadderRound.h"
 
 // Races that unlock one after the other, optionally grouped in rounds. Indices count from 0 and numbers from 1, both across all
-// rounds. A function named "…Progress" returns the number of completed races, or the index of the current round.
+// rounds.
 class DLadder : public DGameMode {
  public:
-  std::vector<Row<DLadderRound>> rounds;
+  // ---- columns of the data sheet
+  std::vector<Row<DLadderRound>> rounds;  // empty if the ladder has only races
   // Conditions that unlock the ladder. Entry i of each list forms one condition: a criterion and its two values. See
   // UnlockCriteriaHelper.
   std::vector<std::string> unlockCriteria;
@@ -22,20 +23,18 @@ class DLadder : public DGameMode {
   int GetRacesProgress() const;             // number of completed races
   int GetRaceIndex(Row<DRace> race) const;  // -1 if not found
   int GetRaceNumber(Row<DRace> race) const { return GetRaceIndex(race) + 1; }
-  Row<DRace> GetLastCompletedRace() const;  // the first race if none is completed
+  Row<DRace> GetLastCompletedRace() const;         // the first race if none is completed
+  bool IsRaceCompleted(Row<DRace> race) override;  // false if the ladder doesn't have the race
+  void SetAsCurrent(Row<DRace> race) override;     // also makes its round current
 
-  // ---- rounds. In a ladder without rounds, rounds are null, their indices 0, and AreAllRoundsComplete checks the races.
-  Row<DLadderRound> FindRoundForRace(Row<DRace> race) const;
-  int GetRoundsProgress() const;                     // index of the player's current round; the last one once all are completed
-  int GetRoundIndex(Row<DLadderRound> round) const;  // -1 if not found
+  // ---- rounds
+  Row<DLadderRound> FindRoundForRace(Row<DRace> race) const;  // null if there is none
+  int GetRoundIndex(Row<DLadderRound> round) const;           // -1 if not found; 0 if the ladder has no rounds
+  // Index of the round that the player drives now; the last one if all are completed. 0 if the ladder has no rounds.
+  int GetRoundsProgress() const;
   int GetNumberCompletedRounds() const { return GetRoundsProgress(); }  // the last round never counts, even if it is completed
-  bool AreAllRoundsComplete() const;
+  bool AreAllRoundsComplete() const;                                    // if the ladder has no rounds: all races
   virtual bool IsRoundUnlocked(Row<DLadderRound> round) { return GetRoundsProgress() >= GetRoundIndex(round); }
-
-  void SetAsCurrent(Row<DRace> race) override;
-  void OnRaceCompletedReturned(Row<DServerCall> item, int error) override;
-  bool IsRaceCompleted(Row<DRace> race) override;
-  Row<DCopy> GetRaceCopy(Row<DRace> race) override { return race; }  // each race has its own name
 
   // ---- not called by the game yet
   bool WasGameModeJustCompleted(Row<DRace>) override { return AreAllRoundsComplete(); }
@@ -46,9 +45,12 @@ class DLadder : public DGameMode {
   Row<DLadderRound> GetNextRound() const { return RoundAt(GetRoundsProgress()); }
   int GetNextRoundNumber() const { return engine::Clamp(GetRoundsProgress() + 1, 0, int(rounds.size())); }
 
+ protected:
+  void OnRaceCompletedReturned(Row<DServerCall> call, int error) override;
+  Row<DCopy> GetRaceCopy(Row<DRace> race) override { return race; }  // each race has its own name
+
  private:
   std::vector<Row<DRace>> AllRaces() const;
-  Row<DLadderRound> RoundAt(int index) const {
-    return rounds.empty() ? nullptr : rounds[engine::Clamp(index, 0, int(rounds.size()) - 1)];
-  }
+  // Returns the first or the last round if the index is out of range; null if the ladder has no rounds.
+  Row<DLadderRound> RoundAt(int index) const;
 };

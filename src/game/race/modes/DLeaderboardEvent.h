@@ -2,8 +2,8 @@
 #include <string>
 #include "game/race/modes/DChallenge.h"
 
-// A challenge that runs as a limited-time event. DChallenge has its own rules for the car selection, the statistics and the
-// server's check of wins; this class uses the rules of DGameMode instead.
+// A challenge that runs as a limited-time event. It shares the leaderboard with DChallenge, but not the rules that only apply to
+// the daily challenge: for these, it returns to the rules of all game modes.
 class DLeaderboardEvent : public DChallenge {
  public:
   eGameMode GameMode() const override { return eGameMode::LeaderboardEvent; }

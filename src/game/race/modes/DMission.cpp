@@ -7,8 +7,7 @@
 #include "game/data/sheets/missions/TutorialMissions.h"
 #include "game/meta/missions/MissionData.h"
 #include "game/meta/missions/MissionProgressData.h"
-#include "game/profile/Storage.h"
-#include "game/profile/UserData.h"
+#include "game/profile/Profile.h"
 #include "game/profile/UserMissionsData.h"
 #include "game/profile/UserProgressData.h"
 
@@ -26,6 +25,7 @@ Row<DMission> DMission::GetMission(const std::string& missionID) {
   if (Row<DMission> mission = Data_Missions::BossMissions().Item(missionID)) return mission;
   return Data_Missions::TutorialMissions().Item(missionID);
 }
+
 bool DMission::IsRandomMission() const { return Data_Missions::RandomMissions().ContainsKey(id); }
 bool DMission::IsStoryMission() const { return Data_Missions::StoryMissions().ContainsKey(id); }
 bool DMission::IsFillerMission() const { return Data_Missions::FillerMissions().ContainsKey(id); }
@@ -50,29 +50,31 @@ void DMission::SetMissionParameters(engine::Shared<MissionData> missionData) {
   race->SetMissionParameters(missionData->Difficulty(), missionData->Seed(), missionData->DifficultyPI());
 }
 
-// Counts the race for the achievement of winning ten different story races in L.A.
-static void CountForAchievement(Row<DRace> race) {
-  if (race->level.starts_with("track_LA_"))
-    Data_Common::Achievements().campaignLA10()->AddUniqueItem(
-        race->id, DAchievements::UniqueItemAchievementCondition::UseCountOfItems);
+// Advances the achievement for winning ten different story races in Los Angeles.
+static void AdvanceLosAngelesAchievement(Row<DRace> race) {
+  const bool isInLosAngeles = race->level.starts_with("track_LA_");
+  if (!isInLosAngeles) return;
+  const Row<DAchievements> achievement = Data_Common::Achievements().campaignLA10();
+  achievement->AddUniqueItem(race->id, DAchievements::UniqueItemAchievementCondition::UseCountOfItems);
 }
 
 void DMission::UpdateMissionProgress(const MissionProgressData& progressData) {
   DGameMode::UpdateMissionProgress(progressData);
   if (!progressData.DidWinRace) return;
-  if (IsStoryMission() && race) CountForAchievement(race);
+  if (IsStoryMission() && race) AdvanceLosAngelesAchievement(race);
   if (!IsDoneByWinning()) return;
-  currentMissionData->SetProgress(1);
+
+  currentMissionData->SetProgress(1);                                            // missions of this type require a single victory
   MissionData::SetMissionCache(currentMissionData, currentMissionData->Slot());  // stores the progress on the device
-  if (currentMissionData->IsComplete()) Storage::User().MissionsData().OnProgress(currentMissionData);
+  if (currentMissionData->IsComplete()) Missions().OnProgress(currentMissionData);
 }
 
 bool DMission::IsDoneByWinning() {
   return MissionType == eMissionType::RaceMission && currentMissionData &&
-      currentMissionData->ValidateCarRestriction(GetPlayerCarDCar(Storage::User().ProgressData().currentRace));
+      currentMissionData->ValidateCarRestriction(GetPlayerCarDCar(Progress().currentRace));
 }
 
 // ---- not called by the game yet
 
-float DMission::GetRaceDifficulty(Row<DRace>) const { return currentMissionData ? currentMissionData->Difficulty() : 0; }
-int DMission::GetRaceSeed(Row<DRace>) const { return currentMissionData ? currentMissionData->Seed() : -1; }
+float DMission::GetRaceDifficulty() const { return currentMissionData ? currentMissionData->Difficulty() : 0; }
+int DMission::GetRaceSeed() const { return currentMissionData ? currentMissionData->Seed() : -1; }

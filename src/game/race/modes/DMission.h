@@ -15,27 +15,32 @@ class MissionData;
 class DMission : public DGameMode {
  public:
   ENUM_IN_CLASS(eMissionType, Any = -1, RaceMission, GameModeMission, GoalMission)
-  // The first four goals are reached outside of races. WinRace has the same value as None, since missions without another goal are
-  // done by winning; NULL_ is the name of None in the data sheets. WinCarChallenge: completes a series. TakedownConditional: see
-  // takedownCondition.
   // clang-format off
   ENUM_IN_CLASS(eGoalCondition,
+      // goals outside of races
       OpenCase = -100, OpenMissionCase = -99, UpgradeCar = -98, CustomiseCar = -97,
+      // winning the race, which missions without another goal require; the data sheets write None as NULL
       None = -1, NULL_ = -1, WinRace = -1,
+      // goals in races. WinCarChallenge: complete a series. TakedownConditional: see takedownCondition.
       VersusPoints = 0, WinCarChallenge, DriftTime, AirTime, BoostTime, Takedowns, DistanceDriven, Destruction, CloseCalls,
       WinRaceConsecutive, PerfectStart, Checkpoints, TakedownConditional, TakedownPoints, TakedownCombo, FuryModeTakedowns,
       FuryModeActivate)
   // clang-format on
 
+  // ---- columns: when the mission is offered
   // Difficulties (0 to 1) between which the mission is offered. Both 0: always.
   float minDifficultyLevel = 0;
   float maxDifficultyLevel = 0;
   float chanceOfOccurring = 0;  // weight in the random choice
+
+  // ---- columns: how the mission is presented
   Row<DMissionDialogueSet> dialogue;
   Row<DMissionPanel> missionPanel;  // pictures behind the mission's texts
   std::string objectiveCharacter;   // character id
-  Row<DMissionRace> race;
-  std::string gameMode;  // game mode id
+
+  // ---- columns: the goal
+  Row<DMissionRace> race;  // the race to win, or null
+  std::string gameMode;    // id of the game mode to play, or empty
   eGoalCondition condition = eGoalCondition::None;
   // Amount to reach, in the unit of the condition, such as s for AirTime.
   int goalRequirementMin = 0;                  // at the lowest difficulty
@@ -44,7 +49,8 @@ class DMission : public DGameMode {
   float damageLimit = 0;                       // share of the car's health that may be lost; 0 means no limit
   Row<DMissionTdCondition> takedownCondition;  // which takedowns count
   float randomCarRestriction = 0;              // probability of a car restriction
-  // Rewards: Min at the lowest difficulty, Max at the highest.
+
+  // ---- columns: the reward. Min at the lowest difficulty, Max at the highest.
   int goldMin = 0;
   int goldMax = 0;
   int starsMin = 0;
@@ -53,10 +59,10 @@ class DMission : public DGameMode {
   int cardsMax = 0;
   eRarity cardsRarity = eRarity::Common;
 
-  eMissionType MissionType = eMissionType::GoalMission;  // derived from the columns
-  Row<DMissionArc> missionArc;                           // story arc, or null
+  // ---- derived from the columns, and from those of the story's arcs
+  eMissionType MissionType = eMissionType::GoalMission;
+  Row<DMissionArc> missionArc;  // null if the mission doesn't belong to a story
   Row<DMissionArcChapter> missionArcChapter;
-  engine::Shared<MissionData> currentMissionData;  // the player's mission for which the race was last configured
 
   void Init() override;
   eGameMode GameMode() const override { return eGameMode::Mission; }
@@ -67,6 +73,7 @@ class DMission : public DGameMode {
   bool IsBossMission() const;
   bool IsTutorialMission() const;
 
+  // ---- the rules of this row
   bool HasDifficultyLimit() const { return minDifficultyLevel > 0 || maxDifficultyLevel > 0; }
   bool IsWithinDifficultyRange(float difficulty) const {
     return !HasDifficultyLimit() || (minDifficultyLevel <= difficulty && difficulty <= maxDifficultyLevel);
@@ -75,6 +82,8 @@ class DMission : public DGameMode {
   bool AllowLoweringScore() const { return condition == eGoalCondition::WinRaceConsecutive; }
   std::string ObjectiveSplit() const;  // the objective from the text, or the description if it has none
 
+  // ---- the player's mission
+  engine::Shared<MissionData> currentMissionData;  // set by SetMissionParameters; null before
   // Adapts the race to the player's mission: difficulty, seed and allowed cars.
   void SetMissionParameters(engine::Shared<MissionData> missionData);
   void UpdateMissionProgress(const MissionProgressData& progressData) override;
@@ -82,6 +91,6 @@ class DMission : public DGameMode {
   bool WouldWinningGiveCase(Row<DRace>, bool /*firstWin*/, int /*racePosition*/) override { return false; }
 
   // ---- not called by the game yet
-  float GetRaceDifficulty(Row<DRace>) const;
-  int GetRaceSeed(Row<DRace>) const;  // -1 if unset
+  float GetRaceDifficulty() const;
+  int GetRaceSeed() const;  // -1 if unset
 };

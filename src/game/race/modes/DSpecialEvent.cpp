@@ -10,9 +10,8 @@
 #include "game/meta/cases/RewardData.h"
 #include "game/meta/events/SpecialEventInfo.h"
 #include "game/meta/missions/MissionProgressData.h"
-#include "game/profile/Storage.h"
+#include "game/profile/Profile.h"
 #include "game/profile/UserCarData.h"
-#include "game/profile/UserData.h"
 #include "game/profile/UserMissionsData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/race/modes/DMission.h"
@@ -21,9 +20,9 @@ using engine::Shared, engine::Value, KovraEngine::CarUpgradeData, KovraEngine::V
 
 Row<DCar> DSpecialEvent::EventCar() const { return Data_Cars::car().Item(eventCar).Get(); }
 
-Shared<SpecialEventInfo> DSpecialEvent::GetSpecialEventInfo() {
-  return Storage::User().ProgressData().GetEventInfo<SpecialEventInfo>(this);
-}
+Shared<SpecialEventInfo> DSpecialEvent::GetSpecialEventInfo() { return Progress().GetEventInfo<SpecialEventInfo>(this); }
+
+// ---- rounds
 
 Row<DLadderRound> DSpecialEvent::CurrentRound() {
   const auto state = GetSpecialEventInfo();
@@ -34,23 +33,25 @@ Row<DLadderRound> DSpecialEvent::CurrentRound() {
 bool DSpecialEvent::IsRoundUnlocked(Row<DLadderRound> round) {
   const auto state = GetSpecialEventInfo();
   if (!state || !state->IsRoundAvailable(round) || !DLadder::IsRoundUnlocked(round)) return false;
-  // The player first has to claim the case of an earlier round.
+  // If an earlier round has won a case, the player has to claim it first.
   const Row<DLadderRound> roundWithCase = state->ClaimableCase() ? state->ClaimableCaseRound() : nullptr;
   return !roundWithCase || GetRoundIndex(round) <= GetRoundIndex(roundWithCase);
 }
 
-// ---- the lent car. Except for GetPlayerCarPI, these functions need a loaded event.
+// ---- the lent car
 
 Shared<UserCarData> DSpecialEvent::GetPlayerCarData(Row<DRace>) {
   const auto state = GetSpecialEventInfo();
   return state ? state->Car() : nullptr;
 }
+
 std::string DSpecialEvent::GetPlayerCarGUID(Row<DRace> race) { return GetPlayerCarData(race)->GUID(); }
 VehicleDescriptor DSpecialEvent::GetPlayerCar(Row<DRace> race) { return GetPlayerCarData(race)->CarCustomiseData(); }
 Row<DCar> DSpecialEvent::GetPlayerCarDCar(Row<DRace> race) { return GetPlayerCarData(race)->DCar(); }
 Shared<CarUpgradeData> DSpecialEvent::GetPlayerCarUpgradeData(Row<DRace> race) {
   return engine::MakeShared<CarUpgradeData>(GetPlayerCarData(race)->GetUpgradeDataForRaces());
 }
+
 int DSpecialEvent::GetPlayerCarPI(Row<DRace> race) {
   const auto car = GetPlayerCarData(race);  // null before the event is loaded; menus then show a PI of 0
   return car ? car->CurrentPerformanceIndex() : 0;
@@ -59,46 +60,52 @@ int DSpecialEvent::GetPlayerCarPI(Row<DRace> race) {
 // ---- races
 
 void DSpecialEvent::SkipRace(Row<DRace> race, int cost, delegateLoaded callback) {
-  raceStartCallback = std::move(callback);
+  SetCaller(std::move(callback));
   const Value price = RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Gold(), -cost);
   Data_Common::ServerCalls().raceSkipSeries()->Call(
       Value::Map{{"raceType", race->id}, {"raceLevel", race->LevelName()}, {"items", price}},
       engine::To<&DSpecialEvent::OnRaceSkipReturned>(this));
 }
 
-void DSpecialEvent::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
-  DLadder::OnRaceCompletedReturned(item, error);
-  Storage::User().ProgressData().ParseServerSpecialEventData(item, error);
+void DSpecialEvent::OnRaceCompletedReturned(Row<DServerCall> call, int error) {
+  DLadder::OnRaceCompletedReturned(call, error);
+  Progress().ParseServerSpecialEventData(call, error);
 }
 
 void DSpecialEvent::UpdateMissionProgress(const MissionProgressData& progressData) {
   DGameMode::UpdateMissionProgress(progressData);
   const auto state = GetSpecialEventInfo();
-  if (progressData.DidWinRace && Storage::User().ProgressData().wasLastRaceFirstWin && state && state->IsCompleted())
-    Storage::User().MissionsData().IncrementMissionProgress(DMission::eGoalCondition::WinCarChallenge, progressData);
+  const bool isFirstWin = progressData.DidWinRace && Progress().wasLastRaceFirstWin;
+  if (isFirstWin && state && state->IsCompleted())
+    Missions().IncrementMissionProgress(DMission::eGoalCondition::WinCarChallenge, progressData);
 }
 
 // ---- dialogues
 
 Row<DStoryCharacter> DSpecialEvent::GetCharacter() const { return Data_UI::Character().Item(characterId); }
-Row<DConvoData> DSpecialEvent::GetDialogue(const std::string& name) { return Data_UI::CarChallengeConvoPopup().Item(name); }
+Row<DConvoData> DSpecialEvent::GetDialogue(const std::string& id) { return Data_UI::CarChallengeConvoPopup().Item(id); }
+
+// Returns the round's entry in this list. Returns null if the list is too short.
+Row<DConvoData> DSpecialEvent::DialogueOfRound(const std::vector<std::string>& dialogues, Row<DLadderRound> round) const {
+  const size_t index = GetRoundIndex(round);
+  return index < dialogues.size() ? GetDialogue(dialogues[index]) : nullptr;
+}
 
 Row<DConvoData> DSpecialEvent::GetRaceStartDialogue(Row<DRace> race) const {
-  for (size_t i = 0; i < rounds.size() && i < roundStart.size(); ++i) {
-    const bool isFirstOfRound = !rounds[i]->races.empty() && rounds[i]->races.front() == race;
-    if (isFirstOfRound) return GetDialogue(roundStart[i]);
-  }
-  return GetBanter(banterRaceStart);
-}
-Row<DConvoData> DSpecialEvent::GetRaceWinDialogue(Row<DRace> race) const {
-  for (size_t i = 0; i < rounds.size() && i < roundEnd.size(); ++i) {
-    const bool isLastOfRound = !rounds[i]->races.empty() && rounds[i]->races.back() == race;
-    if (isLastOfRound) return GetDialogue(roundEnd[i]);
-  }
-  return GetBanter(banterRaceWin);
+  const Row<DLadderRound> round = FindRoundForRace(race);
+  const bool isFirstOfRound = round && round->races.front() == race;
+  const Row<DConvoData> dialogue = isFirstOfRound ? DialogueOfRound(roundStart, round) : nullptr;
+  return dialogue ? dialogue : GetBanter(banterRaceStart);
 }
 
-// Returns one of these lines by chance, or null to stay silent.
+Row<DConvoData> DSpecialEvent::GetRaceWinDialogue(Row<DRace> race) const {
+  const Row<DLadderRound> round = FindRoundForRace(race);
+  const bool isLastOfRound = round && round->races.back() == race;
+  const Row<DConvoData> dialogue = isLastOfRound ? DialogueOfRound(roundEnd, round) : nullptr;
+  return dialogue ? dialogue : GetBanter(banterRaceWin);
+}
+
+// Returns one of these lines at random. Returns null if the character stays silent, which banterChance decides.
 Row<DConvoData> DSpecialEvent::GetBanter(const std::vector<std::string>& lines) const {
   if (lines.empty() || RandomNorv::RangeWithNewSeed(0.f, 1.f) > banterChance) return nullptr;
   return GetDialogue(lines[RandomNorv::RangeWithNewSeed(0, int(lines.size()))]);

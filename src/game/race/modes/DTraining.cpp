@@ -1,19 +1,21 @@
 #include "game/race/modes/DTraining.h"
 #include "game/data/Definitions.h"
 #include "game/data/sheets/gameplay/TrainingRaces.h"
-#include "game/profile/Storage.h"
-#include "game/profile/UserData.h"
+#include "game/profile/Profile.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/server/ErrorCode.h"
 
+// Creates the mode in code, since it has no row in the data sheets.
+static Row<DTraining> CreateTraining() {
+  auto training = std::make_unique<DTraining>();
+  training->id = "Training";
+  for (Row<DRace> race : Data_Gameplay::TrainingRaces()) training->races.push_back(race);
+  return Definitions::Keep(std::move(training));  // lives as long as the rows of the sheets
+}
+
 Row<DTraining> DTraining::Training() {
   static engine::Static<DTraining*> training{nullptr};  // reset to null when the game restarts and reloads the sheets
-  if (!training) {
-    auto newTraining = std::make_unique<DTraining>();
-    newTraining->id = "Training";
-    for (Row<DRace> race : Data_Gameplay::TrainingRaces()) newTraining->races.push_back(race);
-    training = Definitions::Keep(std::move(newTraining)).Get();  // lives as long as the rows of the sheets
-  }
+  if (!training) training = CreateTraining().Get();
   return training.value;
 }
 
@@ -29,10 +31,10 @@ void DTraining::Start(Row<DRace> race) {
   race->StartRace();
 }
 
-void DTraining::OnRaceStartedReturned(Row<DServerCall> item, int error) {
-  DGameMode::OnRaceStartedReturned(item, error);
-  if (error != ErrorCode::NO_ERROR) return;
-  const Row<DRace> race = Storage::User().ProgressData().currentRace;
+void DTraining::OnRaceStartedReturned(Row<DServerCall> call, int error) {
+  DGameMode::OnRaceStartedReturned(call, error);
+  if (error != ErrorCode::SUCCESS) return;
+  const Row<DRace> race = Progress().currentRace;
   HideDialogue = race == previousRace;
   previousRace = race;
 }

@@ -4,13 +4,16 @@
 // The races that every new player drives before seeing the home screen. A single mode contains them all.
 class DTraining : public DGameMode {
  public:
+  eGameMode GameMode() const override { return eGameMode::Training; }
   static Row<DTraining> Training();
   static int GetRaceIndex(Row<DRace> race);  // -1 if it isn't a training race
-  static void Start(Row<DRace> race);
-  bool HideDialogue = false;  // in spite of its name, skips the showcase of the track; set when the same race is restarted
+  static void Start(Row<DRace> race);        // makes the race current and starts it
 
-  eGameMode GameMode() const override { return eGameMode::Training; }
-  void OnRaceStartedReturned(Row<DServerCall> item, int error) override;
+  // True if the same race was started twice in a row. The shots of the track, with their dialogue, are then left out.
+  bool HideDialogue = false;
+
+ protected:
+  void OnRaceStartedReturned(Row<DServerCall> call, int error) override;
 
  private:
   Row<DRace> previousRace;  // the race that was started last

@@ -5,16 +5,13 @@
 #include "game/meta/missions/MissionProgressData.h"
 #include "game/meta/versus/VersusInfo.h"
 #include "game/profile/Profile.h"
-#include "game/profile/Storage.h"
 #include "game/profile/UserCaseData.h"
-#include "game/profile/UserData.h"
 #include "game/profile/UserMissionsData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/race/modes/DMission.h"
 #include "game/race/session/GameEngine.h"
-#include "game/race/session/LevelGoalCheck.h"
 #include "game/vehicle/physics/DriftCar.h"
 
 using engine::Shared, engine::To, engine::Value;
@@ -33,15 +30,18 @@ Row<DVersusLeague> DVersus::CurrentLeague() {
   const auto state = GetInfo();
   return state ? state->CurrentLeague() : nullptr;
 }
-Row<DVersusLeague> DVersus::GetLeague(const std::string& name, bool allowFallback) const {
+
+Row<DVersusLeague> DVersus::GetLeague(const std::string& id) const {
   for (Row<DVersusLeague> league : leagues)
-    if (league->id == name) return league;
-  return allowFallback && !leagues.empty() ? leagues[0] : nullptr;
+    if (league->id == id) return league;
+  return nullptr;
 }
-int DVersus::GetLeagueIndex(Row<DVersusLeague> league) const {
-  const auto found = std::ranges::find(leagues, league);
-  return found == leagues.end() ? 0 : int(found - leagues.begin());
+
+Row<DVersusLeague> DVersus::GetLeagueOrFirst(const std::string& id) const {
+  const Row<DVersusLeague> league = GetLeague(id);
+  return league || leagues.empty() ? league : leagues[0];
 }
+
 Row<DVersusLeague> DVersus::GetLeagueByScore(int score) const {
   Row<DVersusLeague> highestLeague;
   for (Row<DVersusLeague> league : leagues)
@@ -49,15 +49,9 @@ Row<DVersusLeague> DVersus::GetLeagueByScore(int score) const {
   return highestLeague;
 }
 
-int DVersus::PositionsThatGivesCase() {
-  if (const Row<DVersusLeague> league = CurrentLeague()) return league->FinishPositionsTheGiveCases;
-  const std::string missingName = GetInfo() ? "VersusInfo.CurrentLeague" : "VersusInfo";
-  engine::LogWarning("DVersus::PositionsThatGivesCase " + missingName + " is null. Returning Default Value of 1");
-  return 1;
-}
-Row<DCase> DVersus::GetRewardCase(int index) {
-  const Row<DVersusLeague> league = CurrentLeague();
-  return league ? league->GetRewardCase(index) : nullptr;
+int DVersus::GetLeagueIndex(Row<DVersusLeague> league) const {
+  const auto found = std::ranges::find(leagues, league);
+  return found == leagues.end() ? 0 : int(found - leagues.begin());
 }
 
 // ---- start of the race
@@ -77,16 +71,9 @@ std::vector<Shared<DGhost>> DVersus::GetOpponentGhosts() {
   return ghosts;
 }
 
-// Returns the number of the generated opponent that takes part: the first slot, counted from 1, whose opponent has the score that
-// the server has set for this slot. Returns 0 if there is none.
-int DVersus::PointsIndex(VersusInfo& state) const {
-  for (size_t i = 0; i < opponents.size(); ++i)
-    if (opponents[i] && opponents[i]->Score() == state.AIOpponentPoints(int(i))) return int(i) + 1;
-  return 0;
-}
-
 // A race that is driven again without a new search for opponents has the server's id of the previous race.
-static void EnsureRaceId(UserProgressData& progress) {
+static void EnsureRaceId() {
+  UserProgressData& progress = Progress();
   if (!progress.currentRaceServerID.empty()) return;
   engine::LogWarning("DVersus::StartRace::currentRaceServerID is null or empty attempting fallback with PreviousRaceServerID");
   progress.currentRaceServerID = progress.previousRaceServerID;
@@ -94,104 +81,131 @@ static void EnsureRaceId(UserProgressData& progress) {
     engine::LogError("DVersus::StartRace::currentRaceServerID and previousRaceServerID is null or empty - Error 840");
 }
 
+// Returns the ids of the recorded drives.
+static Value::List GetOpponentReplayIDs(const std::vector<Shared<DGhost>>& ghosts) {
+  Value::List ids;
+  for (const auto& ghost : ghosts)
+    if (ghost && !ghost->serverReplayID.empty()) ids.push_back(ghost->serverReplayID);
+  return ids;
+}
+
+// Returns the number of the generated opponent that takes part: the first slot, counted from 1, whose opponent has the score that
+// the server has set for this slot. Returns 0 if there is none.
+static int PointsIndex(const DVersus& mode, const VersusInfo& state) {
+  for (size_t i = 0; i < mode.opponents.size(); ++i)
+    if (mode.opponents[i] && mode.opponents[i]->Score() == state.AIOpponentPoints(int(i))) return int(i) + 1;
+  return 0;
+}
+
 void DVersus::StartRace(delegateLoaded callback) {
-  UserProgressData& progress = Progress();
-  const Row<DRace> race = progress.currentRace;
+  SetCaller(std::move(callback));
+  EnsureRaceId();
+  const Row<DRace> race = Progress().currentRace;
   race->requiredPlacement = PositionsThatGivesCase();
-  EnsureRaceId(progress);
-  raceStartCallback = std::move(callback);
   const std::string car = GetPlayerCarGUID(/*race=*/nullptr);  // the selected car, since versus races never lend one
-  Value::Map values{{"raceID", progress.currentRaceServerID}, {"carID", car}, {"raceLevel", race->LevelName()}};
+  Value::Map values{{"raceID", Progress().currentRaceServerID}, {"carID", car}, {"raceLevel", race->LevelName()}};
   const auto state = GetInfo();
   if (state && state->UsingAIOpponents()) {
     values["opponents"] = nullptr;  // the server knows the opponents that it has generated
-    values["pointsIndex"] = PointsIndex(*state);
+    values["pointsIndex"] = PointsIndex(*this, *state);
   } else {
-    Value::List ids;
-    for (const std::string& id : GetOpponentReplayIDs(GetOpponentGhosts())) ids.push_back(id);
-    values["opponents"] = ids;
+    values["opponents"] = GetOpponentReplayIDs(GetOpponentGhosts());
   }
-  Data_Common::ServerCalls().raceStart_Versus()->Call(values, To<&DGameMode::OnRaceStartedReturned>(this));
+  Data_Common::ServerCalls().raceStart_Versus()->Call(values, To<&DVersus::OnRaceStartedReturned>(this));
 }
 
 // ---- end of the race
 
-// Returns true if the player's position brings points. The race then counts as won for the server, even if it wins no case.
-bool DVersus::HasScored(bool didWin) {
+// Returns true if the player's position brings points.
+static bool HasScored(Row<DVersusLeague> league) {
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (race && race->DidPlayerCrashAndLose()) return false;
-  const auto car = GameEngine::PlayerCar();
-  if (!car) {
-    engine::LogError("DVersus::HasScored: there is no player's car");
-    return didWin;
-  }
-  const int index = car->FinishPosition;  // from 0; -1: the player has given up
+  const int index = GameEngine::PlayerCar()->FinishPosition;  // from 0; -1: the player has given up
   if (index < 0) return false;
-  const Row<DVersusLeague> league = CurrentLeague();
   if (!league) {
-    engine::LogError("DVersus::HasScored: there is no league, so each car that finishes counts as a winner");
+    engine::LogError("DVersus: there is no league, so each car that finishes counts as a winner");
     return true;
   }
   const std::vector<int>& points = league->pointsPerPosition;
   return index < int(points.size()) && points[index] > 0;
 }
 
-void DVersus::BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, bool didWin) {
-  DGameMode::BuildRaceResultsCoreData(outResults, race, HasScored(didWin));
+void DVersus::BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, bool /*didWin*/) {
+  DGameMode::BuildRaceResultsCoreData(outResults, race, /*didWin=*/HasScored(CurrentLeague()));
 }
 
-void DVersus::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
-  const auto state = GetInfo();
-  if (state) state->ResetScoreChange();  // clears the change by the previous race
-  if (error == ErrorCode::SUCCESS) {
-    const Value& versusData = item->GetData()["versus"];
-    if (state && versusData.Has("score")) state->UpdateRaceEndVersusData(versusData);
+void DVersus::OnRaceCompletedReturned(Row<DServerCall> call, int error) {
+  if (const auto state = GetInfo()) {
+    state->ResetScoreChange();  // clears the change by the previous race
+    const bool hasScore = error == ErrorCode::SUCCESS && call->GetData()["versus"].Has("score");
+    if (hasScore) state->UpdateRaceEndVersusData(call->GetData()["versus"]);
   }
-  DGameMode::OnRaceCompletedReturned(item, error);
+  DGameMode::OnRaceCompletedReturned(call, error);
 }
 
 void DVersus::UpdateMissionProgress(const MissionProgressData& progressData) {
   DGameMode::UpdateMissionProgress(progressData);
-  if (const auto state = GetInfo(); state && state->ScoreChange() >= 1)
-    Storage::User().MissionsData().IncrementMissionProgress(
-        DMission::eGoalCondition::VersusPoints, float(state->ScoreChange()), progressData);
+  const auto state = GetInfo();
+  if (state && state->ScoreChange() >= 1)
+    Missions().IncrementMissionProgress(DMission::eGoalCondition::VersusPoints, float(state->ScoreChange()), progressData);
+}
+
+void DVersus::ClearCurrentRaceData(Row<DRace> race) {
+  opponents.clear();
+  DGameMode::ClearCurrentRaceData(race);
 }
 
 // ---- cases
 
-// racePosition: from 1; -1 if the player has given up
+int DVersus::PositionsThatGivesCase() {
+  if (const Row<DVersusLeague> league = CurrentLeague()) return league->FinishPositionsTheGiveCases;
+  engine::LogWarning(GetInfo() ? "DVersus::PositionsThatGivesCase VersusInfo.CurrentLeague is null. Returning Default Value of 1"
+                               : "DVersus::PositionsThatGivesCase VersusInfo is null. Returning Default Value of 1");
+  return 1;
+}
+
 bool DVersus::WouldWinningGiveCase(Row<DRace>, bool /*firstWin*/, int racePosition) {
-  return racePosition != -1 && !Storage::User().CaseData().AreAllCaseSlotsFull() && PositionsThatGivesCase() >= racePosition;
+  return racePosition != -1 && !Cases().AreAllCaseSlotsFull() && PositionsThatGivesCase() >= racePosition;
 }
 
 // Returns the case for the tutorial's current race, and advances the tutorial. Returns null outside of it.
 static Row<DCase> TakeTutorialCase() {
-  UserTutorialData& tutorials = Storage::User().TutorialData();
   auto& cases = Data_Common::SlotCases();
-  for (auto [tutorial, reward] :
-      {std::pair{Tutorial::VersusRace1, cases.Tutorial_Versus_Step1()}, {Tutorial::VersusRace2, cases.Tutorial_Versus_Step2()}}) {
-    if (tutorials.GetTutorialProgress(tutorial) != VersusStep::DriveRace) continue;
-    tutorials.SetTutorialProgress(tutorial, VersusStep::OpenCase);
+  const std::pair<Tutorial, Row<DCase>> casesOfRaces[] = {
+      {Tutorial::VersusRace1, cases.Tutorial_Versus_Step1()},
+      {Tutorial::VersusRace2, cases.Tutorial_Versus_Step2()},
+  };
+  for (const auto& [tutorial, reward] : casesOfRaces) {
+    if (Tutorials().GetTutorialProgress(tutorial) != VersusStep::DriveRace) continue;
+    Tutorials().SetTutorialProgress(tutorial, VersusStep::OpenCase);
     return reward;
   }
   return nullptr;
 }
 
-void DVersus::GetRewardCaseData(Row<DRace>, bool /*firstWin*/, int racePosition, eCaseType& caseType, Row<DCase>& specificCase) {
-  caseType = eCaseType::None;
-  specificCase = TakeTutorialCase();
-  if (specificCase) return;
-  if (const Row<DVersusLeague> league = CurrentLeague()) league->TryGetCaseForRacePosition(racePosition, caseType, specificCase);
+RewardCase DVersus::GetRewardCaseData(Row<DRace>, bool /*firstWin*/, int racePosition) {
+  if (const Row<DCase> tutorialCase = TakeTutorialCase()) return {.specificCase = tutorialCase};
+  RewardCase won;
+  if (const Row<DVersusLeague> league = CurrentLeague())
+    league->TryGetCaseForRacePosition(racePosition, won.type, won.specificCase);
+  return won;
 }
 
-// Requests the won case from the server, with the player's league, whose bonus improves the case.
 void DVersus::SetPendingCase(eCaseType caseType) {
   const Row<DVersusLeague> league = CurrentLeague();
   if (!league) return DGameMode::SetPendingCase(caseType);
-  Storage::User().CaseData().SetCaseAsPending(caseType, league->id, To<&DVersus::AnswerCaller>(this));
+  Cases().SetCaseAsPending(caseType, league->id, To<&DVersus::AnswerCaller>(this));
 }
+
 void DVersus::SetPendingCase(Row<DCase> dCase) {
   const Row<DVersusLeague> league = CurrentLeague();
   if (!league) return DGameMode::SetPendingCase(dCase);
-  Storage::User().CaseData().SetCaseAsPending(dCase, league->id, To<&DVersus::AnswerCaller>(this));
+  Cases().SetCaseAsPending(dCase, league->id, To<&DVersus::AnswerCaller>(this));
+}
+
+// ---- not called by the game yet
+
+Row<DCase> DVersus::GetRewardCase(int index) {
+  const Row<DVersusLeague> league = CurrentLeague();
+  return league ? league->GetRewardCase(index) : nullptr;
 }

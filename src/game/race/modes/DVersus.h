@@ -12,6 +12,7 @@ class VersusInfo;
 // wins a case.
 class DVersus : public DGameMode {
  public:
+  // ---- columns of the data sheet
   int numberOfOpponents = 0;
   bool fallbackToAI = false;                // the server may send generated opponents
   int pointsEnsureAI = 0;                   // score below which the AI opponents are easy
@@ -22,42 +23,39 @@ class DVersus : public DGameMode {
   void Init() override;  // sets this mode on the races of its leagues
   eGameMode GameMode() const override { return eGameMode::Versus; }
   engine::Shared<VersusInfo> GetInfo();  // the player's progress; null before it is loaded
-  Row<DVersusLeague> CurrentLeague();    // the player's league, or null
-  int PositionsThatGivesCase();          // positions from 1 to this one win a case
-  // Returns the league with this id. If there is none, returns the first league if allowFallback is set, else null.
-  Row<DVersusLeague> GetLeague(const std::string& id, bool allowFallback) const;
-  int GetLeagueIndex(Row<DVersusLeague> league) const;   // 0, the lowest league, if not found
+
+  // ---- leagues
+  Row<DVersusLeague> CurrentLeague();                         // the player's league, or null
+  Row<DVersusLeague> GetLeague(const std::string& id) const;  // null if there is none
+  Row<DVersusLeague> GetLeagueOrFirst(const std::string& id) const;
   Row<DVersusLeague> GetLeagueByScore(int score) const;  // null below the first league
+  int GetLeagueIndex(Row<DVersusLeague> league) const;   // 0, the lowest league, if not found
   // Index of the league with this score, from 0. Scores below the first league also give 0.
   int ReturnLeagueNumber(int score) const { return GetLeagueIndex(GetLeagueByScore(score)); }
 
+  // ---- the race
   void SetAsCurrent(Row<DRace> race) override;  // if the server has drawn a race, makes that race current instead
   void StartRace(delegateLoaded callback) override;
   int GetOpponentCount(Row<DRace>) override { return numberOfOpponents; }
   std::vector<engine::Shared<DGhost>> GetOpponentGhosts() override;
-  void BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, bool didWin) override;
-  void OnRaceCompletedReturned(Row<DServerCall> item, int error) override;
   void UpdateMissionProgress(const MissionProgressData& progressData) override;
-  void ClearCurrentRaceData(Row<DRace> race) override {
-    opponents.clear();
-    DGameMode::ClearCurrentRaceData(race);
-  }
+  void ClearCurrentRaceData(Row<DRace> race) override;
 
-  void GetRaceBonuses(Row<DRace>, int& cash, std::string& copy, bool /*firstWin*/) const override {
-    cash = 0;
-    copy.clear();
-  }
+  // ---- rewards. Positions count from 1; -1: the player has given up.
+  int PositionsThatGivesCase();  // the last position that wins a case
+  RaceBonus GetRaceBonuses(Row<DRace>, bool /*firstWin*/) const override { return {}; }
   // Call it only once for each race, since it also advances the tutorial of versus races.
-  void GetRewardCaseData(Row<DRace>, bool /*firstWin*/, int racePosition, eCaseType& caseType, Row<DCase>& specificCase) override;
+  RewardCase GetRewardCaseData(Row<DRace>, bool /*firstWin*/, int racePosition) override;
   bool WouldWinningGiveCase(Row<DRace>, bool /*firstWin*/, int racePosition) override;
-  bool PaysLosers() const override { return true; }
+  // These functions also tell the server the player's league, whose bonus improves the case.
   void SetPendingCase(eCaseType caseType) override;
   void SetPendingCase(Row<DCase> dCase) override;
 
   // ---- not called by the game yet
   Row<DCase> GetRewardCase(int index);  // the case that the current league awards for a position (from 0); null if there is none
 
- private:
-  int PointsIndex(VersusInfo& state) const;  // number of the generated opponent that takes part, from 1; 0: none
-  bool HasScored(bool didWin);               // true if the player's place scores points; returns didWin if there is no car
+ protected:
+  void BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, bool didWin) override;
+  void OnRaceCompletedReturned(Row<DServerCall> call, int error) override;
+  bool PaysLosers() const override { return true; }
 };

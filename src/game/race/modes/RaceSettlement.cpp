@@ -68,9 +68,7 @@ static int CashReward(const DGameMode& mode, Row<DRace> race) {
 
   const int cashForStatistics = DChainEvent::GetBonusForRace();
   if (isEndless) return cashForStatistics;
-  int cashForRace = 0;
-  std::string caption;  // not used here
-  mode.GetRaceBonuses(race, cashForRace, caption, Progress().wasLastRaceFirstWin);
+  const int cashForRace = mode.GetRaceBonuses(race, Progress().wasLastRaceFirstWin).cash;
   return cashForStatistics + std::max(cashForRace, 0);
 }
 
@@ -117,9 +115,7 @@ static bool IsCaseWon(DGameMode& mode, Row<DRace> race, bool firstWin, int posit
 // Requests the case that was won. Returns false if there is none.
 static bool RequestCase(DGameMode& mode, Row<DRace> race, bool firstWin, int position) {
   if (!IsCaseWon(mode, race, firstWin, position)) return false;
-  eCaseType caseType = eCaseType::None;
-  Row<DCase> specificCase;
-  mode.GetRewardCaseData(race, firstWin, position, caseType, specificCase);  // sets either a type or a specific case
+  const auto [caseType, specificCase] = mode.GetRewardCaseData(race, firstWin, position);
 
   const ReceiptScope caseReceipt(Step::Case);
   const bool hasType = caseType != eCaseType::None;
