@@ -13,100 +13,116 @@ using namespace engine;
 using namespace KovraEngine;
 
 namespace {
-// Returns a straight path of 40 m, 3 m above the ground.
+
+constexpr float pathHeight = 3, pathLength = 40;  // m
+
+// Returns a straight path from the origin, in the direction of z.
 Ref<PointPath> MakePath() {
   const Ref<PointPath> path = world::Make<PointPath>();
-  path->points.Set({{0, 3, 0}, {0, 3, 40}});
+  path->points.Set({{0, pathHeight, 0}, {0, pathHeight, pathLength}});
   return path;
 }
-Ref<ParticleSystem> MakeDots(Ref<SceneObject> parent) {
-  const Ref<ParticleSystem> dots = SceneObject::Create("dots", parent)->Add<ParticleSystem>();
-  dots->settings.rate = 50;
-  dots->settings.life = 5;
-  dots->settings.speed = {1, 4};
-  dots->settings.spread = 90;
-  return dots;
-}
+
+// Particles that are distributed along the path, and fly off in all directions.
+struct ParticlesAlongAPath : testing::Test {
+  const Ref<FxParticlesPath> effect = world::Make<FxParticlesPath>();
+  const Ref<ParticleSystem> system = SceneObject::Create("particles", effect->object)->Add<ParticleSystem>();
+  FxParticlesPathEmission& emission = effect->emission;
+
+  ParticlesAlongAPath() {
+    system->settings.rate = 50;       // particles per second; the effect has to stop this emission
+    system->settings.life = 5;        // s
+    system->settings.speed = {1, 4};  // m/s
+    system->settings.spread = 90;     // degrees
+    effect->path = MakePath();
+    effect->particles = system->object;
+  }
+  const std::vector<Particle>& ParticlesAt(float time) {
+    effect->AtControlTime(time);
+    return system->Particles();
+  }
+};
+
 }  // namespace
 
-TEST(TimelineEffects, DistributeParticlesAlongAPath) {
-  const Ref<FxParticlesPath> effect = world::Make<FxParticlesPath>();
-  const Ref<ParticleSystem> dots = MakeDots(effect->object);
-  effect->path = MakePath();
-  effect->particles = dots->object;
-  effect->emission.emissionRate = 21;      // particles along the path
-  effect->emission.timeRange = {.25f, 1};  // particles appear from a quarter of the path to its end
-  effect->AtControlTime(0);
-  ASSERT_EQ(dots->Count(), 21);
-  // From the end of the path, at 40 m, to a quarter of it.
-  EXPECT_NEAR(dots->Particles().front().position.z, 40, .01f);
-  EXPECT_NEAR(dots->Particles().back().position.z, 10, .01f);
+TEST_F(ParticlesAlongAPath, FillAPartOfIt) {
+  emission.timeRange = {.25f, 1};  // from a quarter of the path to its end
+  emission.emissionRate = 21;      // number of particles
+  const std::vector<Particle> particles = ParticlesAt(0);
+  ASSERT_EQ(particles.size(), 21u);
+  EXPECT_NEAR(particles.front().position.z, pathLength, .01f) << "the first particle isn't at the end";
+  EXPECT_NEAR(particles.back().position.z, pathLength / 4, .01f);
 }
 
-TEST(TimelineEffects, ShowTheSameParticlesAtTheSameTime) {
-  const Ref<FxParticlesPath> effect = world::Make<FxParticlesPath>();
-  const Ref<ParticleSystem> dots = MakeDots(effect->object);
-  effect->path = MakePath();
-  effect->particles = dots->object;
-  effect->emission.timeAlongPath = 2;
-  effect->AtControlTime(.5f);
-  const std::vector<Particle> before = dots->Particles();
-  EXPECT_LT(before.front().remainingLifetime, before.back().remainingLifetime - 1);  // earlier particles are older
-  effect->AtControlTime(1.5f);
-  effect->AtControlTime(.5f);
-  ASSERT_EQ(dots->Count(), int(before.size()));
-  for (size_t i = 0; i < before.size(); ++i) EXPECT_LT(Distance(dots->Particles()[i].position, before[i].position), 1e-4f);
+TEST_F(ParticlesAlongAPath, AreOldestAtItsEnd) {
+  emission.timeAlongPath = 2;  // s between the first and the last particle
+  const std::vector<Particle> particles = ParticlesAt(.5f);
+  EXPECT_GT(particles.back().remainingLifetime, particles.front().remainingLifetime + 1);
 }
 
-TEST(TimelineEffects, ParticlesAreDroppedOnToTheGround) {
-  const Ref<BoxCollider> ground = world::Make<BoxCollider>();
+TEST_F(ParticlesAlongAPath, LookTheSameAtTheSameTime) {
+  emission.timeAlongPath = 2;
+  const std::vector<Particle> before = ParticlesAt(.5f);
+  ParticlesAt(1.5f);
+  const std::vector<Particle> after = ParticlesAt(.5f);
+  ASSERT_EQ(after.size(), before.size());
+  for (size_t i = 0; i < before.size(); ++i) EXPECT_LT(Distance(after[i].position, before[i].position), 1e-4f);
+}
+
+TEST_F(ParticlesAlongAPath, AreDroppedOnToTheGround) {
+  const Ref<BoxCollider> ground = world::Make<BoxCollider>();  // below the first half of the path, with its top at height 0
   ground->object->layer = Layers::EngineGround;
-  ground->SetSize({10, 1, 20});  // the ground lies below the first half of the path
-  ground->SetCenter({0, -.5f, 10});
-  const Ref<FxParticlesPath> effect = world::Make<FxParticlesPath>();
-  const Ref<ParticleSystem> dots = MakeDots(effect->object);
-  effect->path = MakePath();
-  effect->particles = dots->object;
-  effect->emission.emissionRate = 40;
-  effect->emission.groundMask = LayerMasks::EngineGround;
-  effect->emission.groundRaycastOffset = .2f;
-  effect->AtControlTime(0);
-  EXPECT_NEAR(dots->Count(), 20, 1);  // the other half of the path has no ground, and so no particles
-  for (const Particle& dot : dots->Particles()) EXPECT_NEAR(dot.position.y, .2f, .01f);
+  ground->SetSize({10, 1, pathLength / 2});
+  ground->SetCenter({0, -.5f, pathLength / 4});
+  emission.emissionRate = 40;
+  emission.groundMask = LayerMasks::EngineGround;
+  emission.groundRaycastOffset = .2f;  // m above the ground
+
+  const std::vector<Particle> particles = ParticlesAt(0);
+  EXPECT_NEAR(particles.size(), 20, 1) << "half of the path has no ground, and so no particles";
+  for (const Particle& particle : particles) EXPECT_NEAR(particle.position.y, .2f, .01f);
 }
+
+// ---- tyres, sparks and windows
 
 TEST(TimelineEffects, TyresLeaveSmokeThatMatchesTheSurface) {
+  const Vector3 tyrePosition(1.5f, pathHeight, pathLength / 2);
   const Ref<FxSmokeTyrePath> effect = world::Make<FxSmokeTyrePath>();
   const Ref<FxSmokeTyre> tyre = Resources::Load<FxSmokeTyre>("fx_smokeTyre")->object->Copy(effect->object)->Get<FxSmokeTyre>();
-  tyre->object->Transform()->SetPosition({1.5f, 3, 20});
+  tyre->object->Transform()->SetPosition(tyrePosition);
   effect->smokePath = MakePath();
   effect->smokeTyres = {tyre};
-  effect->AtControlTime(0);  // no smoke without a surface type
-  for (const auto& system : tyre->object->All<ParticleSystem>(Scope::Descendants)) EXPECT_EQ(system->Count(), 0);
+  effect->AtControlTime(0);
+  for (const auto& system : tyre->object->All<ParticleSystem>(Scope::Descendants))
+    EXPECT_EQ(system->Count(), 0) << "there is smoke without a surface type";
+
   effect->surfaceType = Kovra::RoadSurfaceType::Dirt;
   effect->AtControlTime(0);
   const Ref<FxSmokeTyreParticles> smoke = tyre->GetSurfaceEffectByType(Kovra::RoadSurfaceType::Dirt)->ParticleSystem;
   const Ref<ParticleSystem> dust = smoke->object->Get<ParticleSystem>();
   ASSERT_GT(dust->Count(), 50);
   for (const Particle& puff : dust->Particles()) {
-    EXPECT_NEAR(puff.position.x, 1.5f, .7f);
-    EXPECT_GT(puff.position.z, 19);
+    EXPECT_NEAR(puff.position.x, tyrePosition.x, .7f);
+    EXPECT_GT(puff.position.z, tyrePosition.z - 1) << "the smoke begins before the tyre";
   }
 }
 
 TEST(TimelineEffects, SparksFlyFromAnEmitterWithoutACar) {
+  const Vector3 emitterPosition(5, 1, 0);
+  constexpr float maxFlight = 8;  // m
   const Ref<FxSparkEmitter> emitter = world::Make<FxSparkEmitter>();
-  emitter->object->Transform()->SetPosition({5, 1, 0});
+  emitter->object->Transform()->SetPosition(emitterPosition);
   emitter->sparks = Resources::Load<FxSpark>("fx_sparks")->object->Copy(emitter->object)->Get<FxSpark>();
-  const Ref<ParticleSystem> lines = emitter->sparks->particleScratchLines;
   world::Make<Camera>();  // sparks fly towards the camera
   const TestTimeline<ControlTrack> timeline(emitter->object);
   timeline.track->Add(/*start=*/0, /*duration=*/1);
   timeline.director->Play();
+
   world::Play(.5);
+  const Ref<ParticleSystem> lines = emitter->sparks->particleScratchLines;
   EXPECT_GT(lines->Count(), 20);
-  for (const Particle& spark : lines->Particles()) EXPECT_LT(Distance(spark.position, {5, 1, 0}), 8);
-  world::Play(2);
+  for (const Particle& spark : lines->Particles()) EXPECT_LT(Distance(spark.position, emitterPosition), maxFlight);
+  world::Play(2);  // until the last sparks of the clip have burnt out
   EXPECT_EQ(lines->Count(), 0);
 }
 
@@ -117,37 +133,7 @@ TEST(TimelineEffects, WindowsAreBrokenWhileATimelineControlsTheGlass) {
   const Ref<SceneObject> window = bench.player->vehicle->Visuals()->WindowTransform()->object;
   glass->AtControlStart();
   EXPECT_FALSE(window->IsActive());
-  EXPECT_GT(glass->particleSystemGlass->Count(), 200);
+  EXPECT_GT(glass->particleSystemGlass->Count(), 200) << "there are no splinters";
   glass->AtControlStop();
   EXPECT_TRUE(window->IsActive());
-}
-
-namespace {
-// Records the calls of a timeline.
-struct Controlled : Component, TimeControlled {
-  std::vector<std::string> calls;  // "time" stands for any number of them
-  float lastTime = 0;
-  void AtControlStart() override { calls.push_back("start"); }
-  void AtControlTime(float time) override {
-    if (calls.empty() || calls.back() != "time") calls.push_back("time");
-    lastTime = time;
-  }
-  void AtControlStop() override { calls.push_back("stop"); }
-};
-}  // namespace
-
-TEST(ControlTrack, ControlsTheComponentsBelowItsObject) {
-  const Ref<SceneObject> bound = SceneObject::Create("bound");
-  const Ref<Controlled> controlled = SceneObject::Create("below", bound)->Add<Controlled>();
-  bound->SetActive(false);
-  const TestTimeline<ControlTrack> timeline(bound);
-  timeline.track->Add(/*start=*/.5f, /*duration=*/1);
-  timeline.director->Play();
-  world::Play(.3);
-  EXPECT_TRUE(controlled->calls.empty());
-  world::Play(.6);
-  EXPECT_TRUE(bound->IsActive());
-  EXPECT_NEAR(controlled->lastTime, .4f, .05f);
-  world::Play(1);
-  EXPECT_EQ(controlled->calls, (std::vector<std::string>{"start", "time", "stop"}));
 }

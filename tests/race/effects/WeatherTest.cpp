@@ -19,69 +19,85 @@
 using namespace engine;
 using enum COLORGRADE_ENVIRONMENT;
 
-static bool IsRaining(const CameraWeatherFx& weather) { return weather.Rain()->m_Cone->object->IsActive(); }
+namespace {
 
-TEST(CameraWeather, FollowsTheSchemeAndTheGraphics) {
-  RaceBench bench;
-  ColorGradeManager& colors = *ColorGradeManager::Instance();
-  bench.AddPlayer();
+// A camera in the weather of a colour scheme.
+struct CameraWeather : testing::Test {
+  static constexpr auto rainy = cgScheme_LAOvercast, snowy = cgScheme_SIOvercast, dry = cgScheme_LADusk;
+
+  const RaceBench bench;
   const Ref<SceneObject> rig = SceneObject::Create("rig");
-  SceneObject::Create("eye", rig)->Add<Camera>();
-  struct Case {
-    COLORGRADE_ENVIRONMENT scheme;
-    Row<DQuality> quality;
-    bool rains = false;
-    bool snows = false;
-  };
-  auto& quality = Data_Common::Quality();
-  const Case cases[] = {
-      {.scheme = cgScheme_LAOvercast, .quality = quality.High(), .rains = true},
-      {.scheme = cgScheme_SIOvercast, .quality = quality.Medium(), .snows = true},
-      {.scheme = cgScheme_LADusk, .quality = quality.High()},
-      {.scheme = cgScheme_LAOvercast, .quality = quality.Low()},
-  };
-  for (const Case& each : cases) {
-    SCOPED_TRACE(EnumNames<COLORGRADE_ENVIRONMENT>::Of(each.scheme));
-    UserSettingsData::SetQualityLevel(each.quality);
-    bench.race->SetCGEnvironment(each.scheme);
-    colors.ApplyScheme(each.scheme, {.forceUpdate = true});
-    const Ref<CameraWeatherFx> weather = CameraWeatherFx::Bind(rig->Transform());
-    world::Frames(3);
-    EXPECT_EQ(weather->Rain()->IsEnabled(), each.rains);
-    EXPECT_EQ(weather->Snow()->IsEnabled(), each.snows);
-    EXPECT_EQ(IsRaining(*weather), each.rains);
+  const Ref<Camera> eye = SceneObject::Create("eye", rig)->Add<Camera>();
+  Ref<CameraWeatherFx> weather;
 
-    weather->SetRainControllerActive(false);  // the car drives into a tunnel, and out again
-    EXPECT_FALSE(IsRaining(*weather));
-    weather->SetRainControllerActive(true);
-    EXPECT_EQ(IsRaining(*weather), each.rains);
-    weather->object->Destroy();
+  void Show(COLORGRADE_ENVIRONMENT scheme, Row<DQuality> graphics = Data_Common::Quality().High()) {
+    if (weather) weather->object->Destroy();
+    UserSettingsData::SetQualityLevel(graphics);
+    bench.race->SetCGEnvironment(scheme);
+    ColorGradeManager::Instance()->ApplyScheme(scheme, {.forceUpdate = true});
+    weather = CameraWeatherFx::Bind(rig->Transform());
+    world::Frames(3);
+  }
+  bool IsRaining() const { return weather->Rain()->IsEnabled() && weather->Rain()->m_Cone->object->IsActive(); }
+  bool IsSnowing() const { return weather->Snow()->IsEnabled(); }
+};
+
+}  // namespace
+
+TEST_F(CameraWeather, FollowsTheColorScheme) {
+  for (const auto scheme : {rainy, snowy, dry}) {
+    SCOPED_TRACE(EnumNames<COLORGRADE_ENVIRONMENT>::Of(scheme));
+    Show(scheme);
+    EXPECT_EQ(IsRaining(), scheme == rainy);
+    EXPECT_EQ(IsSnowing(), scheme == snowy);
   }
 }
 
-TEST(CameraWeather, DropsCoverTheWholePicture) {
-  RaceBench bench;
-  const Ref<SceneObject> rig = SceneObject::Create("rig");
-  const Ref<Camera> eye = SceneObject::Create("eye", rig)->Add<Camera>();
-  ColorGradeManager::Instance()->ApplyScheme(cgScheme_LAOvercast, {.forceUpdate = true});
-  const Ref<CameraWeatherFx> weather = CameraWeatherFx::Bind(rig->Transform());
+TEST_F(CameraWeather, IsOnlyLeftOutWithLowGraphics) {
+  auto& graphics = Data_Common::Quality();
+  Show(rainy, graphics.Medium());
+  EXPECT_TRUE(IsRaining());
+  Show(rainy, graphics.Low());
+  EXPECT_FALSE(IsRaining());
+}
+
+TEST_F(CameraWeather, RainStopsUnderARoof) {
+  Show(rainy);
+  weather->SetRainControllerActive(false);
+  EXPECT_FALSE(IsRaining());
+  weather->SetRainControllerActive(true);
+  EXPECT_TRUE(IsRaining());
+}
+
+TEST_F(CameraWeather, StaysDryAfterARoof) {
+  Show(dry);
+  weather->SetRainControllerActive(false);
+  weather->SetRainControllerActive(true);
+  EXPECT_FALSE(IsRaining());
+}
+
+TEST_F(CameraWeather, DropsCoverTheWholePicture) {
+  Show(rainy);
   for (const ScreenFormat format : {ScreenFormat::Portrait, ScreenFormat::Landscape}) {
     SetScreenFormat(format);
-    for (float fieldOfView : {50.f, 100.f}) {
+    for (const float fieldOfView : {50.f, 100.f}) {
       SCOPED_TRACE(testing::Message() << EnumNames<ScreenFormat>::Of(format) << ", field of view: " << fieldOfView);
       eye->fieldOfView = fieldOfView;
-      world::Frames(2);
+      world::Frames(2);  // adapts the box from which drops fall
       const ParticleSystem& drops = *weather->Rain()->m_ScreenParticles[0];
-      // The box from which drops fall must be exactly as large as the picture, so its corner appears at (1, 1).
-      const Vector3 corner =
-          eye->WorldToViewport(drops.object->Transform()->TransformPoint(drops.settings.volume * drops.settings.shapeScale));
-      EXPECT_NEAR(corner.x, 1, .01f);
-      EXPECT_NEAR(corner.y, 1, .01f);
+      const Vector3 cornerOfBox = drops.settings.volume * drops.settings.shapeScale;
+      const Vector3 cornerInPicture = eye->WorldToViewport(drops.object->Transform()->TransformPoint(cornerOfBox));
+      EXPECT_NEAR(cornerInPicture.x, 1, .01f);
+      EXPECT_NEAR(cornerInPicture.y, 1, .01f);
     }
   }
 }
 
-TEST(CameraWeather, DoesNotRainUnderground) {
+// ---- whole races in the rain
+
+static bool IsRainingOn(const WholeRace& whole) { return whole.race->Camera()->WeatherFx()->Rain()->IsEnabled(); }
+
+TEST(WeatherOfARace, IsDryUnderground) {
   WholeRace whole({.rivals = 0});
   whole.rules.level = "track_SI_BNK_siloDropDropDrop";  // a silo, which is all below ground
   whole.rules.colorGradeOverride = "cgScheme_LAOvercast";
@@ -89,37 +105,37 @@ TEST(CameraWeather, DoesNotRainUnderground) {
   EXPECT_TRUE(KovraAudio::AudioManager::isInTunnel());
   for (int second = 0; second < 25; ++second) {
     world::Play(1);
-    ASSERT_FALSE(whole.race->Camera()->WeatherFx()->Rain()->IsEnabled()) << second;
+    ASSERT_FALSE(IsRainingOn(whole)) << "after " << second << " s";
   }
 }
 
-TEST(CameraWeather, IsResetWhenARaceIsRestartedInATunnel) {
+TEST(WeatherOfARace, IsResetWhenTheRaceIsRestartedInATunnel) {
   ColorGradeManager& colors = *ColorGradeManager::Instance();
+  const auto fogDensity = [] { return ShaderGlobals().GetFloat("_FogDensity"); };
+  constexpr float transition = 2;  // s; rain and fog adapt to a tunnel within this time
   WholeRace whole;
   whole.rules.level = "track_LA_DTN_TUN_FWY_versusCityTunnelOutToFreeway";
   whole.rules.colorGradeOverride = "cgScheme_LAOvercast";
   whole.Start();
-  const auto isRainSeen = [&] { return whole.race->Camera()->WeatherFx()->Rain()->IsEnabled(); };
-  const auto fogDensity = [] { return ShaderGlobals().GetFloat("_FogDensity"); };
   world::Play(1);
   const float fogInRain = fogDensity();
-  EXPECT_TRUE(isRainSeen());
+  EXPECT_TRUE(IsRainingOn(whole));
 
   ASSERT_TRUE(whole.PlayUntil([] { return KovraAudio::AudioManager::isInTunnel(); }, 90));
-  world::Play(2);
+  world::Play(transition);
   ASSERT_NE(fogDensity(), fogInRain);
-  EXPECT_FALSE(isRainSeen());
+  EXPECT_FALSE(IsRainingOn(whole));
 
-  colors.ApplyScheme(cgScheme_garage);  // a visit to the garage applies this scheme
+  colors.ApplyScheme(cgScheme_garage);  // the player visits the garage before the restart
   whole.race->Reset();
-  world::Play(2);
+  world::Play(transition);
   ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::running, 20));
   world::Play(1);
-  EXPECT_TRUE(isRainSeen());
+  EXPECT_TRUE(IsRainingOn(whole));
   EXPECT_FLOAT_EQ(fogDensity(), fogInRain);
 }
 
-TEST(CameraWeather, RoadsAreWetInRain) {
+TEST(WeatherOfARace, RoadsAreWetInRain) {
   ColorGradeManager::Instance();  // pieces of road become wet only if the manager exists when they are built
   WholeRace whole({.rivals = 0});
   whole.rules.colorGradeOverride = "cgScheme_LAOvercast";

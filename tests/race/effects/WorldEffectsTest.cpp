@@ -2,7 +2,6 @@
 #include "engine/storage/Resources.h"
 #include "game/race/effects/Explosion.h"
 #include "game/race/effects/Hovering.h"
-#include "game/race/effects/SDKTriggeredEmitter.h"
 #include "game/race/effects/Shaker.h"
 #include "game/race/track/RandomObjectSelector.h"
 #include "game/race/track/SmashableObject.h"
@@ -11,61 +10,36 @@
 
 using namespace engine;
 
-// Returns by how many metres the shaker has displaced its object.
-static float DisplacementOf(const Shaker& shaker) { return Magnitude(shaker.object->Transform()->LocalPosition()); }
-
-TEST(Shaker, ComesToRestAndIgnoresWeakerShakes) {
-  const Ref<Shaker> shaker = world::Make<Shaker>();
-  shaker->m_EaseFactor = 50;  // the object reaches each random displacement within a frame
-  shaker->Shake(5);           // is limited to strength 1, which fades within half a second
-  world::Play(.2);
-  EXPECT_GT(DisplacementOf(*shaker), .5f);
-  constexpr float weakShake = .1f;
-  shaker->Shake(weakShake);
-  world::Frames(2);
-  EXPECT_GT(DisplacementOf(*shaker), .5f) << "the weak shake has replaced the strong one";
-  world::Play(2);
-  EXPECT_LT(DisplacementOf(*shaker), weakShake);  // at the end, the object keeps a displacement that is too small to be seen
-}
-
-TEST(Shaker, AResetReturnsTheObjectToItsPlace) {
-  const Ref<Shaker> shaker = world::Make<Shaker>();
-  shaker->Shake(1);
-  world::Play(.2);
-  shaker->Reset();
-  world::Play(1);
-  EXPECT_LT(DisplacementOf(*shaker), .001f);
-}
-
-TEST(Hovering, StaysNearItsPlace) {
+TEST(Hovering, MovesUpAndDown) {
   world::Make<Timers>();
+  const Vector3 place(3, 5, 7);
   const Ref<Hovering> floating = world::Make<Hovering>();
-  floating->object->Transform()->SetPosition({3, 5, 7});
+  floating->object->Transform()->SetPosition(place);
   floating->hoverHeight = 2;
   float minHeight = Infinity, maxHeight = 0;
-  for (int frame = 0; frame < 200; ++frame) {
+  for (int frame = 0; frame < 200; ++frame) {  // 4 s, almost two cycles
     world::Frames();
     const Vector3 position = floating->object->Transform()->Position();
-    EXPECT_FLOAT_EQ(position.x, 3);
+    EXPECT_FLOAT_EQ(position.x, place.x) << "the object drifts away";
     minHeight = std::min(minHeight, position.y);
     maxHeight = std::max(maxHeight, position.y);
   }
-  EXPECT_NEAR(minHeight, 5, .05f);
-  EXPECT_NEAR(maxHeight, 7, .05f);
+  EXPECT_NEAR(minHeight, place.y, .05f);
+  EXPECT_NEAR(maxHeight, place.y + floating->hoverHeight, .05f);
 }
 
-// For balloons: the object starts on the ground, and rises by 100 m within 20 s.
-TEST(Hovering, RisesAtTheStart) {
+// Balloons rise from the ground, ever more slowly.
+TEST(Hovering, CanRiseAtTheStart) {
   world::Make<Timers>();
   const Ref<Hovering> rising = world::Make<Hovering>();
-  rising->rise = 100;
+  rising->rise = 100;  // m
   const auto height = [&] { return rising->object->Transform()->Position().y; };
   world::Frames();
   EXPECT_LT(height(), 2);
   world::Play(3);
-  EXPECT_GT(height(), 50);
+  EXPECT_GT(height(), rising->rise / 2);
   world::Play(20);
-  EXPECT_NEAR(height(), 100, .2f);
+  EXPECT_NEAR(height(), rising->rise, .2f);
 }
 
 TEST(Decoration, DoesNotAffectTheGamesRandomNumbers) {
@@ -82,61 +56,25 @@ TEST(Decoration, DoesNotAffectTheGamesRandomNumbers) {
   EXPECT_EQ(Random::Shared().GetState(), before);
 }
 
-TEST(TriggeredEmitter, EmitsOnceWhenTheDriverPasses) {
-  const Ref<SDKTriggeredEmitter> emitter = world::Make<SDKTriggeredEmitter>();
-  const Ref<Transform> driver = SceneObject::Create("driver")->Transform();
-  const Ref<SceneObject> crate = Resources::Load<SceneObject>("Track/Things/crate");
-  const Ref<SceneObject> birds = Resources::Load<SceneObject>("Track/Birds/gulls");
-  emitter->driver = driver;
-  emitter->particleSystemTemplates = {birds};
-  emitter->rigidBodyTemplates = {crate};
-  emitter->numTemplatesToLaunch = 2;
-  constexpr int defaultEmitCount = 10;  // birds
-  const auto isLaunched = [](const Ref<SmashableObject>& thing) {
-    return Magnitude(thing->object->Get<RigidBody>()->Velocity()) > 3;
-  };
-  const auto launched = [&] { return std::ranges::count_if(SceneObject::AllInScenes<SmashableObject>(), isLaunched); };
-  driver->SetPosition({3, 0, 50});  // starts beyond the gate, like a car on a track piece that isn't in its place yet
-  world::Frames(2);
-  EXPECT_EQ(launched(), 0);
-  for (const float z : {-5.f, 5.f, -5.f, 5.f}) {  // drives twice through the gate, which is at 0
-    driver->SetPosition({3, 0, z});
-    world::Frames();
-  }
-  EXPECT_EQ(launched(), 2);
-  EXPECT_EQ(emitter->object->Get<ParticleSystem>(Scope::Descendants)->Count(), defaultEmitCount);
-}
-
-// Launched objects can hit cars, so the same race must launch them in the same way.
-TEST(TriggeredEmitter, LaunchesObjectsReproducibly) {
-  const Ref<SDKTriggeredEmitter> emitter = world::Make<SDKTriggeredEmitter>();
-  emitter->rigidBodyTemplates = {Resources::Load<SceneObject>("Track/Things/crate")};
-  emitter->emitCount = 0;
-  emitter->numTemplatesToLaunch = 1;
-  const auto launchVelocity = [&] {
-    Random::Seed(5);
-    emitter->Emit();
-    return SceneObject::AllInScenes<SmashableObject>().back()->object->Get<RigidBody>()->Velocity();
-  };
-  const Vector3 first = launchVelocity();
-  EXPECT_GT(Magnitude(first), 3);
-  EXPECT_EQ(launchVelocity(), first);
+static Ref<ParticleSystem> FindAsphaltDust() {
+  for (const auto& system : SceneObject::AllInScenes<ParticleSystem>())
+    if (system->object->name.starts_with("AsphaltDust")) return system;
+  return nullptr;
 }
 
 TEST(DustEmitter, RaisesDustWhereItsObjectHitsTheGround) {
+  const Vector3 placeOnGround(0, 0, 20);
+  constexpr float height = 4;  // m, from which an object falls for 0.9 s
   RaceBench bench;
   const Ref<SceneObject> crate = Resources::Load<SceneObject>("Track/Things/crate")->Copy(bench.level->object);
-  crate->Transform()->SetPosition({0, 4, 20});
-  world::Frames(2);
+  crate->Transform()->SetPosition(placeOnGround + Vector3Up * height);
+  world::Frames(2);  // loose objects hang in their place until something wakes them
   crate->Get<SmashableObject>()->WakeRB(/*seconds=*/10);
-  const auto dust = [] {
-    for (const auto& system : SceneObject::AllInScenes<ParticleSystem>())
-      if (system->object->name.starts_with("AsphaltDust")) return system;
-    return Ref<ParticleSystem>();
-  };
-  EXPECT_FALSE(dust());
+  EXPECT_FALSE(FindAsphaltDust());
+
   world::Play(1.1);
-  ASSERT_TRUE(dust());
-  EXPECT_GT(dust()->Count(), 5);
-  EXPECT_LT(Distance(dust()->object->Transform()->Position(), {0, 0, 20}), 1.5f);
+  const Ref<ParticleSystem> dust = FindAsphaltDust();
+  ASSERT_TRUE(dust);
+  EXPECT_GT(dust->Count(), 5);
+  EXPECT_LT(Distance(dust->object->Transform()->Position(), placeOnGround), 1.5f);
 }

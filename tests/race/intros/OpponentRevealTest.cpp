@@ -7,12 +7,13 @@ using namespace KovraEngine;
 using enum ENGINESTATE;
 
 namespace {
-// A race with an intro that presents the cars before the start.
+
+// A race that has just begun to present its cars.
 struct RevealRace : WholeRace {
   RevealRace() {
     rules.introType = "reveal";
     Load();
-    // The reveal begins with the player's row, so a rival must be in it.
+    // The intro is left out unless at least two cars start side by side.
     const Vector3 besidePlayer = GameEngine::CarPosition() + Vector3(/*right, in m=*/4, 0, 0);
     race->CarManager()->GetRivalCarNonAlloc(0)->object->Transform()->SetPosition(besidePlayer);
     race->StartRace();
@@ -20,6 +21,21 @@ struct RevealRace : WholeRace {
   }
   const auto& Rivals() const { return race->CarManager()->GetRivalCarsNonAlloc(); }
 };
+
+// A race with the rev-counter game, on a level that adds the reveal to each race.
+struct RaceOnLevelWithReveal : WholeRace {
+  bool isTachoShown = false;
+  Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add(
+      [this](const EngineHUDEvent& event) { isTachoShown |= event.eventType == HUD_EVENT_TYPE::raceTachoStart; });
+
+  RaceOnLevelWithReveal() {
+    race->useAIPlayer = false;
+    rules.level = "track_LA_FWY_DTN_RVR_rapidRampage";
+    rules.introType = "tacho";
+    Load();
+  }
+};
+
 }  // namespace
 
 // The reveal moves only the bodies of the cars. At its end, they return to their cars.
@@ -44,48 +60,53 @@ TEST(OpponentReveal, IsFollowedByTheRace) {
     EXPECT_GT(Dot(rival->Handling()->velocity(), rival->GetPlanarTrackForward()), 25) << "the rival doesn't follow the road";
 }
 
-TEST(OpponentReveal, CanBeSkippedExceptDuringItsFirstSecond) {
+TEST(OpponentReveal, CanBeSkipped) {
   const RevealRace whole;
-  world::Play(.6);
-  Input::KeyDown(Key::Space);
-  world::Play(.2);
-  Input::KeyUp(Key::Space);
-  world::Play(1.2);
-  EXPECT_EQ(whole.race->EngineState(), raceIntro);
+  world::Play(2);
   Input::KeyDown(Key::Return);
   EXPECT_TRUE(whole.PlayUntil(running, .2f));
   Input::ReleaseAll();
 }
 
-// Some levels, such as this one, ask for the reveal themselves.
-static void LoadLevelWithReveal(WholeRace& whole) {
-  whole.race->useAIPlayer = false;
-  whole.rules.level = "track_LA_FWY_DTN_RVR_rapidRampage";
-  whole.rules.introType = "tacho";
-  whole.Load();
+// An early press may still be meant for the menu.
+TEST(OpponentReveal, IgnoresPressesInItsFirstSecond) {
+  const RevealRace whole;
+  world::Play(.6);
+  Input::KeyDown(Key::Space);
+  world::Play(.2);
+  Input::KeyUp(Key::Space);
+  world::Play(1.2);  // past the first second, in which a remembered press could take effect
+  EXPECT_EQ(whole.race->EngineState(), raceIntro);
 }
 
-TEST(OpponentReveal, ComesBeforeTheRacesOwnIntroButNotAfterARestart) {
-  WholeRace whole;
-  LoadLevelWithReveal(whole);
-  bool isTachoShown = false;
-  const Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add(
-      [&](const EngineHUDEvent& event) { isTachoShown |= event.eventType == HUD_EVENT_TYPE::raceTachoStart; });
-  // A level with a reveal places the cars side by side.
+// ---- levels that ask for the reveal themselves
+
+TEST(OpponentReveal, ItsLevelsPlaceTheCarsSideBySide) {
+  const RaceOnLevelWithReveal whole;
   for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc())
     EXPECT_NEAR(rival->object->Transform()->Position().z, GameEngine::CarPosition().z, 1);
+}
+
+TEST(OpponentReveal, ComesBeforeTheRacesOwnIntro) {
+  RaceOnLevelWithReveal whole;
   whole.race->StartRace();
   world::Play(4);
-  EXPECT_FALSE(isTachoShown) << "the reveal was left out";
+  EXPECT_FALSE(whole.isTachoShown) << "the reveal was left out";
   world::Play(5);
-  EXPECT_TRUE(isTachoShown);
+  EXPECT_TRUE(whole.isTachoShown);
+}
+
+TEST(OpponentReveal, IsLeftOutAfterARestart) {
+  RaceOnLevelWithReveal whole;
+  whole.race->StartRace();
+  ASSERT_TRUE(whole.PlayUntil([&] { return whole.isTachoShown; }, 9));
   Input::TouchDown(1, {100, 100});  // holds the throttle, which starts the countdown
-  EXPECT_TRUE(whole.PlayUntil(running, 20));
+  ASSERT_TRUE(whole.PlayUntil(running, 20));
   Input::ReleaseAll();
 
-  isTachoShown = false;
+  whole.isTachoShown = false;
   whole.race->Reset();
-  EXPECT_TRUE(whole.PlayUntil(raceIntro, 20));
+  ASSERT_TRUE(whole.PlayUntil(raceIntro, 20));
   world::Play(.5);
-  EXPECT_TRUE(isTachoShown) << "the reveal is shown again after a restart";
+  EXPECT_TRUE(whole.isTachoShown) << "the reveal is shown again";
 }
