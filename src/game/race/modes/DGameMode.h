@@ -121,7 +121,7 @@ class DGameMode : public DCopy {
   virtual RaceBonus GetRaceBonuses(Row<DRace> race, bool firstWin) const;
   virtual RewardCase GetRewardCaseData(Row<DRace> race, bool firstWin, int racePosition);
   virtual bool WouldWinningGiveCase(Row<DRace> race, bool firstWin, int racePosition);
-  // Request a won case from the server. Its answer ends the call of SetRaceFinishedAsync.
+  // Request a won case from the server, whose answer is passed on to the caller of SetRaceFinishedAsync.
   virtual void SetPendingCase(eCaseType caseType);
   virtual void SetPendingCase(Row<DCase> dCase);
 

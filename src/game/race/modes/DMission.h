@@ -19,7 +19,7 @@ class DMission : public DGameMode {
   ENUM_IN_CLASS(eGoalCondition,
       // goals outside of races
       OpenCase = -100, OpenMissionCase = -99, UpgradeCar = -98, CustomiseCar = -97,
-      // winning the race, which missions without another goal require; the data sheets write None as NULL
+      // winning the race, which missions without another goal require; an empty cell of the data sheets is read as NULL
       None = -1, NULL_ = -1, WinRace = -1,
       // goals in races. WinCarChallenge: complete a series. TakedownConditional: see takedownCondition.
       VersusPoints = 0, WinCarChallenge, DriftTime, AirTime, BoostTime, Takedowns, DistanceDriven, Destruction, CloseCalls,
@@ -61,7 +61,7 @@ class DMission : public DGameMode {
 
   // ---- derived from the columns, and from those of the story's arcs
   eMissionType MissionType = eMissionType::GoalMission;
-  Row<DMissionArc> missionArc;  // null if the mission doesn't belong to a story
+  Row<DMissionArc> missionArc;  // the story arc that contains the mission, or null
   Row<DMissionArcChapter> missionArcChapter;
 
   void Init() override;

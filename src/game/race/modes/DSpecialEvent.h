@@ -42,7 +42,7 @@ class DSpecialEvent : public DLadder {
   bool WouldWinningGiveCase(Row<DRace>, bool /*firstWin*/, int /*racePosition*/) override { return false; }
 
   // ---- dialogues; null if nobody speaks. The first race of a round begins with roundStart, and the last one ends with roundEnd.
-  // All others use banter.
+  // Other races, and rounds without an entry, use banter.
   Row<DStoryCharacter> GetCharacter() const;
   Row<DConvoData> GetEventIntroDialogue() const { return GetDialogue(eventIntro); }
   Row<DConvoData> GetRaceStartDialogue(Row<DRace> race) const;
