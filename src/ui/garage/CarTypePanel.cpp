@@ -9,22 +9,21 @@ REGISTER(CarTypePanel);
 void CarTypePanel::Declare(Declaration& d) {
   Component::Declare(d);
   OPTIONAL(carIcon);
-  OPTIONAL(carLabel);
+  FIELD(carLabel);
 }
 
 void CarTypePanel::SetCarType(eCarType carType) {
   if (carIcon) carIcon->SetSprite(DCar::GetCarTypeIcon(carType));
-  if (carLabel) carLabel->SetText(DCar::GetCarTypeCopy(carType)->copy());
+  carLabel->SetText(DCar::GetCarTypeCopy(carType)->copy());
 }
 
 void CarTypePanel::SetTypeColor(Color color) {
   if (carIcon) carIcon->SetColor(color);
-  if (carLabel) carLabel->SetColor(color);
+  carLabel->SetColor(color);
 }
 
-void CarTypePanel::SetCarRarity(eRarity carRarity, Color color) {
+void CarTypePanel::SetCarRarity(eRarity carRarity, Color nameColor) {
   if (carIcon) carIcon->SetSprite(DCar::GetCarCardRarityBadgeImage(carRarity));
-  if (!carLabel) return;
   carLabel->SetText(DRewardable::GetNameOfRarity(carRarity));
-  carLabel->SetColor(color);
+  carLabel->SetColor(nameColor);
 }

@@ -16,21 +16,58 @@ REGISTER(CarLeagueInfo);
 REGISTER(CarCaseInfo);
 REGISTER(CarUnlockInfoElements);
 
+void CarUnlockInfo::PlayAnimation() {
+  mPlayAnimOnEnable = !object->IsActive();  // AtEnable calls this function again
+  if (!mPlayAnimOnEnable) object->Get<Animator>()->Play("TransitionIn");
+}
+
+// ---- a garage level
+
 void CarLevelUnlockInfo::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(m_LevelText);
 }
+
+void CarLevelUnlockInfo::Bind(Row<DCar> data) {
+  if (mCurrentUnlockLevel == data->userUnlockLevel) return;
+  mCurrentUnlockLevel = data->userUnlockLevel;
+  m_LevelText->SetText(std::to_string(data->userUnlockLevel));
+  PlayAnimation();
+}
+
+// ---- a league
 
 void CarLeagueInfo::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(leagueIcon);
 }
 
+void CarLeagueInfo::Bind(Row<DCar> carData) {
+  if (leagueIndex == carData->versusLeagueUnlockLevel) return;
+  leagueIndex = carData->versusLeagueUnlockLevel;
+  UnloadIcon();
+  // The leagues of all versus modes have the same icons, so any mode will do.
+  const auto& league = Data_Gameplay::Versus().Versus_1v1()->leagues.at(size_t(*leagueIndex));
+  leagueIcon->SetTexture(Assets::LoadTexture(ResourceDirectory::uiTournamentTiers, league->icon));
+  PlayAnimation();
+}
+
+void CarLeagueInfo::UnloadIcon() { Assets::UnloadResourcesTexture(leagueIcon); }
+
+// ---- a case
+
 void CarCaseInfo::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(m_CaseImage);
   FIELD(m_NameText);
 }
+
+void CarCaseInfo::Bind(Row<DCase> dCase) {
+  m_CaseImage->SetTexture(dCase->GetTexture());
+  m_NameText->SetText(dCase->GetCopyText());
+}
+
+// ---- all signs
 
 void CarUnlockInfoElements::Declare(Declaration& d) {
   Component::Declare(d);
@@ -41,56 +78,22 @@ void CarUnlockInfoElements::Declare(Declaration& d) {
   FIELD(LeagueUnlock);
 }
 
-void CarUnlockInfo::PlayAnimation() {
-  mPlayAnimOnEnable = !object->IsActive();  // AtEnable calls this again
-  if (!mPlayAnimOnEnable) object->Get<Animator>()->Play("TransitionIn");
-}
-
-void CarLevelUnlockInfo::Bind(Row<DCar> data) {
-  if (mCurrentUnlockLevel == data->userUnlockLevel) return;
-  mCurrentUnlockLevel = data->userUnlockLevel;
-  m_LevelText->SetText(std::to_string(mCurrentUnlockLevel));
-  PlayAnimation();
-}
-
-void CarLeagueInfo::UnloadIcon() { Assets::UnloadResourcesTexture(leagueIcon); }
-
-void CarLeagueInfo::Bind(Row<DCar> carData) {
-  const int unlockLeague = carData->versusLeagueUnlockLevel;
-  if (leagueIcon->GetTexture() && unlockLeague == leagueIndex) return;
-  leagueIndex = unlockLeague;
-  UnloadIcon();
-  // The leagues of all versus modes have the same icons, so any mode will do.
-  const auto& league = Data_Gameplay::Versus().Versus_1v1()->leagues.at(size_t(leagueIndex));
-  leagueIcon->SetTexture(Assets::LoadTexture(ResourceDirectory::uiTournamentTiers, league->icon));
-  PlayAnimation();
-}
-
-void CarCaseInfo::Bind(Row<DCase> dCase) {
-  m_CaseImage->SetTexture(dCase->GetTexture());
-  m_NameText->SetText(dCase->GetCopyText());
-}
-
 void CarUnlockInfoElements::HideAll() {
-  for (const Ref<SceneObject>& element :
+  for (const Ref<SceneObject>& sign :
       {CarNotFound, HeroCar, Ref(LevelUnlock->object), Ref(CaseUnlock->object), Ref(LeagueUnlock->object)})
-    element->SetActive(false);
+    sign->SetActive(false);
 }
 
-void CarUnlockInfoElements::Show(Row<DCar> car, bool isOnLoan) {
-  HideAll();
-  const auto display = [](auto& element, auto data) {  // data: what the element's Bind takes
-    element->Bind(data);
-    element->object->SetActive(true);
+void CarUnlockInfoElements::Show(Row<DCar> car) {
+  const auto showSign = [](auto& sign, auto data) {
+    sign->Bind(data);
+    sign->object->SetActive(true);
   };
-
-  // The first way that applies is shown. Levels and leagues that the player still has to reach come first.
-  if (car->IsUserLevelUnlocked() && !car->HasUserLevelUnlockBeenMet()) return display(LevelUnlock, car);
-  if (car->IsLeagueUnlocked() && !car->HasLeagueUnlockBeenMet()) return display(LeagueUnlock, car);
-  if (car->IsHeroUnlocked()) return HeroCar->SetActive(true);
-  if (car->IsFoundInCase) {
-    if (const Row<DCase> found = DCase::GetCase(car->caseFoundIn)) display(CaseUnlock, found);
-    return;
-  }
-  CarNotFound->SetActive(!isOnLoan);
+  HideAll();
+  // Levels and leagues that the player still has to reach come first.
+  if (car->IsUserLevelUnlocked() && !car->HasUserLevelUnlockBeenMet()) showSign(LevelUnlock, car);
+  else if (car->IsLeagueUnlocked() && !car->HasLeagueUnlockBeenMet()) showSign(LeagueUnlock, car);
+  else if (car->IsHeroUnlocked()) HeroCar->SetActive(true);
+  else if (car->IsFoundInCase) showSign(CaseUnlock, DCase::GetCase(car->caseFoundIn));
+  else CarNotFound->SetActive(true);
 }

@@ -1,11 +1,12 @@
 #pragma once
+#include <optional>
 #include "engine/core/Pointers.h"
 #include "engine/interface/Graphics.h"
 
 class DCar;
 class DCase;
 
-// Base of the signs that say what unlocks a car. A sign plays an animation when it changes.
+// Base of signs that tell how to get a car, and play an animation whenever they change.
 class CarUnlockInfo : public engine::Component {
  public:
   void AtEnable() override {
@@ -13,8 +14,10 @@ class CarUnlockInfo : public engine::Component {
   }
 
  protected:
-  void PlayAnimation();            // plays the animation at once, or as soon as the object becomes active
-  bool mPlayAnimOnEnable = false;  // the sign has changed while its object was inactive
+  void PlayAnimation();  // plays the animation at once, or as soon as the object becomes active
+
+ private:
+  bool mPlayAnimOnEnable = false;
 };
 
 // The garage level that unlocks the car.
@@ -25,7 +28,7 @@ class CarLevelUnlockInfo : public CarUnlockInfo {
 
  private:
   engine::Ref<engine::TextLabel> m_LevelText;
-  int mCurrentUnlockLevel = 0;
+  std::optional<int> mCurrentUnlockLevel;  // the level shown
 };
 
 // The league of versus races that unlocks the car.
@@ -38,10 +41,10 @@ class CarLeagueInfo : public CarUnlockInfo {
  private:
   void UnloadIcon();
   engine::Ref<engine::RawImage> leagueIcon;
-  int leagueIndex = 0;
+  std::optional<int> leagueIndex;  // the league shown
 };
 
-// The case that may contain the car. It isn't animated.
+// The case that may contain the car. This sign isn't animated.
 class CarCaseInfo : public engine::Component {
  public:
   void Bind(engine::Row<DCase> dCase);
@@ -52,15 +55,15 @@ class CarCaseInfo : public engine::Component {
   engine::Ref<engine::TextLabel> m_NameText;
 };
 
-// All ways to get a car. Shows the first of them that applies: reach a garage level, reach a league, take part in the event of a
-// hero car, open a certain case, or open any case.
+// All signs that tell how to get a car. Only one of them is visible.
 class CarUnlockInfoElements : public engine::Component {
  public:
-  void Show(engine::Row<DCar> car, bool isOnLoan);  // isOnLoan: leaves out "Find this car in reward cases"
-  void HideAll();
+  void Show(engine::Row<DCar> car);  // shows the sign for a car that the player doesn't have
   void Declare(engine::Declaration& d) override;
 
  private:
+  void HideAll();
+
   // ---- set by the template
   engine::Ref<engine::SceneObject> CarNotFound;  // "Find this car in reward cases"
   engine::Ref<engine::SceneObject> HeroCar;      // "Special Car"

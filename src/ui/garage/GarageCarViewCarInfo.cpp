@@ -64,13 +64,21 @@ void GarageCarViewCarInfo::TriggerResponse(bool) {
 
 // ---- what is allowed
 
-// Cars can be on loan in two ways. The functions below tell them apart:
-//                                IsSpecialCar   IsLentForRace   IsOnLoan   can be upgraded   can be customised
-//   the player's own car         no             no              no         yes               yes
-//   lent by an event, for days   yes            no              yes        yes               no
-//   lent by the selected race    no             yes             yes        no                no
-
 const GarageCarViewData& GarageCarViewCarInfo::Settings() const { return *mGarageView->Data(); }
+
+// Cars can be on loan in two ways, which allow different actions:
+//                                 upgrade   customise
+//   the player's own car          yes       yes
+//   lent by an event, for days    yes       no
+//   lent by the selected race     no        no
+
+bool GarageCarViewCarInfo::IsLentByEvent() const { return mCarUserData && mCarUserData->IsSpecialCar(); }
+
+bool GarageCarViewCarInfo::IsLentForRace() const {
+  return Settings().AllowRace && Settings().GetCarOverrides(mCarData).AllowRace.value_or(false);
+}
+
+bool GarageCarViewCarInfo::IsOnLoan() const { return IsLentByEvent() || IsLentForRace(); }
 
 bool GarageCarViewCarInfo::CanUpgradeCar() const {
   return mCarUserData && !mCarUserData->IsMaxUpgradeLevel() && Settings().AllowUpgrade;
@@ -79,21 +87,15 @@ bool GarageCarViewCarInfo::CanUpgradeCar() const {
 bool GarageCarViewCarInfo::CanCustomizeCar() const { return mCarUserData && !IsOnLoan() && Settings().AllowCustomize; }
 
 bool GarageCarViewCarInfo::CanRaceCar() const {
+  if (!Settings().AllowRace) return false;
+  // A car that an event lends can only race in a mode that requires a certain car, such as the event's own series.
   const Row<DGameMode> mode = Storage::User().ProgressData().currentGameMode;
-  // A car that an event lends (IsSpecialCar) can only race in a mode that requires a certain car, such as the event's own series.
-  if (mode && mode->RestrictedCar().empty() && mCarUserData && mCarUserData->IsSpecialCar()) return false;
+  if (IsLentByEvent() && mode && mode->RestrictedCar().empty()) return false;
   const bool isOwned = bool(mCarUserData);
-  const std::optional<bool> isAllowed = Settings().GetCarOverrides(mCarData).AllowRace;
-  return Settings().AllowRace && isAllowed.value_or(isOwned);
+  return Settings().GetCarOverrides(mCarData).AllowRace.value_or(isOwned);
 }
 
-bool GarageCarViewCarInfo::IsLentForRace() const {
-  return Settings().AllowRace && Settings().GetCarOverrides(mCarData).AllowRace.value_or(false);
-}
-
-bool GarageCarViewCarInfo::IsOnLoan() const { return (mCarUserData && mCarUserData->IsSpecialCar()) || IsLentForRace(); }
-
-// Returns true if the car is strong enough for the selected race. If the race lends a car to the player, it always is.
+// A car that the race lends to the player is always strong enough.
 bool GarageCarViewCarInfo::IsStrongEnough() const {
   const Row<DRace> race = Settings().SelectedRace;
   if (!race || !race->carOverride.empty()) return true;
@@ -101,17 +103,12 @@ bool GarageCarViewCarInfo::IsStrongEnough() const {
   return performanceIndex >= race->requiredPI;
 }
 
-// ---- what is shown. GarageCarViewCarInfoActions.cpp has the actions of the buttons, and the tutorials.
+// ---- what is shown
 
 void GarageCarViewCarInfo::OnBinding(Row<DCar> car) {
   mCarData = car;
   mCarUserData = mGarageView->SelectedUserCarData();
-  // The order matters: Bind writes the index, with its maximum if that is to be shown. It also greys the index of a car that the
-  // player doesn't own, which SetOwnedState undoes for a car on loan.
-  m_Header->PiInfo()->SetShowMaxPI(mCarUserData || !IsOnLoan());
-  m_Header->Bind(mCarData, mCarUserData, Settings().GetCarOverrides(mCarData).UpgradeLevel);
-  if (IsOnLoan()) m_Header->PiInfo()->SetOwnedState();
-
+  BindHeader();
   m_RepairInfo->object->SetActive(bool(mCarUserData));
   m_RepairInfo->Bind(mCarUserData);
   BindSpecialEventInfo();
@@ -129,6 +126,13 @@ void GarageCarViewCarInfo::OnUnbinding(Row<DCar>) {
   m_EventInfo->Unbind();
 }
 
+void GarageCarViewCarInfo::BindHeader() {
+  const bool isOnLoan = IsOnLoan();
+  m_Header->PiInfo()->SetShowMaxPI(mCarUserData || !isOnLoan);  // before Bind, which writes the performance index
+  m_Header->Bind(mCarData, mCarUserData, Settings().GetCarOverrides(mCarData).UpgradeLevel);
+  if (isOnLoan) m_Header->PiInfo()->SetOwnedState();  // after Bind, which greys the index of cars that the player doesn't own
+}
+
 void GarageCarViewCarInfo::BindSpecialEventInfo() {
   const bool isOnLoan = IsOnLoan();
   m_OnLoanInfo->object->SetActive(isOnLoan);
@@ -143,11 +147,11 @@ void GarageCarViewCarInfo::BindSpecialEventInfo() {
 void GarageCarViewCarInfo::BindUnlockInfo() {
   const bool isUnavailable = !mCarUserData && !CanRaceCar();
   m_UnlockInfoElements->object->SetActive(isUnavailable);
-  if (isUnavailable) m_UnlockInfoElements->Show(mCarData, IsOnLoan());
+  if (isUnavailable) m_UnlockInfoElements->Show(mCarData);
 }
 
 void GarageCarViewCarInfo::UpdateStatBars(Transition transition) {
-  const int lentLevel = Settings().GetCarOverrides(mCarData).UpgradeLevel;
+  const int lentLevel = Settings().GetCarOverrides(mCarData).UpgradeLevel;  // of a car that the player doesn't own
   const bool isUsable = mCarUserData || IsLentForRace();
   for (const Ref<StatBar>& bar : mStatBars) {
     if (mCarUserData) bar->Init(mCarUserData, mCarUserData->GetUpgradeLevel(), transition);
@@ -169,13 +173,13 @@ void GarageCarViewCarInfo::UpdateFooterButtonActiveStates() {
 
 void GarageCarViewCarInfo::UpdateRaceButton() {
   const bool canRace = CanRaceCar();
-  const bool isReady = !canRace || IsStrongEnough();
+  const bool isTooWeak = canRace && !IsStrongEnough();
   m_ButtonRace->object->SetActive(canRace);
-  m_ButtonRace->SetInteractable(isReady);
+  m_ButtonRace->SetInteractable(!isTooWeak);
   for (const Ref<Graphic>& graphic : {m_ButtonRaceBackground, m_ButtonRaceLabel})
-    graphic->SetMultiplier({1, 1, 1, isReady ? 1 : .4f});
-  m_ButtonRacePILock->SetActive(!isReady);
-  if (!isReady) m_ButtonRacePILabel->SetText(std::to_string(Settings().SelectedRace->requiredPI));
+    graphic->SetMultiplier({1, 1, 1, isTooWeak ? .4f : 1});
+  m_ButtonRacePILock->SetActive(isTooWeak);
+  if (isTooWeak) m_ButtonRacePILabel->SetText(std::to_string(Settings().SelectedRace->requiredPI));
 }
 
 void GarageCarViewCarInfo::RefreshCustomisationVisuals() {

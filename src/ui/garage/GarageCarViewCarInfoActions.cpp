@@ -26,54 +26,40 @@ using UI::Popups::ConversationPopup;
 
 void GarageCarViewCarInfo::LogPress(const char* button) const {
   const Row<DGameMode> mode = Storage::User().ProgressData().currentGameMode;
-  auto& events = Data_Common::Tracking();
   const bool isInSeries = mode && mode->GameMode() == eGameMode::SpecialEvent;
-  const EventDetails press{.action = {"Press"}, .label = {button}};
-  if (isInSeries) events.Hero_Escort()->LogEvent(press);  // the row of all series
-  else events.Event_Garage()->LogEvent(press);
+  auto& events = Data_Common::Tracking();
+  const auto event = isInSeries ? events.Hero_Escort() : events.Event_Garage();  // despite its name, Hero_Escort is for all series
+  event->LogEvent({.action = {"Press"}, .label = {button}});
 }
 
 // ---- upgrades
 
 void GarageCarViewCarInfo::OnUpgradeClicked() {
-  // The button stays visible while the last level is celebrated.
+  // After the last upgrade, the button stays visible until the animation has ended.
   if (!CanUpgradeCar() || !mGarageView->CarView()->IsCurrentCarLoaded()) return;
-  before = {mCarUserData->RepairPercent(), mCarUserData->GetUpgradeLevel()};
+  before = {.condition = mCarUserData->RepairPercent(), .level = mCarUserData->GetUpgradeLevel()};
   GaragePurchasePopup::ShowGaragePurchasePopup(mCarUserData, To<&GarageCarViewCarInfo::OnUpgradeResponse>(this));
   FTUETracker::CompleteObjective("Upgrade_Car");
   LogPress("Upgrade");
 }
 
+// Called after the purchase; in the upgrade tutorial even if it has failed.
 void GarageCarViewCarInfo::OnUpgradeResponse() {
   if (IsDestroyed() || !mCarUserData) return;
-  mGarageView->UpdateNotDrivableSign();
   // If the garage tab opens the popup again with these settings, it shows this car.
   if (const Shared<GarageCarPopupSettings> settings = GarageCarPopup::cachedGarageCarPopupSettings)
     settings->GarageViewData.SelectedCar = mCarUserData->DCar();
 
-  const bool isTutorial = Storage::User().TutorialData().IsTutorialInProgress(Tutorial::Upgrade);
-  const bool isUpgraded = mCarUserData->GetUpgradeLevel() > before.level;  // the tutorial continues without an upgrade, too
-  if (isUpgraded) mGarageView->PlayLevelUpAnimation(/*canSkip=*/!isTutorial);
   // The car's repair may have progressed while the popup was open.
+  mGarageView->UpdateNotDrivableSign();
   m_RepairInfo->AnimateToValueFrom(before.condition, mCarUserData->RepairPercent());
+
+  const bool isUpgraded = mCarUserData->GetUpgradeLevel() > before.level;
+  const bool isTutorial = Storage::User().TutorialData().IsTutorialInProgress(Tutorial::Upgrade);
+  if (isUpgraded) mGarageView->PlayLevelUpAnimation(/*canSkip=*/!isTutorial);
   m_Header->UpdateTierTooltip();
   UpdateRaceButton();  // the car may be strong enough now
   if (isTutorial) FinishUpgradeTutorial(isUpgraded);
-}
-
-void GarageCarViewCarInfo::FinishUpgradeTutorial(bool isUpgraded) {
-  Storage::User().TutorialData().SetTutorialComplete(Tutorial::Upgrade);
-  if (isUpgraded) StartRoutine(PointAtRaceAfterDelay());
-  else PointAtRace({.darkenBG = false});
-}
-
-// Locks the input while the upgrade is celebrated, so that the player can't leave before the finger points at the race.
-Routine GarageCarViewCarInfo::PointAtRaceAfterDelay() {
-  {
-    const UIInputLockScope lock(true);
-    co_await RealSeconds(GarageLevelUpAnimation::approximateDuration);
-  }
-  PointAtRace({.darkenBG = false});
 }
 
 // ---- repairs
@@ -120,10 +106,10 @@ static void SetPowerBarRaised(bool isRaised) {
 
 void GarageCarViewCarInfo::ShowTutorial() {
   UserTutorialData& tutorials = Storage::User().TutorialData();
-  // Completes the tutorial if its upgrade was bought before the game was closed, and the player lacks the cards for another
-  // upgrade.
+  // If the game was closed after the purchase, the tutorial is still in progress. It can't be repeated without further cards.
   const bool hasBought = tutorials.GetTutorialProgress(Tutorial::Upgrade) == UpgradeStep::HasBoughtUpgrade;
   if (hasBought && mCarUserData && !mCarUserData->CanCarBeUpgraded()) tutorials.SetTutorialComplete(Tutorial::Upgrade);
+
   if (tutorials.IsTutorialInProgress(Tutorial::Upgrade) && CanUpgradeCar()) ShowUpgradeTutorial();
   else if (tutorials.IsCarRestricted()) PointAtRace({.darkenBG = true});
 }
@@ -134,10 +120,26 @@ void GarageCarViewCarInfo::ShowUpgradeTutorial() {
   settings.OnClosed = To(this, [](Ref<UIPopupBase>) { SetPowerBarRaised(false); });
   settings.TutorialSettings =
       UI::Popups::TutorialPopupSettings{.TutorialTarget = &m_ButtonUpgrade->rect, .ShowPointer = true, .ButtonEnabled = true};
+
   const auto conversation = ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_UpgradeInfo_1(), settings);
   if (!conversation) return;
   SetPowerBarRaised(true);
-  UIPopupManager::DelayPopupShow(conversation, .1f);
+  UIPopupManager::DelayPopupShow(conversation, /*delay=*/.1f);
+}
+
+void GarageCarViewCarInfo::FinishUpgradeTutorial(bool isUpgraded) {
+  Storage::User().TutorialData().SetTutorialComplete(Tutorial::Upgrade);
+  if (isUpgraded) StartRoutine(PointAtRaceAfterDelay());
+  else PointAtRace({.darkenBG = false});
+}
+
+// Locks the input during the animation of the upgrade, so that the player can't leave before the finger points at the race.
+Routine GarageCarViewCarInfo::PointAtRaceAfterDelay() {
+  {
+    const UIInputLockScope lock(/*lockInput=*/true);
+    co_await RealSeconds(GarageLevelUpAnimation::approximateDuration);
+  }
+  PointAtRace({.darkenBG = false});
 }
 
 void GarageCarViewCarInfo::PointAtRace(const UI::Popups::FingerPopupSettings& settings) {
