@@ -40,7 +40,7 @@ void CarUpgradeButton::AtDestruction() {
 void CarUpgradeButton::UpdateCardThumbnails() { mCard.Show(m_CardImages, mUserCarData ? mUserCarData->DCar() : nullptr); }
 
 void CarUpgradeButton::RefreshCardThumbnails() {
-  if (mCard.Car()) RewardCardTextures::UnloadImmediately(mCard.Car());  // otherwise the old picture would be used again
+  if (mCard.Car()) RewardCardTextures::UnloadImmediately(mCard.Car());  // otherwise the old picture would be shown again
   mCard.Release();
   UpdateCardThumbnails();
 }
@@ -49,29 +49,36 @@ void CarUpgradeButton::RefreshCardThumbnails() {
 
 void CarUpgradeButton::ShowLevel(int level) { m_LevelText->SetText(UICopy::Garage_LevelX_Small()->Vars(level + 1)); }
 
+// The old level moves to the right and fades out. Then the new one fades in at the usual position.
 void CarUpgradeButton::PlayLevelUpAnimation(int newLevel) {
+  constexpr float exitDistance = 30;                                      // units
+  constexpr float exitDuration = .25f, pause = .5f, entryDuration = .5f;  // s
   StopLevelUpAnimation();
   ShowLevel(newLevel - 1);
-  const Ref<RectTransform> levelRect = &m_LevelText->rect;
-  levelTextPosition = levelRect->AnchoredPosition();
+  const Ref<RectTransform> textRect = &m_LevelText->rect;
+  usualTextPosition = textRect->AnchoredPosition();
   const auto setAlpha = [text = m_LevelText](float alpha) { text->SetMultiplier({1, 1, 1, alpha}); };
-  constexpr float exitDistance = 30, exitDuration = .25f;  // units; s
+
   mLevelUpSequence = Sequence::Create();
-  mLevelUpSequence->Append(Tween::AnchorMoveX(levelRect, levelTextPosition->x + exitDistance, exitDuration)->SetEase(Ease::InQuad));
+  mLevelUpSequence->Append(Tween::AnchorMoveX(textRect, usualTextPosition->x + exitDistance, exitDuration)->SetEase(Ease::InQuad));
   mLevelUpSequence->Join(Tween::Value(m_LevelText, 1, 0, exitDuration, setAlpha)->SetEase(Ease::InQuad));
-  mLevelUpSequence->AppendCallback(To(this, [this, newLevel] {  // the old level has moved out, and the text is invisible
-    m_LevelText->rect.SetAnchoredPosition(*levelTextPosition);
+  mLevelUpSequence->AppendCallback(To(this, [this, newLevel] {
+    ReturnLevelText();
     ShowLevel(newLevel);
   }));
-  mLevelUpSequence->AppendInterval(.5f);
-  mLevelUpSequence->Append(Tween::Value(m_LevelText, 0, 1, .5f, setAlpha)->SetEase(Ease::OutQuad));
+  mLevelUpSequence->AppendInterval(pause);
+  mLevelUpSequence->Append(Tween::Value(m_LevelText, 0, 1, entryDuration, setAlpha)->SetEase(Ease::OutQuad));
   mLevelUpSequence->SetUnscaled();
 }
 
 void CarUpgradeButton::StopLevelUpAnimation() {
-  Kill(std::exchange(mLevelUpSequence, nullptr));
+  Kill(mLevelUpSequence);
   m_LevelText->SetMultiplier(Color());
-  if (levelTextPosition) m_LevelText->rect.SetAnchoredPosition(*levelTextPosition);
-  levelTextPosition.reset();
+  ReturnLevelText();
   if (mUserCarData) ShowLevel(mUserCarData->GetUpgradeLevel());
+}
+
+void CarUpgradeButton::ReturnLevelText() {
+  if (usualTextPosition) m_LevelText->rect.SetAnchoredPosition(*usualTextPosition);
+  usualTextPosition.reset();
 }

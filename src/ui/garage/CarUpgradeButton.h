@@ -25,12 +25,15 @@ class CarUpgradeButton : public KovraButton {
  private:
   void UpdateCardThumbnails();  // shows the car's card, which may have been rendered before
   void ShowLevel(int level);    // from 0
+  void ReturnLevelText();       // moves the text back to its usual position
+
+  // ---- set by the template
   engine::Ref<CarUpgradeProgressBar> m_ProgressBar;
   engine::Ref<engine::TextLabel> m_LevelText;
   std::vector<engine::Ref<engine::RawImage>> m_CardImages;
 
   engine::Shared<UserCarData> mUserCarData;
-  UI::CarCard mCard;
+  UI::CarCard mCard;  // fills m_CardImages
   engine::Ref<engine::Sequence> mLevelUpSequence;
-  std::optional<engine::Vector2> levelTextPosition;  // the text's usual position; only set while the animation moves it
+  std::optional<engine::Vector2> usualTextPosition;  // only set while the animation moves the level's text
 };

@@ -8,6 +8,12 @@ using namespace engine;
 
 REGISTER(CarUpgradeProgressBar);
 
+// The steps of the animation after an upgrade, in s
+static constexpr float DrainDuration = 1.5f;
+static constexpr float FlareFadeDuration = .25f;
+static constexpr float RefillDelay = 2.25f;
+static constexpr float RefillDuration = 1;
+
 void CarUpgradeProgressBar::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(m_Label);
@@ -15,9 +21,6 @@ void CarUpgradeProgressBar::Declare(Declaration& d) {
   FIELD(m_ProgressFullOverlay);
   FIELD(flare);
   FIELD(particles);
-  FIELD(DrainDuration);
-  FIELD(RefillDelay);
-  FIELD(RefillDuration);
 }
 
 void CarUpgradeProgressBar::AtCreation() {
@@ -32,7 +35,7 @@ void CarUpgradeProgressBar::Bind(Shared<UserCarData> userCarData) {
 }
 
 CarUpgradeProgressBar::Cards CarUpgradeProgressBar::CurrentCards() const {
-  return {mUserCarData->GetNumberOfCards(), mUserCarData->GetNumberOfCardsToUpgrade()};
+  return {.owned = mUserCarData->GetNumberOfCards(), .required = mUserCarData->GetNumberOfCardsToUpgrade()};
 }
 
 void CarUpgradeProgressBar::UpdateView() {
@@ -40,63 +43,59 @@ void CarUpgradeProgressBar::UpdateView() {
   if (mUserCarData) Show(CurrentCards());
 }
 
-static std::string FormatCardCount(int owned, int required) {
-  return StringHelpers::FormatValueCommas(owned) + "/" + StringHelpers::FormatValueCommas(required);
-}
-
 void CarUpgradeProgressBar::Show(Cards newCards) {
   shownCards = newCards;
-  SetFill(shownCards.Fraction());
-  m_Label->SetText(FormatCardCount(shownCards.owned, shownCards.required));
-  m_ProgressFullOverlay->SetActive(shownCards.owned >= shownCards.required);
+  SetFill(newCards.Fraction());
+  SetLabel(newCards);
+  m_ProgressFullOverlay->SetActive(newCards.owned >= newCards.required);
 }
 
+void CarUpgradeProgressBar::SetLabel(Cards cards) {
+  m_Label->SetText(StringHelpers::FormatValueCommas(cards.owned) + "/" + StringHelpers::FormatValueCommas(cards.required));
+}
+
+// ---- after an upgrade
+
+// Drains the full bar, while its label counts down to the cards that are left.
 void CarUpgradeProgressBar::PlayLevelUpAnimation(Callback<> callback) {
   StopLevelUpAnimation();
-  onComplete = std::move(callback);
   m_ProgressFullOverlay->SetActive(false);
   particles->SetActive(true);
   flare->SetAlpha(1);
   SetFill(1);
 
-  const Cards before = shownCards;  // the profile already has the new level, and the cards that are left
+  const Cards before = shownCards;  // the profile has the state after the upgrade already
   const int ownedNow = mUserCarData->GetNumberOfCards();
   const auto drain = [this, before, ownedNow](float fraction) {  // fraction: from 1 to 0
     SetFill(fraction);
     const float owned = Lerp(float(ownedNow), float(before.owned), fraction);
-    m_Label->SetText(FormatCardCount(int(std::lround(owned)), before.required));
+    SetLabel({.owned = int(std::lround(owned)), .required = before.required});
   };
   levelUpSequence = Sequence::Create();
   levelUpSequence->Append(Tween::Value(m_ProgressFill, 1, 0, DrainDuration, drain)->SetEase(Ease::Linear));
-  constexpr float flareFade = .25f, pauseAfterFlare = .25f;  // s
-  levelUpSequence->Append(Tween::Fade(flare, 0, flareFade));
-  levelUpSequence->AppendInterval(pauseAfterFlare + RefillDelay);
-  levelUpSequence->AppendCallback(To<&CarUpgradeProgressBar::Refill>(this));
+  levelUpSequence->Append(Tween::Fade(flare, 0, FlareFadeDuration));
+  levelUpSequence->AppendInterval(RefillDelay);
+  levelUpSequence->AppendCallback(To(this, [this, callback] { Refill(callback); }));
   levelUpSequence->SetUnscaled();
 }
 
-void CarUpgradeProgressBar::Refill() {
-  levelUpSequence = nullptr;
+void CarUpgradeProgressBar::Refill(Callback<> callback) {
   particles->SetActive(false);
-  if (mUserCarData->IsMaxUpgradeLevel()) return Finish();  // there are no further cards to show: the callback hides the bar
+  if (mUserCarData->IsMaxUpgradeLevel()) return callback();  // there is no further level for which the bar could fill
+
   const Cards nextCards = CurrentCards();
-  m_Label->SetText(FormatCardCount(nextCards.owned, nextCards.required));
+  SetLabel(nextCards);
   Tween::Value(m_ProgressFill, 0, nextCards.Fraction(), RefillDuration, [this](float fraction) { SetFill(fraction); })
       ->SetEase(Ease::Linear)
       ->SetUnscaled()
-      ->OnComplete(To(this, [this, nextCards] {
+      ->OnComplete(To(this, [this, nextCards, callback] {
         Show(nextCards);
-        Finish();
+        callback();
       }));
 }
 
-void CarUpgradeProgressBar::Finish() {
-  const Callback<> callback = std::exchange(onComplete, {});
-  callback();
-}
-
 void CarUpgradeProgressBar::StopLevelUpAnimation() {
-  Kill(std::exchange(levelUpSequence, nullptr));
+  Kill(levelUpSequence);
   Tween::KillAll(m_ProgressFill);
   flare->SetAlpha(0);
   particles->SetActive(false);

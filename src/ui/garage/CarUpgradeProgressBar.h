@@ -5,13 +5,14 @@
 
 class UserCarData;
 
-// The cards collected for a car's next level, out of those required. After an upgrade the bar drains, then fills towards the
-// following level.
+// Shows how many of the cards required for a car's next level the player has. After an upgrade the bar drains, then fills towards
+// the following level.
 class CarUpgradeProgressBar : public engine::Component {
  public:
-  void Bind(engine::Shared<UserCarData> userCarData);
-  void UpdateView();                                       // shows the current cards, and ends a running animation
-  void PlayLevelUpAnimation(engine::Callback<> callback);  // callback: called at the end, unless the animation is stopped
+  void Bind(engine::Shared<UserCarData> userCarData);  // null hides the bar
+  void UpdateView();                                   // shows the current cards, and ends a running animation
+  // Has to be called after an upgrade. callback: called at the end, unless the animation is stopped
+  void PlayLevelUpAnimation(engine::Callback<> callback);
   void StopLevelUpAnimation();
 
   void AtCreation() override;
@@ -27,21 +28,17 @@ class CarUpgradeProgressBar : public engine::Component {
   Cards CurrentCards() const;
   void Show(Cards newCards);
   void SetFill(float fraction) { m_ProgressFill->SetAnchorMax({fraction, 1}); }
-  void Refill();
-  void Finish();
+  void SetLabel(Cards cards);
+  void Refill(engine::Callback<> callback);  // the second half of the animation
 
+  // ---- set by the template
   engine::Ref<engine::TextLabel> m_Label;
   engine::Ref<engine::RectTransform> m_ProgressFill;
   engine::Ref<engine::SceneObject> m_ProgressFullOverlay;
   engine::Ref<engine::CanvasGroup> flare;
   engine::Ref<engine::SceneObject> particles;
-  // Durations in s, set by the template
-  float DrainDuration = 1.5f;
-  float RefillDelay = 2;  // pause between the two
-  float RefillDuration = 1;
 
   engine::Shared<UserCarData> mUserCarData;
   Cards shownCards;
   engine::Ref<engine::Sequence> levelUpSequence;
-  engine::Callback<> onComplete;
 };
