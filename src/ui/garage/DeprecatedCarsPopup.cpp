@@ -58,29 +58,34 @@ void DeprecatedCarsPopup::Initialize(ClosedCallback popupClosedCallback) {
     LogError("DeprecatedCarsPopup: no cars were withdrawn");
     return ClosePopup();
   }
+
   TriggerResponse(IsPortrait());
   _headline->Animate();
+  ListCars();
+  const std::string refund = StringHelpers::FormatValueCommas(_deprecatedCarsData->RefundValue());
   _messageLabelTop->SetText(UICopy::Setup_CarRemoval_Description()->copy());
-  _messageLabelMid->SetText(
-      UICopy::Setup_CarRemoval_Compensation()->Vars(StringHelpers::FormatValueCommas(_deprecatedCarsData->RefundValue())));
-  for (const std::string& id : _deprecatedCarsData->DeprecatedCarsList()) {
-    const Row<DCar> car = Data_Cars::car().Item(id).Get();
-    if (!car) continue;  // unknown to this version of the game
-    const Ref<SceneObject> line = _carLabelToClone->object->Copy(_carLabelToClone->object->Parent());
-    line->SetActive(true);
-    line->Get<TextLabel>()->SetText("• " + car->GetModelAndManufacturer());
-  }
-  _carLabelToClone->object->SetActive(false);
+  _messageLabelMid->SetText(UICopy::Setup_CarRemoval_Compensation()->Vars(refund));
   _caseImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiCases, "case_Legendary"));
   _background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, "SpecialEvent_Background"));
 }
 
-// Shows the headline on two lines in portrait, and on one in landscape.
+void DeprecatedCarsPopup::ListCars() {
+  for (const std::string& id : _deprecatedCarsData->DeprecatedCarsList()) {
+    const Row<DCar> car = Data_Cars::car().Item(id).Get();
+    if (!car) continue;  // unknown to this version of the game
+    const Ref<SceneObject> line = _carLabelToClone->object->Copy(_carLabelToClone->object->Parent());
+    line->Get<TextLabel>()->SetText("• " + car->GetModelAndManufacturer());
+  }
+  _carLabelToClone->object->SetActive(false);
+}
+
+// Shows the two parts of the headline on two lines in portrait, and on one in landscape.
 void DeprecatedCarsPopup::TriggerResponse(bool isPortrait) {
-  const auto headline = UICopy::Setup_CarRemoval_Header();
-  const std::string firstLine = headline->NameSplit(), secondLine = headline->DescriptionSplit();
-  _headlineLabelTop->SetText(isPortrait || secondLine.empty() ? firstLine : firstLine + " " + secondLine);
-  _headlineLabelBot->SetText(isPortrait ? secondLine : "");
+  const Row<DCopy> headline = UICopy::Setup_CarRemoval_Header();
+  const std::string firstPart = headline->NameSplit();
+  const std::string secondPart = headline->DescriptionSplit();
+  _headlineLabelTop->SetText(isPortrait ? firstPart : firstPart + " " + secondPart);
+  _headlineLabelBot->SetText(isPortrait ? secondPart : "");
 }
 
 void DeprecatedCarsPopup::Claim() {
@@ -88,10 +93,8 @@ void DeprecatedCarsPopup::Claim() {
   _deprecatedCarsData->Claim(To<&DeprecatedCarsPopup::OnDeprecatedCarsClaimed>(this));
 }
 
+// After a success, the screen that opens the case closes all popups. After an error, this popup stays open for another try.
 void DeprecatedCarsPopup::OnDeprecatedCarsClaimed(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
-  if (error == ErrorCode::SUCCESS) return;                      // the screen that opens the case closes all popups
-  const bool canTryAgain = _deprecatedCarsData->DataIsValid();  // false if there is nothing left to claim
-  if (canTryAgain) ShowUnhandledError(item, error);
-  else if (!IsDestroyed()) ClosePopup();
+  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);
 }

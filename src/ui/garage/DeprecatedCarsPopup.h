@@ -6,11 +6,12 @@ class DeprecatedCarsData;
 class DynamicHeadlineGroup;
 class KovraButton;
 
-// Lists the player's cars that were withdrawn from the game, the refund for them, and the case granted as compensation.
+// Lists the player's cars that were withdrawn from the game ("deprecated" in names), the refund for them, and the case granted as
+// compensation.
 class DeprecatedCarsPopup : public UIPopupBase {
  public:
   static engine::Ref<DeprecatedCarsPopup> ShowDeprecatedCarsPopup(ClosedCallback popupClosedCallback);
-  void Claim();
+  void Claim();  // fetches the case; called by the popup's button
 
   void AtCreation() override;
   void AtDestruction() override;
@@ -18,14 +19,15 @@ class DeprecatedCarsPopup : public UIPopupBase {
 
  private:
   void Initialize(ClosedCallback popupClosedCallback);
-  void TriggerResponse(bool isPortrait);  // arranges the headline for this orientation
+  void ListCars();
+  void TriggerResponse(bool isPortrait);  // called after the device was rotated
   void OnDeprecatedCarsClaimed(Row<DServerCall> item, int error);
 
   // ---- set by the template
   engine::Ref<KovraButton> _claimButton;
   engine::Ref<engine::TextLabel> _messageLabelTop;
   engine::Ref<engine::TextLabel> _messageLabelMid;
-  engine::Ref<engine::TextLabel> _carLabelToClone;
+  engine::Ref<engine::TextLabel> _carLabelToClone;  // a line of the list of cars
   engine::Ref<engine::TextLabel> _headlineLabelTop;
   engine::Ref<engine::TextLabel> _headlineLabelBot;
   engine::Ref<DynamicHeadlineGroup> _headline;
