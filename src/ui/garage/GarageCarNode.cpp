@@ -25,9 +25,10 @@ void GarageCarNode::SetFocusPoint(Vector3 onLeftSide) {
 void GarageCarNode::GoToSide(Side to) {
   if (side == to) return;
   side = to;
-  const Transform& workshop = *object->Parent()->Transform();  // the group of all nodes, within which the car stands
   const Vector3 mirror(-1, 1, 1);
-  focusPoint = workshop.TransformPoint(workshop.InverseTransformPoint(focusPoint) * mirror);
-  alphaDirection *= mirror;  // unlike focusPoint, the directions are in the workshop's space, so they can be mirrored directly
+  alphaDirection *= mirror;
   touchFocusDirection *= mirror;
+  // Unlike the directions, the point is in world space, and has to be converted.
+  const Transform& workshop = *object->Parent()->Transform();
+  focusPoint = workshop.TransformPoint(workshop.InverseTransformPoint(focusPoint) * mirror);
 }

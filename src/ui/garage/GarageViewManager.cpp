@@ -160,7 +160,7 @@ void GarageViewManager::SetFocusPoint(Ref<GarageCarNode> node) {
   cameraPivotAngleTarget = ToEuler(LookRotation(-node->touchFocusDirection));
   if (node->targetOnFocus) {
     constexpr float wayToPart = .75f;  // the camera looks at a point this far along the way from the car's centre to the part
-    cameraPivotPositionTarget = object->Transform()->InverseTransformPoint(node->focusPoint) * wayToPart;
+    cameraPivotPositionTarget = object->Transform()->InverseTransformPoint(node->FocusPoint()) * wayToPart;
     cameraPivotPositionTarget.y = DefaultCameraHeight;
   }
   if (node->zoomOnFocus) targetDistance = DefaultDistance();

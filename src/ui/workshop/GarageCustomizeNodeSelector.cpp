@@ -97,8 +97,8 @@ void GarageCustomizeNodeSelector::PlaceSigns() {
 // the part faces away from the camera. angle: see makeRoomAngle.
 std::optional<PartSign> GarageCustomizeNodeSelector::DescribeSign(GarageViewManager& workshop, size_t index, float angle) const {
   const GarageCarNode& place = *workshop.NodePoints()[index];
-  const bool hasPosition = place.focusPoint != Vector3Zero;
-  const Vector3 viewportPosition = workshop.Camera()->WorldToViewport(place.focusPoint);
+  const bool hasPosition = place.FocusPoint() != Vector3Zero;
+  const Vector3 viewportPosition = workshop.Camera()->WorldToViewport(place.FocusPoint());
   const bool isInFrontOfCamera = viewportPosition.z > 0;
   if (!mCarNodes[index]->IsActivated() || !hasPosition || !isInFrontOfCamera || angle <= makeRoomAngle) return std::nullopt;
 
@@ -108,7 +108,7 @@ std::optional<PartSign> GarageCustomizeNodeSelector::DescribeSign(GarageViewMana
   if (place.handleIsUp) sign.row = place.IsVisibleFromEverywhere() ? PartSign::Row::Highest : PartSign::Row::Standing;
 
   // In the picture, the car's front is at the right if the camera looks from the car's right side, and at the left otherwise.
-  const float positionAlongCar = workshop.object->Transform()->InverseTransformPoint(place.focusPoint).z;
+  const float positionAlongCar = workshop.object->Transform()->InverseTransformPoint(place.FocusPoint()).z;
   sign.order = place.CurrentSide() == GarageCarNode::Side::Right ? positionAlongCar : -positionAlongCar;
   sign.spaceFraction = Clamp01((angle - makeRoomAngle) / (fadeStartAngle - makeRoomAngle));
   sign.partPosition = Vector2(viewportPosition) * RectOf(*object).Size();

@@ -143,13 +143,13 @@ TEST_F(Showroom, TheWorkshopShowsACarThatWasTakenAwayAndReturns) {
 TEST_F(Showroom, TheWorkshopsCameraLooksAtParts) {
   const Ref<GarageViewManager> workshop = EnterWorkshop();
   for (const Ref<GarageCarNode>& node : workshop->NodePoints()) {
-    const float distanceFromCenter = Magnitude(workshop->object->Transform()->InverseTransformPoint(node->focusPoint));
+    const float distanceFromCenter = Magnitude(workshop->object->Transform()->InverseTransformPoint(node->FocusPoint()));
     EXPECT_GT(distanceFromCenter, .3f) << node->object->name;
     EXPECT_LT(distanceFromCenter, 4) << node->object->name;
   }
   workshop->SetFocusPoint(workshop->NodePoints()[0]);
   world::Play(3);
-  const Vector3 partPosition = workshop->Camera()->WorldToViewport(workshop->NodePoints()[0]->focusPoint);
+  const Vector3 partPosition = workshop->Camera()->WorldToViewport(workshop->NodePoints()[0]->FocusPoint());
   EXPECT_GT(partPosition.z, 0) << "the part is behind the camera";
   EXPECT_NEAR(partPosition.x, .5f, .5f);
   EXPECT_NEAR(partPosition.y, .5f, .5f);
