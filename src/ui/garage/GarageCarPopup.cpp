@@ -29,13 +29,23 @@ void GarageCarPopup::Declare(Declaration& d) {
   FIELD(m_CloseButton);
 }
 
-Ref<GarageCarPopup> GarageCarPopup::Create(const GarageCarPopupSettings& popupSettings) {
-  const Ref<GarageCarPopup> popup =
-      UIPopupManager::CreatePopup<GarageCarPopup>(UIPopupType::Garage_Car, {.activateImmediately = false});
-  if (popup) popup->Initialize(popupSettings);
-  else LogError("GarageCarPopup::Create: the popup is open already");
-  return popup;
+void GarageCarPopup::AtCreation() {
+  UIPopupBase::AtCreation();
+  SetAllowModalClickToClose(false);
+  m_CloseButton->onClick.Add<&GarageCarPopup::ClosePopup>(this);
+  m_Content->ModeChanged.Add<&GarageCarPopup::OnModeChanged>(this);
+  m_Content->CarInfoView()->RaceButtonClicked.Add<&GarageCarPopup::OnRaceButtonClicked>(this);
 }
+
+void GarageCarPopup::AtDestruction() {
+  ClearCachedSettings();
+  UI::Header::SetOverGarage(false);
+  UIPopupBase::AtDestruction();
+}
+
+Row<DCar> GarageCarPopup::SelectedCar() const { return m_Content->SelectedCarData(); }
+
+// ---- opening
 
 Ref<GarageCarPopup> GarageCarPopup::Open(const GarageCarPopupSettings& popupSettings) {
   const auto popup = UIPopupManager::Open(UIPopupType::Garage_Car, popupSettings).As<GarageCarPopup>();
@@ -51,14 +61,6 @@ void GarageCarPopup::OpenWith(const std::any& argument, ClosedCallback) {
   cachedGarageCarPopupSettings = mSettings;
 }
 
-void GarageCarPopup::AtCreation() {
-  UIPopupBase::AtCreation();
-  SetAllowModalClickToClose(false);
-  m_CloseButton->onClick.Add<&GarageCarPopup::ClosePopup>(this);
-  m_Content->ModeChanged.Add<&GarageCarPopup::OnModeChanged>(this);
-  m_Content->CarInfoView()->RaceButtonClicked.Add<&GarageCarPopup::OnRaceButtonClicked>(this);
-}
-
 void GarageCarPopup::Initialize(const GarageCarPopupSettings& settings) {
   mSettings = MakeShared<GarageCarPopupSettings>(settings);
   OnInitialise(settings.OnClosed);
@@ -66,34 +68,22 @@ void GarageCarPopup::Initialize(const GarageCarPopupSettings& settings) {
   m_Content->Bind(Shared<GarageCarViewData>(std::shared_ptr<GarageCarViewData>(mSettings, &mSettings->GarageViewData)));
 }
 
-// The background extends beyond the popup, since the screen may be larger, especially downwards.
 void GarageCarPopup::SetBackgroundMode(BackgroundMode mode) {
   m_Background->object->SetActive(mode != BackgroundMode::None);
-  constexpr float margin = 100, bottomMargin = 500;  // units
-  const bool coversTop = mode == BackgroundMode::FullScreen || !panel;
+  constexpr float margin = 100, bottomMargin = 500;  // units by which the background extends beyond the edges of the screen
+  const float top = mode == BackgroundMode::FullScreen ? margin : panel->OffsetMax().y;  // the header is above the panel
   m_Background->SetOffsetMin({-margin, -bottomMargin});
-  m_Background->SetOffsetMax({margin, coversTop ? margin : panel->OffsetMax().y});
+  m_Background->SetOffsetMax({margin, top});
 }
 
-Row<DCar> GarageCarPopup::SelectedCar() const { return m_Content->SelectedCarData(); }
+// The panel doesn't grow in like that of other popups. Instead, the view fades in once its first car is loaded.
+void GarageCarPopup::AnimateIn() { animateInRoutine = StartRoutine(m_Content->Initialize()); }
 
-// ---- opening and closing
+// ---- closing
 
 void GarageCarPopup::ClosePopup() {
   ClearCachedSettings();
   UIPopupBase::ClosePopup();
-}
-
-void GarageCarPopup::AtDestruction() {
-  ClearCachedSettings();
-  UI::Header::SetOverGarage(false);
-  UIPopupBase::AtDestruction();
-}
-
-void GarageCarPopup::AnimateIn() {
-  // GarageCarView::Initialize locks the input during the animation. UIPopupBase::AnimateIn isn't called: it would disable the
-  // popup, and disabled popups are grey.
-  if (!animateInRoutine) animateInRoutine = StartRoutine(m_Content->Initialize());
 }
 
 void GarageCarPopup::AnimateOut() {
@@ -109,29 +99,30 @@ Routine GarageCarPopup::SaveAndClose() {
   co_await content;
   m_Content->Unbind();
   UI::Spinner::Hide();
-  UIPopupBase::OnPopupClosed();  // calls the base class: this class's own function would allow a second SaveAndClose
+  OnPopupClosed();
 }
 
-// Called if the popup is closed without AnimateOut.
-void GarageCarPopup::OnPopupClosed() {
-  if (animateInRoutine) animateInRoutine->Stop();
-  mClosePending = false;
-  UIPopupBase::OnPopupClosed();
-}
+// ---- buttons. The workshop has its own back button, which replaces the popup's close button.
 
-// Returns true while the workshop is open, which has its own back button.
-static bool IsInWorkshop(const GarageCarView& view) { return view.CurrentMode() == GarageCarView::ViewMode::Customize; }
-void GarageCarPopup::OnModeChanged() { m_CloseButton->object->SetActive(!IsInWorkshop(*m_Content)); }
+bool GarageCarPopup::IsInWorkshop() const { return m_Content->CurrentMode() == GarageCarView::ViewMode::Customize; }
+
+void GarageCarPopup::OnModeChanged() { m_CloseButton->object->SetActive(!IsInWorkshop()); }
 
 void GarageCarPopup::HandleBackButton() {
-  if (IsInWorkshop(*m_Content)) m_Content->CustomizeView()->GoBack();
+  if (IsInWorkshop()) m_Content->CustomizeView()->GoBack();
   else ClosePopup();
 }
 
-// ---- to the race
+void GarageCarPopup::OnRaceButtonClicked() { mSettings->OnRaceCarSelected(SelectedCar()); }
 
-void GarageCarPopup::OnRaceButtonClicked() {
-  if (SelectedCar() && mSettings->GarageViewData.AllowRace) mSettings->OnRaceCarSelected(SelectedCar());
+// ---- not called by the game yet
+
+Ref<GarageCarPopup> GarageCarPopup::Create(const GarageCarPopupSettings& popupSettings) {
+  const Ref<GarageCarPopup> popup =
+      UIPopupManager::CreatePopup<GarageCarPopup>(UIPopupType::Garage_Car, {.activateImmediately = false});
+  if (popup) popup->Initialize(popupSettings);
+  else LogError("GarageCarPopup::Create: the popup is open already");
+  return popup;
 }
 
 void GarageCarPopup::SelectCarToRace(Row<DCar> car) {

@@ -12,16 +12,14 @@ class KovraButton;
 // and saves a changed look before it closes.
 class GarageCarPopup : public UIPopupBase {
  public:
-  using BackgroundMode = GarageCarPopupSettings::eBackgroundMode;
   // Returns null, and logs an error, if the popup is already open.
   static engine::Ref<GarageCarPopup> Open(const GarageCarPopupSettings& popupSettings = GarageCarPopupSettings::Default());
+  engine::Ref<GarageCarView> GarageView() const { return m_Content; }
+  Row<DCar> SelectedCar() const;
+
   // Settings of the open popup; null after it was closed or destroyed. If the garage tab opens while they are set, it opens the
   // popup with them.
   static engine::Static<engine::Shared<GarageCarPopupSettings>> cachedGarageCarPopupSettings;
-  static void ClearCachedSettings() { cachedGarageCarPopupSettings = nullptr; }
-  engine::Ref<GarageCarView> GarageView() const { return m_Content; }
-  Row<DCar> SelectedCar() const;
-  void SetBackgroundMode(BackgroundMode mode);  // how much of the screen the background covers
 
   // argument: GarageCarPopupSettings, which contain the callback for closing.
   void OpenWith(const std::any& argument, ClosedCallback) override;
@@ -29,7 +27,6 @@ class GarageCarPopup : public UIPopupBase {
   void ClosePopup() override;
   void AnimateIn() override;
   void AnimateOut() override;
-  void OnPopupClosed() override;
   void AtCreation() override;
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
@@ -40,15 +37,21 @@ class GarageCarPopup : public UIPopupBase {
   void SelectCarToRace(Row<DCar> car);  // passes the car to the race, and closes
 
  private:
+  using BackgroundMode = GarageCarPopupSettings::eBackgroundMode;
   void Initialize(const GarageCarPopupSettings& settings);
+  void SetBackgroundMode(BackgroundMode mode);  // how much of the screen the background covers
   engine::Routine SaveAndClose();
-  void OnRaceButtonClicked();
+  static void ClearCachedSettings() { cachedGarageCarPopupSettings = nullptr; }
+  bool IsInWorkshop() const;
   void OnModeChanged();
+  void OnRaceButtonClicked();
 
+  // ---- set by the template
   engine::Ref<engine::RectTransform> m_Background;
   engine::Ref<GarageCarView> m_Content;
   engine::Ref<KovraButton> m_CloseButton;
+
   engine::Shared<GarageCarPopupSettings> mSettings;
   engine::Ref<engine::RunningRoutine> animateInRoutine;
-  bool mClosePending = false;  // SaveAndClose is running
+  bool mClosePending = false;  // SaveAndClose has started
 };

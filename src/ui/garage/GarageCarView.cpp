@@ -54,20 +54,20 @@ void GarageCarView::AtCreation() {
 
 // ---- the selected car
 
-// Returns the car requested, else the last one viewed if it is in the list, else the first one in the list, else a random car.
+// Returns the requested car. Without a request, returns the car viewed last, unless the list lacks that car.
 Row<DCar> GarageCarView::FirstCar(const GarageCarViewData& data) const {
   if (data.SelectedCar) return data.SelectedCar;
   const std::vector<Row<DCar>>& list = data.CarList;
-  const bool canShowLastCar = list.empty() || std::ranges::find(list, _lastCarViewed) != list.end();
-  if (canShowLastCar && _lastCarViewed) return _lastCarViewed;
-  if (!list.empty() && list.front()) return list.front();
+  const bool isLastCarInList = std::ranges::find(list, _lastCarViewed) != list.end();
+  if (_lastCarViewed && (isLastCarInList || list.empty())) return _lastCarViewed;
+  if (!list.empty()) return list.front();
   const Row<DCar> ownedCar = DCar::GetRandomOwnedCar();
   return ownedCar ? ownedCar : DCar::GetRandomPlayableCar();
 }
 
 void GarageCarView::OnBinding(Shared<GarageCarViewData> data) {
   Data_Audio::sounds().UIGarageAmbience()->Play();
-  m_FaderOverlay->object->SetActive(!mLoadingComplete);  // the screen stays black until the first car is loaded
+  m_FaderOverlay->object->SetActive(true);  // the screen stays black until the first car is loaded
   mCarList = data->CarList;
   mViewMode = ValidateViewMode(data->Mode) ? data->Mode : ViewMode::CarInfo;
   const Row<DCar> car = FirstCar(*data);
@@ -116,24 +116,15 @@ void GarageCarView::UpdateNotDrivableSign() {
   if (mCarSelectView) mCarSelectView->SetCarNotDriveableIndicatorVisible(isUndrivable, Transition::Animated);
 }
 
-// ---- starting up and shutting down
-
-Routine GarageCarView::FadeOverlay(float alpha, float duration) {
-  m_FaderOverlay->object->SetActive(true);
-  const Ref<Tween> fade = Tween::Fade(m_FaderOverlay, alpha, duration)->SetEase(Ease::InQuad)->SetUnscaled();
-  co_await fade;
-  if (alpha == 0) m_FaderOverlay->object->SetActive(false);
-}
+// ---- starting up and shutting down. Routines are created on lines of their own, to avoid faults of the compiler: see
+// docs/engine.md.
 
 Routine GarageCarView::Initialize() {
-  if (mInitialized) co_return;
-  mInitialized = true;
   const UIInputLockScope lock(/*lockInput=*/true);
   m_CarInfoView->object->SetActive(false);
   FadeInLoadingGraphic(/*delay=*/.3f);  // the graphic would only flicker if the car loads quickly
-  m_FaderOverlay->SetAlpha(1);
 
-  Routine loadScene = LoadAndSetupResources();  // on a line of its own, to avoid faults of the compiler (see docs/engine.md)
+  Routine loadScene = LoadAndSetupResources();
   co_await loadScene;
   PopulateCarSelectView();
   while (mCarSelectView->CarView()->IsLoading()) co_await NextFrame();  // a look that can't be built leaves the showroom empty
@@ -151,15 +142,27 @@ Routine GarageCarView::Initialize() {
   Routine openMode = GotoViewModeImmediately(mViewMode);
   co_await openMode;
   co_await NextFrame();  // waits until the car is visible
-  Routine fadeIn = FadeOverlay(0, .25f);
+  Routine fadeIn = FadeOverlay(/*alpha=*/0, .25f);
   co_await fadeIn;
 }
 
 Routine GarageCarView::Shutdown() {
-  while (mInitialized && !mLoadingComplete) co_await NextFrame();
-  if (mViewMode != ViewMode::Customize) co_return;
+  if (!mLoadingComplete || mViewMode != ViewMode::Customize) co_return;
   Routine saveChanges = m_CustomizeView->SaveChangesIfRequiredAsync();
   co_await saveChanges;
+}
+
+Routine GarageCarView::FadeOverlay(float alpha, float duration) {
+  m_FaderOverlay->object->SetActive(true);
+  const Ref<Tween> fade = Tween::Fade(m_FaderOverlay, alpha, duration)->SetEase(Ease::InQuad)->SetUnscaled();
+  co_await fade;
+  if (alpha == 0) m_FaderOverlay->object->SetActive(false);
+}
+
+void GarageCarView::FadeInLoadingGraphic(float delay) {
+  m_LoadingGraphic->object->SetActive(true);
+  m_LoadingGraphic->SetAlpha(0);
+  Tween::Fade(m_LoadingGraphic, 1, .1f)->SetEase(Ease::Linear)->SetDelay(delay)->SetUnscaled();
 }
 
 // ---- modes
@@ -173,38 +176,40 @@ void GarageCarView::GotoViewMode(ViewMode mode) {
 }
 
 Routine GarageCarView::TransitionToView(ViewMode mode, Ref<RunningRoutine> previousTransition) {
+  constexpr float fadeDuration = .15f;  // s
   while (previousTransition || !mLoadingComplete) co_await NextFrame();
   const UIInputLockScope lock(/*lockInput=*/true);
   m_FaderOverlay->SetAlpha(0);
-  Routine fadeOut = FadeOverlay(1, .15f);
+  Routine fadeOut = FadeOverlay(/*alpha=*/1, fadeDuration);
   co_await fadeOut;
+
   Routine changeMode = GotoViewModeImmediately(mode);
   co_await changeMode;
   while (mCarSelectView->CarView()->IsLoading()) co_await NextFrame();
   co_await NextFrame();  // waits until the car is visible
-  Routine fadeIn = FadeOverlay(0, .15f);
+
+  Routine fadeIn = FadeOverlay(/*alpha=*/0, fadeDuration);
   co_await fadeIn;
 }
 
 Routine GarageCarView::GotoViewModeImmediately(ViewMode mode) {
-  if (mode == ViewMode::Customize) {
-    Routine openWorkshop = GotoCustomizeView();
-    co_await openWorkshop;
-    if (mCarSelectView->IsInCustomizationMode()) co_return;
-  }
-  GotoCarInfoView();  // also if there is no car to customise
+  if (mode == ViewMode::CarInfo) co_return GotoCarInfoView();
+  Routine openWorkshop = GotoCustomizeView();
+  co_await openWorkshop;
 }
 
 Routine GarageCarView::GotoCustomizeView() {
-  mViewMode = ViewMode::Customize;  // GotoCarInfoView sets it back if there is no car to customise
-  m_LevelUpAnimation->TrySkip();    // otherwise the gains of an upgrade would float over the workshop
-  MoveRT();                         // moves the car to the area that this mode leaves free
+  mViewMode = ViewMode::Customize;
+  m_LevelUpAnimation->TrySkip();  // otherwise the gains of an upgrade would float over the workshop
+  MoveRT();
   m_CarInfoView->object->SetActive(false);
   mCarSelectView->SetScrollButtonVisibleStates(false);
   UpdateNotDrivableSign();
+
   Routine enterWorkshop = mCarSelectView->EnterCustomizationMode();
   co_await enterWorkshop;
-  if (!mCarSelectView->IsInCustomizationMode()) co_return;
+  const bool hasCar = mCarSelectView->IsInCustomizationMode();
+  if (!hasCar) co_return GotoCarInfoView();
   m_CustomizeView->object->SetActive(true);
   m_CustomizeView->Open();
   ModeChanged();
@@ -219,7 +224,7 @@ void GarageCarView::GotoCarInfoView() {
   }
   m_CarInfoView->object->SetActive(true);
 
-  // True if the car in the showroom doesn't show the saved look yet.
+  // True if the car in the showroom still has its old look.
   const bool hasNewLook = mCarSelectView->IsInCustomizationMode() && mActiveUserCarData &&
       mActiveUserCarData->CarCustomiseData() != *mCarSelectView->CarView()->Data();
   mCarSelectView->ExitCustomizationMode(hasNewLook);
@@ -242,6 +247,5 @@ void GarageCarView::OnLevelUpAnimationCompleted() { m_LevelUpSkipButton->object-
 
 void GarageCarView::OnLevelUpSkipClicked() {
   m_LevelUpAnimation->TrySkip();
-  m_LevelUpSkipButton->object->SetActive(false);
   Storage::User().ShowLevelUpIfPending();
 }

@@ -15,9 +15,8 @@ class GarageLevelUpAnimation;
 class KovraButton;
 class UserCarData;
 
-// Shows the cars of a list one at a time, live in the showroom or the workshop. In front of them are the information about the car,
-// or the workshop's controls. These scenes are drawn into a render texture (RT). The popup around the view starts it up and shuts
-// it down.
+// The content of GarageCarPopup. Shows the cars of a list one at a time, live in the showroom or in the workshop; both scenes are
+// drawn into a render texture (RT). In front of the car are the information about it, or the workshop's controls.
 //   GarageCarView.cpp         which car, and which of the two modes
 //   GarageCarViewScene.cpp    the showroom, the render texture, and touch input
 class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewData>>,
@@ -25,28 +24,32 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
                       public engine::PointerUp,
                       public engine::PointerDrag {
  public:
+  // ---- called by the popup
+  engine::Routine Initialize();  // loads the showroom, and ends once the first car is visible; to be called once, after Bind
+  bool IsLoadingComplete() const { return mLoadingComplete; }
+  engine::Routine Shutdown();  // saves changes of the car's look
+
+  // ---- modes
   using ViewMode = GarageCarViewData::ViewMode;
-  engine::Routine Initialize();  // has to be called once; ends when the first car is loaded
-  engine::Routine Shutdown();    // saves changes
   void GotoViewMode(ViewMode mode);
   ViewMode CurrentMode() const { return mViewMode; }  // the new mode, even while the old one fades out
   engine::Event<> ModeChanged;
 
-  // Returns the showroom; null until it is loaded. (The showroom's own CarView() builds the car.)
-  engine::Ref<CarSelectViewManager> CarView() const { return mCarSelectView; }
-  engine::Ref<GarageCarViewCarInfo> CarInfoView() const { return m_CarInfoView; }
-  engine::Ref<GarageCarViewCustomize> CustomizeView() const { return m_CustomizeView; }
+  // ---- the selected car
   Row<DCar> SelectedCarData() const { return mActiveCarData; }
   engine::Shared<UserCarData> SelectedUserCarData() const { return mActiveUserCarData; }  // null if the player doesn't have the car
-  bool IsLoadingComplete() const { return mLoadingComplete; }
   // Returns the position of the car on the screen, in pixels. heightOffset: m above the car's centre.
   engine::Vector2 CarScreenPosition(float heightOffset) const;
-
-  void PlayLevelUpAnimation(bool canSkip);  // canSkip: shows a button that skips it
+  void PlayLevelUpAnimation(bool canSkip);  // canSkip: shows a button that skips the animation
   void SetNotifyUpdate();                   // draws the showroom again; has to be called when the car looks different
   void UpdateNotDrivableSign();             // updates the sign over cars that can't be driven
   // Changes what the render texture shows: the car moves to the centre of the area that the mode's panels leave free.
   void MoveRT(Transition transition = Transition::Instant);
+
+  // ---- parts
+  engine::Ref<CarSelectViewManager> CarView() const { return mCarSelectView; }  // the showroom; null until it is loaded
+  engine::Ref<GarageCarViewCarInfo> CarInfoView() const { return m_CarInfoView; }
+  engine::Ref<GarageCarViewCustomize> CustomizeView() const { return m_CustomizeView; }
 
   void AtPointerDown(engine::PointerEvent& event) override;
   void AtPointerUp(engine::PointerEvent& event) override;
@@ -62,43 +65,51 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   void OnUnbinding(engine::Shared<GarageCarViewData> data) override;
 
  private:
-  // ---- which car, and which mode
-  bool ValidateViewMode(ViewMode mode) const { return mode == ViewMode::CarInfo || Data()->AllowCustomize; }  // true if allowed
-  // Returns null if the player neither owns the car nor has it on loan from an event.
-  engine::Shared<UserCarData> FindUserCar(Row<DCar> car) const;
+  // ---- the selected car
   Row<DCar> FirstCar(const GarageCarViewData& data) const;
+  engine::Shared<UserCarData> FindUserCar(Row<DCar> car) const;  // null if the player neither owns the car nor has it on loan
   void SetActiveCar(Row<DCar> car);
   void BindAndSetupComponents();
-  // Changes the view while the screen is black.
+  void OnLevelUpAnimationCompleted();
+  void OnLevelUpSkipClicked();
+
+  // ---- modes
+  bool ValidateViewMode(ViewMode mode) const { return mode == ViewMode::CarInfo || Data()->AllowCustomize; }  // true if allowed
+  // Changes the mode while the screen is black, as soon as the previous transition has ended.
   engine::Routine TransitionToView(ViewMode mode, engine::Ref<engine::RunningRoutine> previousTransition);
   engine::Routine GotoViewModeImmediately(ViewMode mode);  // changes the mode without a fade
   engine::Routine GotoCustomizeView();
   void GotoCarInfoView();
-  engine::Routine FadeOverlay(float alpha, float duration);  // alpha: opacity of the black pane in front; duration: s
-  void FadeInLoadingGraphic(float delay);                    // s
-  void OnLevelUpAnimationCompleted();
-  void OnLevelUpSkipClicked();
 
-  // ---- the showroom, the render texture, and touch input
+  // ---- fades. Durations and delays in s
+  engine::Routine FadeOverlay(float alpha, float duration);  // alpha: opacity of the black pane in front of everything
+  void FadeInLoadingGraphic(float delay);
+
+  // ---- the showroom
   engine::Routine LoadAndSetupResources();
   void PopulateCarSelectView();
   void UpdateCarSelectViewSettings();
-  engine::Vector2 TextureSize() const;  // pixels, in whole numbers
-  void ReloadRT();                      // creates the render texture in the view's present size
-  void OnDrawn() { m_GarageViewTexture->MarkForRedraw(); }
+  void ChangeCar(int steps);
+  void OnArrowLeftClick() { ChangeCar(-1); }
+  void OnArrowRightClick() { ChangeCar(1); }
   void OnCarChanged(int index);
   void OnCarLoadStarted();
   void OnCarLoadCompleted();
   void OnCarBuilt(engine::Ref<KovraEngine::Vehicles::Vehicle> car);
-  void ShowPanels(bool visible);
-  void ChangeCar(int steps);
-  void OnArrowLeftClick() { ChangeCar(-1); }
-  void OnArrowRightClick() { ChangeCar(1); }
 
+  // ---- the render texture
+  engine::Vector2 TextureSize() const;  // pixels, in whole numbers
+  void ReloadRT();                      // creates the render texture in the view's present size
+  void OnDrawn() { m_GarageViewTexture->MarkForRedraw(); }
+
+  // ---- touch input
+  void ShowPanels(bool visible);  // the panels are hidden while the player turns the car
+
+  // ---- set by the template
   engine::Ref<engine::CanvasGroup> m_LoadingGraphic;
   engine::Ref<engine::Graphic> m_FaderOverlay;
   engine::Ref<engine::RawImage> m_GarageViewTexture;
-  engine::Ref<engine::RectTransform> m_CarInfoRoom;  // the area for the car
+  engine::Ref<engine::RectTransform> m_CarInfoRoom;  // the area for the car, beside or above the information
   engine::Ref<KovraButton> m_ScrollArrowLeft;
   engine::Ref<KovraButton> m_ScrollArrowRight;
   engine::Ref<KovraButton> m_LevelUpSkipButton;
@@ -110,16 +121,16 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   engine::Vector3 m_CameraPosition{-.15f, 1.2f, 8.5f};  // m
   engine::Vector3 m_CameraRotation{0, 179, 0};          // degrees
 
-  static engine::Static<Row<DCar>> _lastCarViewed;
+  // ---- state
+  static engine::Static<Row<DCar>> _lastCarViewed;  // in any view
   std::vector<Row<DCar>> mCarList;
   Row<DCar> mActiveCarData;
   engine::Shared<UserCarData> mActiveUserCarData;
   ViewMode mViewMode = ViewMode::CarInfo;
+  engine::Ref<engine::RunningRoutine> lastTransition;
   engine::Ref<CarSelectViewManager> mCarSelectView;
   engine::Owned<engine::RenderTexture> mGarageViewRenderTexture;
-  bool mInitialized = false;      // the view has begun to start up
   bool mLoadingComplete = false;  // the showroom and the first car are loaded
-  engine::Ref<engine::RunningRoutine> lastTransition;
-  std::set<int> fingers;         // ids of touches that began on the car, not on a panel
-  bool arePanelsHidden = false;  // true while the car is turned
+  std::set<int> fingers;          // ids of touches that began on the car, not on a panel
+  bool arePanelsHidden = false;
 };

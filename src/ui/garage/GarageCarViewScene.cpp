@@ -16,6 +16,8 @@
 using namespace engine;
 using KovraEngine::Vehicles::VehicleDescriptor;
 
+// ---- the showroom
+
 Routine GarageCarView::LoadAndSetupResources() {
   const auto request = Resources::LoadAsync<CarSelectViewManager>(
       ResourceDirectory::uiGarageEnviros + "CarSelectEnvironment", engine::LoadPriority::Highest);
@@ -29,10 +31,10 @@ Routine GarageCarView::LoadAndSetupResources() {
   Routine setup = mCarSelectView->SetupAsync(settings);
   co_await setup;
 
-  mCarSelectView->Drawn.Add<&GarageCarView::OnDrawn>(this);
-  if (const auto workshop = mCarSelectView->CustomizeGarageView()) workshop->Drawn.Add<&GarageCarView::OnDrawn>(this);
   mCarSelectView->SetScrollButtons(m_ScrollArrowLeft, m_ScrollArrowRight);
   mCarSelectView->SetScrollButtonVisibleStates(false);
+  mCarSelectView->Drawn.Add<&GarageCarView::OnDrawn>(this);
+  if (const auto workshop = mCarSelectView->CustomizeGarageView()) workshop->Drawn.Add<&GarageCarView::OnDrawn>(this);
   mCarSelectView->CarChanged.Add<&GarageCarView::OnCarChanged>(this);
   mCarSelectView->CarLoadStarted.Add<&GarageCarView::OnCarLoadStarted>(this);
   mCarSelectView->CarLoadCompleted.Add<&GarageCarView::OnCarLoadCompleted>(this);
@@ -48,7 +50,6 @@ void GarageCarView::PopulateCarSelectView() {
   CarSelectViewManager::Descriptors descriptors;
   int selected = 0;
   for (const Row<DCar> car : mCarList) {
-    if (!car) continue;
     if (car == mActiveCarData) selected = int(descriptors.size());
     const Shared<VehicleDescriptor> prescribedLook = Data()->GetCarOverrides(car).Descriptor;
     const Shared<UserCarData> userCar = FindUserCar(car);
@@ -67,7 +68,7 @@ Vector2 GarageCarView::TextureSize() const {
 }
 
 void GarageCarView::EachFrame() {
-  if (!mCarSelectView || !mGarageViewRenderTexture) return;
+  if (!mGarageViewRenderTexture) return;  // the showroom isn't loaded yet
   const Vector2 currentSize(mGarageViewRenderTexture->Width(), mGarageViewRenderTexture->Height());
   if (currentSize != TextureSize()) ReloadRT();  // the device was rotated
 }
@@ -82,29 +83,28 @@ void GarageCarView::ReloadRT() {
 }
 
 // Returns the vertical field of view in degrees. It is larger if there is little width, so that the whole car is visible.
-static float GetFieldOfView(float freeWidth, float height) {
+static float FieldOfViewFor(float freeWidth, float height) {
   const bool isPortrait = IsPortrait();
-  const float defaultHalfAngle = (isPortrait ? 20 : 12) * Deg2Rad;
-  const float sufficientWidth = isPortrait ? 9 / 16.f : 1.15f;  // ratio of width to height that suffices for the default angle
-  const float scale = sufficientWidth * height / freeWidth;
-  return 2 * std::atan(std::tan(defaultHalfAngle) * std::max(1.f, scale)) * Rad2Deg;
+  const float usualHalfAngle = (isPortrait ? 20 : 12) * Deg2Rad;
+  const float minWidthToHeight = isPortrait ? 9 / 16.f : 1.15f;     // in narrower areas, the usual angle would cut off long cars
+  const float lackOfWidth = minWidthToHeight * height / freeWidth;  // 2: the area has half the width that the car needs
+  return 2 * std::atan(std::tan(usualHalfAngle) * std::max(1.f, lackOfWidth)) * Rad2Deg;
 }
 
 void GarageCarView::UpdateCarSelectViewSettings() {
-  const Vector2 size = m_GarageViewTexture->rect.Size();
   mCarSelectView->SetCarPositioning(m_CarScrollerSpacing, m_CarScrollerRotation);
   mCarSelectView->SetCameraPositionAndRotation(m_CameraPosition, m_CameraRotation);
+  const Vector2 size = m_GarageViewTexture->rect.Size();
   const float freeWidth = IsPortrait() ? size.x : m_CarInfoRoom->Size().x;  // in portrait, no panel stands beside the car
-  mCarSelectView->SetCameraFOV(GetFieldOfView(freeWidth, size.y));
+  mCarSelectView->SetCameraFOV(FieldOfViewFor(freeWidth, size.y));
   mCarSelectView->ResetCamera();  // also turns the car back if the device was rotated
 }
 
 void GarageCarView::MoveRT(Transition transition) {
-  if (!mCarSelectView) return;
   const Ref<RectTransform> carArea = mViewMode == ViewMode::Customize ? m_CustomizeView->CarArea() : m_CarInfoRoom;
-  // Converts the centre of the area to the view's coordinates, from -1 to 1.
   const RectTransform& viewRect = m_GarageViewTexture->rect;
   const Vector2 areaCenter = viewRect.FromScreen(carArea->ToScreen()(carArea->Rect().Center()));
+  // From the centre of the view, as a fraction of the way to its edges: -1 to 1
   const Vector2 carOffset = (areaCenter - viewRect.Rect().Center()) / (viewRect.Size() / 2.f);
   mCarSelectView->SetCarOffset(carOffset);
   if (const auto workshop = mCarSelectView->CustomizeGarageView()) workshop->MoveCarTo(carOffset, transition);
@@ -113,13 +113,12 @@ void GarageCarView::MoveRT(Transition transition) {
 Vector2 GarageCarView::CarScreenPosition(float heightOffset) const {
   const RectTransform& viewRect = m_GarageViewTexture->rect;
   const Vector2 pixel(mCarSelectView->GetCurrentVehicleScreenPosition({0, heightOffset, 0}));
-  const Vector2 fraction = pixel / Vector2(mGarageViewRenderTexture->Width(), mGarageViewRenderTexture->Height());
+  const Vector2 textureSize(mGarageViewRenderTexture->Width(), mGarageViewRenderTexture->Height());
+  const Vector2 fraction = pixel / textureSize;
   return viewRect.ToScreen()(viewRect.Rect().min + fraction * viewRect.Size());
 }
 
-void GarageCarView::SetNotifyUpdate() {
-  if (mCarSelectView) mCarSelectView->ForceCameraChanged();  // draws the showroom again
-}
+void GarageCarView::SetNotifyUpdate() { mCarSelectView->ForceCameraChanged(); }
 
 // ---- changes of the car
 
@@ -136,12 +135,8 @@ void GarageCarView::OnCarChanged(int) {
 }
 
 void GarageCarView::OnCarLoadStarted() {
-  if (mLoadingComplete && !m_LoadingGraphic->object->IsSwitchedOn()) FadeInLoadingGraphic(/*delay=*/0);
-}
-void GarageCarView::FadeInLoadingGraphic(float delay) {
-  m_LoadingGraphic->object->SetActive(true);
-  m_LoadingGraphic->SetAlpha(0);
-  Tween::Fade(m_LoadingGraphic, 1, .1f)->SetEase(Ease::Linear)->SetDelay(delay)->SetUnscaled();
+  const bool isGraphicVisible = m_LoadingGraphic->object->IsSwitchedOn();
+  if (mLoadingComplete && !isGraphicVisible) FadeInLoadingGraphic(/*delay=*/0);
 }
 
 void GarageCarView::OnCarLoadCompleted() {
@@ -150,7 +145,7 @@ void GarageCarView::OnCarLoadCompleted() {
   m_LoadingGraphic->object->SetActive(false);
 }
 
-// If a car can't be built, the showroom stays empty, and doesn't send CarLoadCompleted.
+// Hides the loading graphic if the car can't be built: the showroom then stays empty, and doesn't send CarLoadCompleted.
 void GarageCarView::OnCarBuilt(Ref<KovraEngine::Vehicles::Vehicle> car) {
   if (!car) OnCarLoadCompleted();
 }
@@ -161,14 +156,15 @@ void GarageCarView::AtPointerDown(PointerEvent& event) {
   if (!mLoadingComplete || event.hovered != m_GarageViewTexture->object) return;
   fingers.insert(event.id);
   mCarSelectView->OnDragStart();
-  // Tells the player that the car can be turned.
+  // The sound tells the player that the car can be turned.
   if (mViewMode == ViewMode::Customize) Data_Audio::sounds().UIGarageCarClick()->Play();
 }
 
 void GarageCarView::AtPointerUp(PointerEvent& event) {
-  if (!fingers.erase(event.id)) return;
+  const bool wasOnCar = fingers.erase(event.id) > 0;
+  if (!wasOnCar) return;
   mCarSelectView->OnDragStop();
-  // The panels return when the last finger is lifted. The end of a drag is only reported for fingers that have moved.
+  // The panels return with the last finger, whichever one that is. AtEndDrag isn't called for a finger that hasn't moved.
   if (!fingers.empty() || !arePanelsHidden) return;
   arePanelsHidden = false;
   ShowPanels(true);
@@ -185,7 +181,7 @@ void GarageCarView::AtBeginDrag(PointerEvent& event) {
 }
 
 void GarageCarView::ShowPanels(bool visible) {
-  if (!mLoadingComplete || mViewMode != ViewMode::CarInfo) return;
+  if (mViewMode != ViewMode::CarInfo) return;
   m_CarInfoView->SetHideableGroupsVisible(visible, Transition::Animated);
   mCarSelectView->SetScrollButtonVisibleStates(visible);
 }
