@@ -82,7 +82,7 @@ void CarSelectViewManager::EachFrame() {
 
 void CarSelectViewManager::SetVehicleLayer() {
   GarageEnviroBase::SetVehicleLayer();
-  carView->SetLayer(vehicleLayer);
+  if (vehicleLayer) carView->SetLayer(*vehicleLayer);
 }
 
 void CarSelectViewManager::AtDisable() { respondToInput = true; }  // LockInputWhileMoving stops before it can unlock the input
@@ -176,7 +176,7 @@ void CarSelectViewManager::OnVehicleLoaded(Ref<KovraEngine::Vehicles::Vehicle> c
   const Quaternion rotation = Euler(carRotation);
   car->object->Transform()->SetLocalPosition(carSpacing * float(currentIndex) + rotation * car->CenterOffset());
   car->object->Transform()->SetLocalRotation(rotation);
-  SetUpCar(car, cam);
+  SetUpCar(car);
 }
 
 // Ignores input until the car is loaded and the camera has almost arrived. Afterwards, a finger that is still on the screen turns

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string>
 #include <vector>
 #include "engine/animation/Tween.h"
@@ -13,9 +14,9 @@ class KovraButton;
 class CarSelectViewManager : public OrbitCameraScene {
  public:
   struct ViewSettings {
-    std::string BackdropName;                   // name of the backdrop to load; "" keeps the present one, as the game always does
-    int EnvironmentLayer = -1;                  // -1 for the default
-    int VehicleLayer = -1;                      // -1 for the default
+    std::string BackdropName;             // name of the backdrop to load; "" keeps the present one, as the game always does
+    std::optional<int> EnvironmentLayer;  // none for the usual layer: see SetLayer
+    std::optional<int> VehicleLayer;
     bool LoadCustomizationEnvironment = false;  // the workshop
   };
   engine::Routine SetupAsync(ViewSettings settings);

@@ -34,9 +34,11 @@ void GarageEnviroBase::AtCreation() {
 
 // ---- the car
 
-void GarageEnviroBase::DestroyVehicle() {
-  if (vehicle) vehicle->object->Destroy();
-  vehicle = nullptr;
+// Returns by how many metres the car is longer than the cars that fit into the picture from the default distance.
+static float ExcessLength(const KovraEngine::Vehicles::Vehicle& car) {
+  constexpr float usualLength = 4;                  // m
+  const auto& corners = car.Data.collisionCorners;  // 0: the front left corner, 3: the rear left one
+  return std::max(0.f, corners[0].z - corners[3].z - usualLength);
 }
 
 void GarageEnviroBase::SetCar(Ref<KovraEngine::Vehicles::Vehicle> car) {
@@ -44,17 +46,15 @@ void GarageEnviroBase::SetCar(Ref<KovraEngine::Vehicles::Vehicle> car) {
   if (!car || car == vehicle) return;
   const bool looksLikePresentCar = vehicle && Descriptor(*vehicle) == Descriptor(*car);
   if (looksLikePresentCar) return car->object->Destroy();
+
   DestroyVehicle();
   vehicle = car;
   car->object->SetParent(object, KeptPose::Local);
   car->object->Transform()->SetLocalPosition(car->CenterOffset());
   car->object->Transform()->SetLocalRotation(Quaternion());  // not rotated
-  SetUpCar(car, cam);
-  constexpr float defaultLength = 4;  // m: length up to which cars fit into the picture from the default distance
-  const auto& corners = car->Data.collisionCorners;
-  const float length = corners[0].z - corners[3].z;  // length of the car, from its front left corner to the rear left one
-  carSizeScale = std::max(0.f, length - defaultLength);
+  SetUpCar(car);
   SetVehicleLayer();
+  carSizeScale = ExcessLength(*car);
   ForceCameraChanged();
 }
 
@@ -65,59 +65,93 @@ void GarageEnviroBase::SetCar(const Descriptor& descriptor, bool optimize) {
   SetCar(VehicleBuilder::Build(descriptor, options));
 }
 
-void GarageEnviroBase::SetUpCar(Ref<KovraEngine::Vehicles::Vehicle> car, Ref<engine::Camera> lightsCamera) const {
+void GarageEnviroBase::SetUpCar(Ref<KovraEngine::Vehicles::Vehicle> car) const {
   if (wheelStyling) car->Visuals()->SetStyledFrontWheelsAngle(KovraEngine::Vehicles::WheelPose::Right);
-  car->SetLightsCamera(lightsCamera);
+  car->SetLightsCamera(cam);
   car->SetLightsEnabled(carLightsEnabled);
   car->SetLightsIntensityMultiplier(.25f);  // the camera is so close that the lights' full glare would hide lamps and grille
   if (!showReflections) return car->DestroyReflection();
   if (const Ref<VehicleReflection> reflection = car->CreateReflection()) reflection->lampIntensity = reflectionLightIntensity;
 }
 
-// ---- the backdrop
-
-static std::string BackdropPath(const std::string& name) { return ResourceDirectory::uiGarageEnviroBackdrop + name; }
-
-void GarageEnviroBase::LoadBackdrop(const std::string& name, int newEnviroLayer, int newVehicleLayer) {
-  ReplaceBackdrop(Resources::Load<SceneObject>(BackdropPath(name)), newEnviroLayer, newVehicleLayer);
+void GarageEnviroBase::DestroyVehicle() {
+  if (vehicle) vehicle->object->Destroy();
+  vehicle = nullptr;
 }
 
-Routine GarageEnviroBase::LoadBackdropAsync(std::string name, int newEnviroLayer, int newVehicleLayer) {
-  const auto request = Resources::LoadAsync<SceneObject>(BackdropPath(name), engine::LoadPriority::Highest);
-  co_await request;
-  ReplaceBackdrop(request->Result(), newEnviroLayer, newVehicleLayer);
-}
+// ---- layers
 
-void GarageEnviroBase::ReplaceBackdrop(Ref<SceneObject> prefab, int newEnviroLayer, int newVehicleLayer) {
-  if (!prefab) return;
-  if (backdrop) backdrop->Destroy();
-  backdrop = prefab->Copy(object);
-  backdrop->SetAsFirstSibling();
-  backdrop->Transform()->SetLocalPosition(Vector3Zero);
-  if (newEnviroLayer != -1) SetLayer(newEnviroLayer, newVehicleLayer);
-}
-
-static void SetLayerOfTree(SceneObject& parent, int layer) {
-  parent.layer = layer;
-  for (auto& child : parent.Children()) SetLayerOfTree(*child, layer);
-}
-
-void GarageEnviroBase::SetLayer(int newEnviroLayer, int newVehicleLayer) {
-  enviroLayer = newEnviroLayer == -1 ? Layers::Garage : newEnviroLayer;
-  vehicleLayer = newVehicleLayer == -1 ? Layers::Vehicle : newVehicleLayer;
-  cam->cullingMask = LayerMasks::Default | 1 << enviroLayer | 1 << vehicleLayer;
+void GarageEnviroBase::SetLayer(std::optional<int> backdropLayer, std::optional<int> carLayer) {
+  const int enviroLayer = backdropLayer.value_or(Layers::Garage);
+  vehicleLayer = carLayer.value_or(Layers::Vehicle);
+  cam->cullingMask = LayerMasks::Default | 1 << enviroLayer | 1 << *vehicleLayer;
   if (backdrop) {
-    SetLayerOfTree(*backdrop, enviroLayer);
+    SceneObjectHelpers::SetLayer(backdrop, enviroLayer);
     if (const Ref<Light> light = backdrop->Get<Light>(Scope::Descendants)) light->cullingMask = cam->cullingMask;
   }
   SetVehicleLayer();
 }
 
 void GarageEnviroBase::SetVehicleLayer() {
-  if (vehicle && vehicleLayer >= 0) vehicle->SetLayer(vehicleLayer);
+  if (vehicle && vehicleLayer) vehicle->SetLayer(*vehicleLayer);
 }
 
-// ---- the dark pane
+// ---- the picture
+
+void GarageEnviroBase::AfterFrame() {
+  if (framesToDraw == 0 || !cam->target || !cam->object->IsActive()) return;
+  // Once nothing moves, the same picture is drawn several times. Each is blended with those before it, which smooths the edges.
+  const int picturesToBlendWith = smoothingFrames + 1 - framesToDraw;  // negative while parts of the car may still move
+  cam->accumulatedFrames = std::max(0, picturesToBlendWith);
+  --framesToDraw;
+
+  UpdateCameraAngle();
+  // Lens flares and reflections are normally updated later in the frame: new parts would have no lights at first.
+  for (auto& flare : object->All<FxLightFlare>(Scope::Descendants)) flare->AfterFrame();
+  for (auto& reflection : object->All<VehicleReflection>(Scope::Descendants)) reflection->AfterFrame();
+  cam->Render();
+  cam->accumulatedFrames = 0;
+  Drawn();
+}
+
+// Turns the camera slightly past the car, which then stands beside the centre, by carOffset.
+void GarageEnviroBase::UpdateCameraAngle() {
+  // 1 m in front of the camera, the picture extends this far upwards and to the right from its centre, in m.
+  const float halfHeight = std::tan(cam->fieldOfView / 2 * Deg2Rad);
+  const float halfWidth = halfHeight * cam->Aspect();
+  const float pitch = std::atan(carOffset.y * halfHeight) * Rad2Deg;
+  const float yaw = -std::atan(carOffset.x * halfWidth) * Rad2Deg;
+  cam->object->Transform()->SetLocalRotation(Euler(cameraAngle) * Euler({pitch, yaw, 0}));
+}
+
+bool GarageEnviroBase::Differ(Vector3 a, Vector3 b, float tolerance) {
+  return glm::any(glm::greaterThan(glm::abs(a - b), Vector3(tolerance)));
+}
+
+// ---- other backdrops; not used by the game yet
+
+static std::string BackdropPath(const std::string& name) { return ResourceDirectory::uiGarageEnviroBackdrop + name; }
+
+void GarageEnviroBase::LoadBackdrop(const std::string& name, std::optional<int> backdropLayer, std::optional<int> carLayer) {
+  ReplaceBackdrop(Resources::Load<SceneObject>(BackdropPath(name)), backdropLayer, carLayer);
+}
+
+Routine GarageEnviroBase::LoadBackdropAsync(std::string name, std::optional<int> backdropLayer, std::optional<int> carLayer) {
+  const auto request = Resources::LoadAsync<SceneObject>(BackdropPath(name), engine::LoadPriority::Highest);
+  co_await request;
+  ReplaceBackdrop(request->Result(), backdropLayer, carLayer);
+}
+
+void GarageEnviroBase::ReplaceBackdrop(Ref<SceneObject> prefab, std::optional<int> backdropLayer, std::optional<int> carLayer) {
+  if (!prefab) return;
+  if (backdrop) backdrop->Destroy();
+  backdrop = prefab->Copy(object);
+  backdrop->SetAsFirstSibling();
+  backdrop->Transform()->SetLocalPosition(Vector3Zero);
+  if (backdropLayer) SetLayer(backdropLayer, carLayer);
+}
+
+// ---- fades of a dark pane in front of the camera; not used by the game yet
 
 void GarageEnviroBase::BeginFade(float alpha, float speed, Callback<> onComplete) {
   fadeTimer = alpha;
@@ -161,35 +195,4 @@ void GarageEnviroBase::ApplyFade() {
   fader->SetAlpha(fadeTimer);
   fader->SetEnabled(fadeTimer > 0);
   ForceCameraChanged();
-}
-
-// ---- rendering
-
-void GarageEnviroBase::AfterFrame() {
-  if (framesToDraw == 0 || !cam->target || !cam->object->IsActive()) return;
-  // Once nothing moves, the same picture is drawn several times. Each is blended with those before it, which smooths the edges.
-  cam->accumulatedFrames = std::max(0, smoothingFrames + 1 - framesToDraw);
-  --framesToDraw;
-  UpdateCameraAngle();
-
-  // Lens flares and reflections are normally updated later in the frame: new parts would have no lights at first.
-  for (auto& flare : object->All<FxLightFlare>(Scope::Descendants)) flare->AfterFrame();
-  for (auto& reflection : object->All<VehicleReflection>(Scope::Descendants)) reflection->AfterFrame();
-  cam->Render();
-  cam->accumulatedFrames = 0;
-  Drawn();
-}
-
-// Turns the camera slightly past the car, which then stands beside the centre, by carOffset.
-void GarageEnviroBase::UpdateCameraAngle() {
-  // 1 m in front of the camera, the picture extends this far upwards and to the right from its centre, in m.
-  const float halfHeight = std::tan(cam->fieldOfView / 2 * Deg2Rad);
-  const float halfWidth = halfHeight * cam->Aspect();
-  const float pitch = std::atan(carOffset.y * halfHeight) * Rad2Deg;
-  const float yaw = -std::atan(carOffset.x * halfWidth) * Rad2Deg;
-  cam->object->Transform()->SetLocalRotation(Euler(cameraAngle) * Euler({pitch, yaw, 0}));
-}
-
-bool GarageEnviroBase::Differ(Vector3 a, Vector3 b, float tolerance) {
-  return glm::any(glm::greaterThan(glm::abs(a - b), Vector3(tolerance)));
 }
