@@ -12,7 +12,7 @@ using namespace engine;
 REGISTER(CarsGridFilterButton);
 REGISTER(GarageGridFilterControl);
 
-// ---- an option
+// ---- CarsGridFilterButton
 
 void CarsGridFilterButton::Declare(Declaration& d) {
   Component::Declare(d);
@@ -34,7 +34,7 @@ void CarsGridFilterButton::SetState(bool selected) {
   label->SetColor(selected ? UIColors::Font_Black : UIColors::Font_White);
 }
 
-// ---- the list
+// ---- GarageGridFilterControl
 
 void GarageGridFilterControl::Declare(Declaration& d) {
   Component::Declare(d);
@@ -52,11 +52,24 @@ void GarageGridFilterControl::AtCreation() {
   UIScreenManager::LanguageChanged.Add<&GarageGridFilterControl::RefreshFilterButtonsCopy>(this);
 }
 
-void GarageGridFilterControl::SetOpen(bool open) {
-  m_FilterButtonContainer->object->SetActive(open);
-  m_ModalBackground->object->SetActive(open);
-  if (open) object->SetAsLastSibling();  // moves the filters in front of the cards
+// ---- the selected option
+
+void GarageGridFilterControl::SetActiveFilter(eCarType filter) {
+  if (currentFilter == filter) return;
+  currentFilter = filter;
+  ShowCurrentFilter();
+  for (auto& button : filterButtons) button->SetState(button->CarType() == filter);
+  FilterChanged(filter);
 }
+
+void GarageGridFilterControl::ShowCurrentFilter() { m_CurrentFilterLabel->SetText(DCar::GetCategoryFilterCopy(currentFilter)); }
+
+void GarageGridFilterControl::RefreshFilterButtonsCopy() {
+  for (auto& button : filterButtons) button->SetLabelCategoryCopy();
+  ShowCurrentFilter();
+}
+
+// ---- the list of options
 
 static std::vector<eCarType> AvailableFilters() {
   const UserGarageData& garage = Storage::User().GarageData();
@@ -68,37 +81,34 @@ static std::vector<eCarType> AvailableFilters() {
   return filters;
 }
 
-void GarageGridFilterControl::ShowCurrentFilter() { m_CurrentFilterLabel->SetText(DCar::GetCategoryFilterCopy(currentFilter)); }
-
 void GarageGridFilterControl::UpdateFilters() {
   const std::vector<eCarType> filters = AvailableFilters();
-  if (!std::ranges::count(filters, currentFilter)) currentFilter = eCarType::None;  // no car is left for that filter
-  while (filterButtons.size() < filters.size()) {
-    const Ref<CarsGridFilterButton> button =
-        m_FilterButtonPrefab->object->Copy(m_FilterButtonContainer->object)->Get<CarsGridFilterButton>();
-    button->OnPressed = To<&GarageGridFilterControl::OnFilterButtonClicked>(this);
-    filterButtons.push_back(button);
-  }
-
-  for (size_t i = 0; i < filterButtons.size(); ++i) {
-    const bool isUsed = i < filters.size();
-    filterButtons[i]->object->SetActive(isUsed);
-    if (!isUsed) continue;
-    filterButtons[i]->Init(filters[i]);
-    filterButtons[i]->SetState(filters[i] == currentFilter);
-  }
+  const bool isStillAvailable = std::ranges::find(filters, currentFilter) != filters.end();
+  if (!isStillAvailable) currentFilter = eCarType::None;
   ShowCurrentFilter();
+
+  for (auto& button : filterButtons) button->object->Destroy();
+  filterButtons.clear();
+  for (eCarType filter : filters) AddFilterButton(filter);
 }
 
-void GarageGridFilterControl::SetActiveFilter(eCarType filter) {
-  if (currentFilter == filter) return;
-  currentFilter = filter;
-  ShowCurrentFilter();
-  for (auto& button : filterButtons) button->SetState(button->CarType() == filter);
-  FilterChanged(filter);
+void GarageGridFilterControl::AddFilterButton(eCarType filter) {
+  const Ref<SceneObject> copy = m_FilterButtonPrefab->object->Copy(m_FilterButtonContainer->object);
+  copy->SetActive(true);
+  const Ref<CarsGridFilterButton> button = copy->Get<CarsGridFilterButton>();
+  button->Init(filter);
+  button->SetState(filter == currentFilter);
+  button->OnPressed = To<&GarageGridFilterControl::OnFilterButtonClicked>(this);
+  filterButtons.push_back(button);
 }
 
-void GarageGridFilterControl::RefreshFilterButtonsCopy() {
-  for (auto& button : filterButtons) button->SetLabelCategoryCopy();
-  ShowCurrentFilter();
+void GarageGridFilterControl::OnFilterButtonClicked(eCarType filter) {
+  HideFilterList();
+  SetActiveFilter(filter);
+}
+
+void GarageGridFilterControl::SetOpen(bool open) {
+  m_FilterButtonContainer->object->SetActive(open);
+  m_ModalBackground->object->SetActive(open);
+  if (open) object->SetAsLastSibling();  // moves the filters in front of the cards
 }

@@ -13,7 +13,7 @@ using namespace engine;
 REGISTER(GarageGridItemOwnedCarInfo);
 REGISTER(GarageGridItemView);
 
-// ---- level and damage
+// ---- GarageGridItemOwnedCarInfo
 
 void GarageGridItemOwnedCarInfo::Declare(Declaration& d) {
   Component::Declare(d);
@@ -23,8 +23,7 @@ void GarageGridItemOwnedCarInfo::Declare(Declaration& d) {
   FIELD(m_LevelMaxBar);
 }
 
-void GarageGridItemOwnedCarInfo::UpdateLevelInfo() {
-  UserCarData& car = *Data();
+void GarageGridItemOwnedCarInfo::UpdateLevelInfo(const UserCarData& car) {
   const bool isMaxLevel = car.IsMaxUpgradeLevel();
   m_LevelLabel->SetText(UICopy::Garage_LevelX_Small()->Vars(car.GetUpgradeLevel() + 1));
   m_LevelLabel->SetColor(isMaxLevel ? UIColors::HUD_Yellow : UIColors::Font_White);
@@ -43,19 +42,18 @@ static Color DamageColor(DamageState state) {
   }
 }
 
-void GarageGridItemOwnedCarInfo::UpdateDamageInfo() {
-  const float damage = Data()->Damage();
+void GarageGridItemOwnedCarInfo::UpdateDamageInfo(const UserCarData& car) {
+  const float damage = car.Damage();
   m_DamageBar->object->SetActive(damage > 0);
   m_DamageBar->Setup(/*maxValue=*/1, /*minValue=*/0, /*labelIsInt=*/false);
   m_DamageBar->SetProgress(1 - damage);
-  m_DamageBar->BarFillImage()->SetColor(DamageColor(Data()->DamageState()));
+  m_DamageBar->BarFillImage()->SetColor(DamageColor(car.DamageState()));
 }
 
-// ---- card
+// ---- GarageGridItemView
 
 void GarageGridItemView::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(m_BackgroundImage);
   FIELD(m_StateFrame);
   FIELD(m_RarityBadgeImage);
   FIELD(m_CarTypeImage);
@@ -75,24 +73,24 @@ void GarageGridItemView::Declare(Declaration& d) {
 
 void GarageGridItemView::AtCreation() { object->Get<KovraButton>()->onClick.Add<&GarageGridItemView::OnClicked>(this); }
 
-GarageGridItemView::Ownership GarageGridItemView::OwnershipOf(const GarageGridItemModel& model) const {
-  const bool isLentByEvent = mUserCarData && mUserCarData->IsSpecialCar();
+GarageGridItemView::Ownership GarageGridItemView::OwnershipOf(
+    const GarageGridItemModel& model, const Shared<::UserCarData>& userCar) {
+  const bool isLentByEvent = userCar && userCar->IsSpecialCar();
   const bool isLentByRace = model.AllowRace.value_or(false);  // only cars that a race lends have this override
   if (isLentByEvent || isLentByRace) return Ownership::Lent;
-  if (mUserCarData) return Ownership::Owned;
-  return mCarData->HasUserLevelUnlockBeenMet() ? Ownership::None : Ownership::Locked;
+  if (userCar) return Ownership::Owned;
+  return model.CarData->HasUserLevelUnlockBeenMet() ? Ownership::None : Ownership::Locked;
 }
 
 void GarageGridItemView::OnBinding(Shared<GarageGridItemModel> model) {
   mCarData = model->CarData;
   mUserCarData = Storage::User().GarageData().GetTypeOfCarFromGarage(mCarData, LoanedCars::Include);
-  ownership = OwnershipOf(*model);
+  ownership = OwnershipOf(*model, mUserCarData);
   ShowAsRecommended(false);
   RefreshView();
 }
 
 void GarageGridItemView::OnUnbinding(Shared<GarageGridItemModel>) {
-  m_OwnedCarInfo->Unbind();
   m_OnLoanBadge->Unbind();
   m_ThumbnailImage->SetTexture(nullptr);
   CarThumbs::FlagCarThumbToUnload(mCarData);
@@ -101,9 +99,7 @@ void GarageGridItemView::OnUnbinding(Shared<GarageGridItemModel>) {
 void GarageGridItemView::RefreshView() {
   if (!Data()) return;
   m_OwnedCarInfo->object->SetActive(bool(mUserCarData));
-  const bool isBound = mUserCarData && m_OwnedCarInfo->Data() == mUserCarData;
-  if (isBound) m_OwnedCarInfo->UpdateView();  // binding the same car again would change nothing
-  else m_OwnedCarInfo->Bind(mUserCarData);
+  if (mUserCarData) m_OwnedCarInfo->UpdateView(*mUserCarData);
   UpdateInfoView();
   UpdateState();
   ReloadThumbnail();
@@ -117,13 +113,15 @@ void GarageGridItemView::UpdateInfoView() {
   m_HeroBadge->SetActive(mCarData->IsHeroUnlocked());
   m_OnLoanBadge->object->SetActive(IsLoaned());
   m_OnLoanBadge->Bind(IsLoaned() ? mCarData : nullptr);
-  m_LockIcon->SetActive(IsLocked());
-
   if (mUserCarData) m_PIBar->SetValue(*mUserCarData);
   else m_PIBar->SetValue(mCarData);
-  const bool isShownInHeading = IsLocked() && !mCarData->IsHeroUnlocked();  // the heading above its group names the level required
-  m_StateText->SetText(IsInGarage() || isShownInHeading ? "" : mCarData->HowToUnlock());
 
+  // Locked cars are grouped by the level that unlocks them. The heading of the group names that level.
+  const bool doesHeadingTellLevel = IsLocked() && !mCarData->IsHeroUnlocked();
+  const bool needsExplanation = !IsInGarage() && !doesHeadingTellLevel;
+  m_StateText->SetText(needsExplanation ? mCarData->HowToUnlock() : "");
+
+  m_LockIcon->SetActive(IsLocked());
   const float brightness = IsLocked() ? .5f : 1;
   const Color shade(brightness, brightness, brightness);
   m_CarNameText->SetMultiplier(shade);
@@ -131,13 +129,14 @@ void GarageGridItemView::UpdateInfoView() {
   m_ThumbnailImage->SetShader(IsLocked() ? "Interface/Grey" : "");
 }
 
-// Shows the most important state of the car by an icon and the colour of the frame.
+// Shows the car's most important state by an icon, and by the colour of the card's frame.
 void GarageGridItemView::UpdateState() {
   const bool isBroken = mUserCarData && !mUserCarData->IsCarDrivable();
   const bool canUpgrade = !isBroken && CanUpgradeCar();
   const bool isMaxLevel = IsOwned() && mUserCarData->IsMaxUpgradeLevel();
   m_RepairIcon->SetActive(isBroken);
   m_UpgradeIcon->SetActive(canUpgrade);
+
   Color frameColor{1, 1, 1, .1f};
   if (isBroken) frameColor = UIColors::Font_Red;
   else if (canUpgrade) frameColor = UIColors::UI_Selected;
@@ -148,10 +147,8 @@ void GarageGridItemView::UpdateState() {
 
 bool GarageGridItemView::CanUpgradeCar() const { return mUserCarData && mUserCarData->CanCarBeUpgraded(); }
 
-// ---- picture
-
 void GarageGridItemView::ReloadThumbnail() {
-  const Shared<KovraEngine::Vehicles::VehicleDescriptor> customDescriptor = Data()->Descriptor;
-  if (customDescriptor) CarThumbs::Show(m_ThumbnailImage, mCarData, customDescriptor.get());
+  const Shared<KovraEngine::Vehicles::VehicleDescriptor> prescribedLook = Data()->Descriptor;
+  if (prescribedLook) CarThumbs::Show(m_ThumbnailImage, mCarData, prescribedLook.get());
   else CarThumbs::ShowPlayerCar(m_ThumbnailImage, mCarData);
 }

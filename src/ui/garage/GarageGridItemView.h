@@ -1,6 +1,4 @@
 #pragma once
-#include <string>
-#include <vector>
 #include "game/race/modes/GaragePopupSettings.h"
 #include "toolkit/widgets/DataBinderBehaviour.h"
 #include "toolkit/widgets/KovraButton.h"
@@ -15,21 +13,18 @@ struct GarageGridItemModel : GarageCarOverrides {
   Row<DCar> CarData;
 };
 
-// A part of GarageGridItemView, for cars that the player has: the car's level, its cards for the next level, and its damage.
-class GarageGridItemOwnedCarInfo : public DataBinderBehaviour<engine::Shared<UserCarData>> {
+// The part of GarageGridItemView for cars that the player has: the car's level, its cards for the next level, and its damage.
+class GarageGridItemOwnedCarInfo : public engine::Component {
  public:
-  void UpdateView() {
-    UpdateLevelInfo();
-    UpdateDamageInfo();
+  void UpdateView(const UserCarData& car) {
+    UpdateLevelInfo(car);
+    UpdateDamageInfo(car);
   }
   void Declare(engine::Declaration& d) override;
 
- protected:
-  void OnBinding(engine::Shared<UserCarData>) override { UpdateView(); }
-
  private:
-  void UpdateLevelInfo();
-  void UpdateDamageInfo();
+  void UpdateLevelInfo(const UserCarData& car);
+  void UpdateDamageInfo(const UserCarData& car);
   engine::Ref<engine::TextLabel> m_LevelLabel;
   engine::Ref<ProgressBar> m_LevelBar;
   engine::Ref<ProgressBar> m_DamageBar;            // the car's condition: full if it has no damage
@@ -40,16 +35,19 @@ class GarageGridItemOwnedCarInfo : public DataBinderBehaviour<engine::Shared<Use
 // scrolls.
 class GarageGridItemView : public DataBinderBehaviour<engine::Shared<GarageGridItemModel>> {
  public:
-  engine::Callback<engine::Ref<GarageGridItemView>> OnClickHandler;
+  // ---- the car
   Row<DCar> CarData() const { return mCarData; }
   engine::Shared<::UserCarData> UserCarData() const { return mUserCarData; }  // null if the player doesn't have it
   bool IsInGarage() const { return IsOwned() || IsLoaned(); }
   bool IsOwned() const { return ownership == Ownership::Owned; }
   bool IsLoaned() const { return ownership == Ownership::Lent; }    // an event or a race lends the car to the player
   bool IsLocked() const { return ownership == Ownership::Locked; }  // the player hasn't reached the level required for the car
+
+  // ---- the card
   engine::Ref<engine::RectTransform> RectTransform() const { return &engine::RectOf(*object); }
   void ShowAsRecommended(bool to) { m_RecommendedBadge->SetActive(to); }
   void RefreshView();  // has to be called when the car's level, damage, cards or look may have changed
+  engine::Callback<engine::Ref<GarageGridItemView>> OnClickHandler;
 
   void AtCreation() override;
   void AtEnable() override { RefreshView(); }
@@ -60,15 +58,15 @@ class GarageGridItemView : public DataBinderBehaviour<engine::Shared<GarageGridI
   void OnUnbinding(engine::Shared<GarageGridItemModel>) override;
 
  private:
-  enum class Ownership { None, Owned, Lent, Locked };
-  Ownership OwnershipOf(const GarageGridItemModel& model) const;
-  void OnClicked() { OnClickHandler(this); }
-  void UpdateInfoView();
-  void UpdateState();
+  enum class Ownership { Owned, Lent, None, Locked };  // None: the player lacks the car, but could get it
+  static Ownership OwnershipOf(const GarageGridItemModel& model, const engine::Shared<::UserCarData>& userCar);
   bool CanUpgradeCar() const;
+  void OnClicked() { OnClickHandler(this); }
+  void UpdateInfoView();  // names, badges, and how to get the car
+  void UpdateState();     // what can or has to be done with the car
   void ReloadThumbnail();
 
-  engine::Ref<engine::Image> m_BackgroundImage;  // not changed by code
+  // ---- set by the template
   engine::Ref<engine::Image> m_StateFrame;
   engine::Ref<engine::Image> m_RarityBadgeImage;
   engine::Ref<engine::Image> m_CarTypeImage;

@@ -4,22 +4,21 @@
 using namespace engine;
 
 Ref<GarageGridItemView> GarageGridItemViewPool::Acquire() {
-  Ref<GarageGridItemView> view;
-  if (free.empty()) view = Assets::LoadAndInstantiate<GarageGridItemView>(itemTemplate, container->object);
-  else {
-    view = free.back();
-    free.pop_back();
+  if (free.empty()) {
+    const auto created = Assets::LoadAndInstantiate<GarageGridItemView>("garage/car-item", container->object);
+    if (!created) throw std::runtime_error("the template garage/car-item can't be loaded");
+    free.push_back(created);
   }
-  if (!view) throw std::runtime_error("the template for cars can't be loaded: " + itemTemplate);
-  view->object->SetActive(true);
+  const Ref<GarageGridItemView> view = free.back();
+  free.pop_back();
   inUse.push_back(view);
+  view->object->SetActive(true);
   return view;
 }
 
 void GarageGridItemViewPool::Release(Ref<GarageGridItemView> view) {
-  const auto found = std::ranges::find(inUse, view);
-  if (!view || found == inUse.end()) return;
-  inUse.erase(found);
+  if (!view) return;
+  std::erase(inUse, view);
   view->OnClickHandler = nullptr;
   view->Unbind();
   view->object->SetActive(false);

@@ -7,6 +7,12 @@
 
 using namespace engine;
 
+// Marks the label beside the popup's title, so that SetCollectionText can find it. The label is only visible in landscape.
+class GarageCollectionTextLandscape : public Component {
+ public:
+  void SetText(const std::string& text) { object->Get<TextLabel>()->SetText(text); }
+};
+
 REGISTER(GarageCollectionTextLandscape);
 REGISTER(GarageGridList);
 
@@ -15,18 +21,20 @@ void GarageGridList::Declare(Declaration& d) {
   FIELD(m_ScrollRect);
   FIELD(m_ContentContainer);
   FIELD(m_ItemContainer);
-  FIELD(m_GridItemPrefab);
   FIELD(m_ItemSizePortrait);
   FIELD(m_ItemSizeLandscape);
-  FIELD(m_Spacing);
 }
+
+// ---- scrolling
 
 float GarageGridList::ScrollOffset() const {
   const Vector2 position = m_ContentContainer->AnchoredPosition();
   return IsPortrait() ? position.y : -position.x;
 }
 
+// Returns the position of the content at which the list is scrolled by this distance.
 static Vector2 ContentPosition(float scrollOffset) { return IsPortrait() ? Vector2(0, scrollOffset) : Vector2(-scrollOffset, 0); }
+
 void GarageGridList::SetScrollOffset(float to) { m_ContentContainer->SetAnchoredPosition(ContentPosition(to)); }
 
 void GarageGridList::ScrollTo(float scrollOffset, float duration) {
@@ -34,17 +42,20 @@ void GarageGridList::ScrollTo(float scrollOffset, float duration) {
   Tween::AnchorMove(m_ContentContainer, ContentPosition(scrollOffset), duration)->SetUnscaled();
 }
 
+// ---- contents
+
 void GarageGridList::RefreshList(const Models& models, std::vector<Row<DCar>> recommended) {
-  pool.SetUp(m_GridItemPrefab, m_ItemContainer);
-  recommendedCars = std::move(recommended);
-  pinnedLength = 0;  // GarageGridObjective sets the length again, if the new list has a strip
-  SetCollectionText("");
   for (auto& section : mSections) {
     section->Clear();
     section->object->Destroy();
   }
   mSections.clear();
+  anchor = {};
+  pinnedLength = 0;  // GarageGridObjective sets the length again, if the new list has a strip
+  SetCollectionText("");
 
+  pool.SetContainer(m_ItemContainer);
+  recommendedCars = std::move(recommended);
   for (auto& model : models) {
     const Ref<GarageGridSection> section =
         Assets::LoadAndInstantiate<GarageGridSection>(model->ViewPrefab, m_ContentContainer->object);
@@ -58,6 +69,14 @@ void GarageGridList::RefreshList(const Models& models, std::vector<Row<DCar>> re
   UpdateDimensionsAndLayout();
 }
 
+// The label isn't a child of the list, but of the popup.
+void GarageGridList::SetCollectionText(const std::string& text) {
+  if (const auto label = object->Parent()->Get<GarageCollectionTextLandscape>(Scope::Descendants, Inactive::Include))
+    label->SetText(text);
+}
+
+// ---- layout
+
 void GarageGridList::UpdateDimensionsAndLayout() {
   if (mSections.empty()) return;
   const bool isPortrait = IsPortrait();
@@ -66,19 +85,13 @@ void GarageGridList::UpdateDimensionsAndLayout() {
   float end = 0;
   for (auto& section : mSections) {
     section->UpdateDimensionsAndLayout(end);
-    end += section->Length() + m_Spacing;
+    end += section->Length() + Spacing;
   }
   m_ContentContainer->SetPlace({.anchorMin = {0, 1},
       .anchorMax = {0, 1},
       .pivot = {0, 1},
       .position = m_ContentContainer->AnchoredPosition(),
       .size = isPortrait ? Vector2(rect.Width(), end) : Vector2(end, rect.Height())});
-}
-
-// The label belongs to the popup's title, so it isn't a child of the list.
-void GarageGridList::SetCollectionText(const std::string& text) {
-  if (const auto label = object->Parent()->Get<GarageCollectionTextLandscape>(Scope::Descendants, Inactive::Include))
-    label->SetText(text);
 }
 
 void GarageGridList::AtEnable() { Canvas::laidOut.Add<&GarageGridList::OnLaidOut>(this); }
@@ -88,7 +101,7 @@ void GarageGridList::OnLaidOut() {
   if (mSections.empty()) return;
   const bool needsRelayout = lastLayout.isPortrait != IsPortrait() || lastLayout.size != rect.Size();
   if (needsRelayout) {
-    BeforeRelayout();  // has to come before the cards get other cars
+    BeforeRelayout();
     UpdateLayoutInPlace();
   }
 
@@ -99,10 +112,9 @@ void GarageGridList::OnLaidOut() {
   if (needsRelayout) AfterRelayout();
 }
 
-// Arranges the list for a new screen size, and scrolls to the car that was the first visible one before.
 void GarageGridList::UpdateLayoutInPlace() {
   const bool hasScrolledSinceLastLayout = lastScrollOffset != anchor.offsetAfterLayout;
-  if (hasScrolledSinceLastLayout) FindAnchor();
+  if (hasScrolledSinceLastLayout) anchor = FindAnchor();
 
   StopScrolling();
   SetScrollOffset(0);  // resets both axes, since the list may scroll along the other axis now
@@ -115,10 +127,9 @@ void GarageGridList::UpdateLayoutInPlace() {
   SetScrollOffset(anchor.offsetAfterLayout);
 }
 
-void GarageGridList::FindAnchor() {
-  anchor = {};
-  for (auto& section : mSections) {
-    anchor = {section, section->FirstVisibleItem(lastScrollOffset)};
-    if (anchor.item) return;
-  }
+// Returns the first car that was visible before the new layout.
+GarageGridList::Anchor GarageGridList::FindAnchor() const {
+  for (auto& section : mSections)
+    if (const std::optional<int> item = section->FirstVisibleItem(lastScrollOffset)) return {.section = section, .item = item};
+  return {};
 }

@@ -1,4 +1,5 @@
 #include "ui/garage/GarageGridObjective.h"
+#include <ranges>
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -32,51 +33,55 @@ void GarageGridObjective::SetObjective() {
   const Row<DRace> race = Data()->RaceContext;
   if (!race) return LogError("GarageGridObjective: the section has no race", this);
   const auto mission = Storage::User().ProgressData().currentMission;
-  // A mission for a certain game mode is played in this race, so the panel describes it. Other missions go on in any race.
+  // The panel describes the mission if it can only be played in a certain game mode, which is that of this race. Other missions
+  // progress in any race.
   const bool describesMission = mission && mission->HasGameModeRestriction();
   objectiveDescription->SetText(describesMission ? DRace::GetRaceObjectiveText(race) : race->GetRaceDescription());
   if (Row<DStoryCharacter> character = DRace::GetRaceObjectiveCharacter(race)) character->GetCharacterImageAsync(characterImage);
+}
+
+// Returns which cars the selected challenge requires. Other game modes have no restriction that this panel shows.
+static CarRestriction RestrictionOfChallenge() {
+  const UserProgressData& progress = Storage::User().ProgressData();
+  const Row<DGameMode> mode = progress.currentGameMode;
+  if (!mode || mode->GameMode() != eGameMode::Challenge) return {};
+  const auto challenge = progress.GetChallengeInfo(mode);
+  return challenge ? challenge->CarRestrictionCurrent() : CarRestriction();
+}
+
+void GarageGridObjective::SetRestriction() {
+  const CarRestriction restriction = RestrictionOfChallenge();
+  requiresHeader->object->SetActive(restriction.HasAnyRestrictions());
+  restrictionItem->object->SetActive(false);
+  if (!restriction.carTypes.empty()) ShowTypes(restriction.carTypes);
+  else ShowRarities(restriction.carRarities);
+}
+
+static constexpr int maxPanels = 2;  // there is no room for more types or rarities
+
+// Types and rarities of which the player has no car are red.
+static Color ColorFor(bool isOwned) { return isOwned ? UIColors::Font_White : UIColors::Font_Red; }
+
+void GarageGridObjective::ShowTypes(const std::vector<eCarType>& types) {
+  for (eCarType type : types | std::views::take(maxPanels)) {
+    const bool isOwned = Storage::User().GarageData().IsCarInGarage(type, LoanedCars::Exclude);
+    const Ref<CarTypePanel> panel = AddPanel();
+    panel->SetCarType(type);
+    panel->SetTypeColor(ColorFor(isOwned));
+  }
+}
+
+void GarageGridObjective::ShowRarities(const std::vector<eRarity>& rarities) {
+  for (eRarity rarity : rarities | std::views::take(maxPanels)) {
+    const bool isOwned = Storage::User().GarageData().HasAnyCarsOfRarity(rarity);
+    AddPanel()->SetCarRarity(rarity, ColorFor(isOwned));
+  }
 }
 
 Ref<CarTypePanel> GarageGridObjective::AddPanel() {
   const Ref<SceneObject> panel = restrictionItem->object->Copy(restrictionItem->object->Parent());
   panel->SetActive(true);
   return panel->Get<CarTypePanel>();
-}
-
-// Shows which cars a challenge requires: up to two types or, if it requires none, up to two rarities. Types and rarities of which
-// the player has no car are red.
-void GarageGridObjective::SetRestriction() {
-  restrictionItem->object->SetActive(false);
-  requiresHeader->object->SetActive(false);
-  const UserProgressData& progress = Storage::User().ProgressData();
-  const Row<DGameMode> mode = progress.currentGameMode;
-  if (!mode || mode->GameMode() != eGameMode::Challenge) return;
-  const auto challenge = progress.GetChallengeInfo(mode);
-  const CarRestriction restriction = challenge ? challenge->CarRestrictionCurrent() : CarRestriction();
-  requiresHeader->object->SetActive(restriction.HasAnyRestrictions());
-
-  if (!restriction.carTypes.empty()) ShowTypes(restriction.carTypes);
-  else ShowRarities(restriction.carRarities);
-}
-
-static constexpr size_t maxPanels = 2;
-static Color ColorFor(bool isOwned) { return isOwned ? UIColors::Font_White : UIColors::Font_Red; }
-
-void GarageGridObjective::ShowTypes(const std::vector<eCarType>& types) {
-  for (size_t i = 0; i < std::min(types.size(), maxPanels); ++i) {
-    const bool isOwned = Storage::User().GarageData().IsCarInGarage(types[i], LoanedCars::Exclude);
-    const Ref<CarTypePanel> panel = AddPanel();
-    panel->SetCarType(types[i]);
-    panel->SetTypeColor(ColorFor(isOwned));
-  }
-}
-
-void GarageGridObjective::ShowRarities(const std::vector<eRarity>& rarities) {
-  for (size_t i = 0; i < std::min(rarities.size(), maxPanels); ++i) {
-    const bool isOwned = Storage::User().GarageData().HasAnyCarsOfRarity(rarities[i]);
-    AddPanel()->SetCarRarity(rarities[i], ColorFor(isOwned));
-  }
 }
 
 // ---- position
@@ -105,6 +110,7 @@ float GarageGridObjective::CollapseLength() const {
 
 void GarageGridObjective::OnViewScrolled() {
   const float scrollOffset = list->ScrollOffset();
+  // The panel scrolls with the list until only its strip is left, which stays at the edge.
   SetPositionAlongAxis(RectOf(*object), std::max(0.f, scrollOffset - CollapseLength()));
   characterImage->SetAlpha(1 - Clamp01(scrollOffset / CollapseLength()));
 
@@ -115,4 +121,4 @@ void GarageGridObjective::OnViewScrolled() {
   Tween::LocalRotate(arrow, {0, 0, ArrowAngle()}, .15f)->SetUnscaled();
 }
 
-void GarageGridObjective::ToggleExpend() { list->ScrollTo(collapsed ? 0 : CollapseLength(), .2f); }
+void GarageGridObjective::ToggleExpend() { list->ScrollTo(collapsed ? 0 : CollapseLength(), /*duration=*/.2f); }

@@ -21,18 +21,24 @@ class GarageGridObjective : public GarageGridSection {
   }
 
  private:
+  // ---- contents
   void SetObjective();
   void SetRestriction();
   void ShowTypes(const std::vector<eCarType>& types);
   void ShowRarities(const std::vector<eRarity>& rarities);
   engine::Ref<CarTypePanel> AddPanel();
+
+  // ---- position
   float ArrowAngle() const;      // degrees
   float CollapseLength() const;  // units to scroll until only the strip is left
+
+  // ---- set by the template
   engine::Ref<engine::RawImage> characterImage;
   engine::Ref<engine::TextLabel> objectiveDescription;
   engine::Ref<engine::TextLabel> requiresHeader;
   engine::Ref<engine::RectTransform> arrow;
   engine::Ref<engine::RectTransform> strip;
   engine::Ref<CarTypePanel> restrictionItem;  // template for the panels
-  bool collapsed = false;                     // only the strip is visible
+
+  bool collapsed = false;  // only the strip is visible
 };

@@ -51,7 +51,7 @@ std::string GarageGridSectionView::HeaderText() const {
 }
 
 float GarageGridSectionView::HeaderLength() const {
-  return HasHeader() ? m_HeaderView->Size()[list->ScrollAxis()] + list->Spacing() : 0;
+  return HasHeader() ? m_HeaderView->Size()[list->ScrollAxis()] + GarageGridList::Spacing : 0;
 }
 
 void GarageGridSectionView::UpdateDimensionsAndLayout(float newStart) {
@@ -59,7 +59,7 @@ void GarageGridSectionView::UpdateDimensionsAndLayout(float newStart) {
   Clear();
   const int scrollAxis = list->ScrollAxis();
   const int crossAxis = 1 - scrollAxis;
-  const float spacing = list->Spacing();
+  const float spacing = GarageGridList::Spacing;
   const float breadth = list->ViewBreadth();
   itemSize = list->ItemSize();
   itemsPerLine = std::max(1, int((breadth + spacing) / (itemSize[crossAxis] + spacing)));
@@ -105,7 +105,7 @@ std::optional<int> GarageGridSectionView::FirstVisibleItem(float scrollOffset) c
 }
 
 float GarageGridSectionView::ScrollOffsetOf(int item) const {
-  const float gap = HasHeader() ? 0 : list->Spacing();  // space above the car; a heading contains it already
+  const float gap = HasHeader() ? 0 : GarageGridList::Spacing;  // space above the car; a heading contains it already
   return start + float(item / itemsPerLine) * lineSpacing - list->PinnedLength() - gap;
 }
 
@@ -115,7 +115,7 @@ void GarageGridSectionView::ShowItem(int index) {
   const int scrollAxis = list->ScrollAxis();
   Vector2 corner(0);
   corner[scrollAxis] = start + HeaderLength() + float(index / itemsPerLine) * lineSpacing;
-  corner[1 - scrollAxis] = float(index % itemsPerLine) * (itemSize[1 - scrollAxis] + list->Spacing());
+  corner[1 - scrollAxis] = float(index % itemsPerLine) * (itemSize[1 - scrollAxis] + GarageGridList::Spacing);
   const Vector2 center = corner + itemSize / 2.f;  // the pivot, since a pressed item shrinks towards it
   view->RectTransform()->SetPlace({.anchorMin = {0, 1}, .anchorMax = {0, 1}, .position = {center.x, -center.y}, .size = itemSize});
   view->Bind(items[size_t(index)]);
