@@ -1,9 +1,9 @@
 #include "game/vehicle/assembly/Vehicle.h"
 #include "core/Layers.h"
 #include "core/extensions/SceneExtensions.h"
+#include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/core/Text.h"
-#include "engine/physics/PhysicsQueries.h"
 #include "engine/physics/RigidBody.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/profile/UserSettingsData.h"
@@ -19,21 +19,6 @@ namespace KovraEngine::Vehicles {
 
 REGISTER(Vehicle);
 
-void VehicleData::Declare(engine::Declaration& d) {
-  FIELD(collisionCorners);
-  FIELD(collisionRoof);
-  FIELD(turnCenterZ);
-  FIELD(bodyOffsetYGarage);
-  FIELD(bodyOffsetYGame);
-  FIELD(wheelDistanceZ);
-  FIELD(wheelDistanceX);
-  FIELD(wheelDistanceRearOffset);
-  FIELD(wheelRadius);
-  FIELD(rearWheelScale);
-  FIELD(wingLegPositions);
-  FIELD(wingAngle);
-  OPTIONAL(wingHeight);
-}
 void Vehicle::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_CarDataId);
@@ -42,26 +27,19 @@ void Vehicle::Declare(engine::Declaration& d) {
   OPTIONAL(m_WheelsControllerOverride);
 }
 
-Ref<VehicleVisuals> Vehicle::Visuals() { return SceneObjectExtensions::GetOrAddComponent<VehicleVisuals>(object); }
-Ref<VehicleMaterials> Vehicle::Materials() { return SceneObjectExtensions::GetOrAddComponent<VehicleMaterials>(object); }
-Row<DQuality> Vehicle::Quality() const { return options.Quality ? options.Quality : UserSettingsData::Quality(); }
-bool Vehicle::Allows(Row<DPurpose> DQuality::*feature) {
-  Row<DPurpose> flags = (*Quality()).*feature;
-  return flags && flags->GetProperty(options.Purpose);
-}
+// ---- purpose and quality
 
-const std::vector<Ref<engine::MeshRenderer>>& Vehicle::MeshRenderers() {
-  if (renderers.empty()) RefreshMeshRendererList();
-  return renderers;
-}
-void Vehicle::RefreshMeshRendererList() {
-  renderers = object->All<engine::MeshRenderer>(Scope::Descendants, engine::Inactive::Include);
+Row<DQuality> Vehicle::Quality() const { return options.Quality ? options.Quality : UserSettingsData::Quality(); }
+
+bool Vehicle::Allows(Row<DPurpose> DQuality::*feature) const {
+  const Row<DPurpose> purposes = (*Quality()).*feature;
+  return purposes && purposes->GetProperty(options.Purpose);
 }
 
 // ---- set-up
 
 void Vehicle::AtCreation() {
-  if (!CarData) CarData = Data_Cars::car().Item(m_CarDataId).Get();
+  CarData = Data_Cars::car().Item(m_CarDataId).Get();
   Visuals()->PartChanged.Add<&Vehicle::OnPartChanged>(this);
 }
 
@@ -70,6 +48,7 @@ void Vehicle::PrepareForBuild(const VehicleBuildOptions& to) {
   options = to;
   options.Quality = Quality();  // the car keeps it if the player changes the setting
 }
+
 void Vehicle::AtFirstFrame() {
   if (!isPrepared) StartRoutine(SetUpInScene());
 }
@@ -83,15 +62,34 @@ engine::Routine Vehicle::SetUpInScene() {
   co_await StartupAsync();
 }
 
-Ref<engine::Transform> Vehicle::GetClosestWheelTransformToPosition(Vector3 position) const {
-  auto distance = [&](Ref<engine::Transform> wheel) {
-    return wheel ? engine::SqrMagnitude(wheel->Position() - position) : engine::Infinity;
-  };
-  auto nearest = std::ranges::min_element(WheelTransforms, {}, distance);
-  return nearest == WheelTransforms.end() ? nullptr : *nearest;
+// ---- changes of parts
+
+void Vehicle::OnPartChanged(DPart::ePartType type, Row<DPart> part, Row<DPart>) {
+  if (type != DPart::ePartType::Car) return;
+  CarData = dynamic_cast<DCar*>(part.Get());
+  m_CarDataId = part ? part->id : "";
 }
 
+void Vehicle::OnVisualsApplied(VehicleVisuals&, PartTypeMask) {
+  flares = object->All<FxLightFlare>(Scope::Descendants, engine::Inactive::Include);  // the lamps are parts of the bumpers
+  SetupLights();
+  SetupColliders();
+  SetLayer(object->layer);
+}
+
+// ---- appearance
+
+Ref<VehicleVisuals> Vehicle::Visuals() { return SceneObjectExtensions::GetOrAddComponent<VehicleVisuals>(object); }
+Ref<VehicleMaterials> Vehicle::Materials() { return SceneObjectExtensions::GetOrAddComponent<VehicleMaterials>(object); }
 void Vehicle::ApplyMaterials() { Materials()->ApplyMaterials(); }
+
+const std::vector<Ref<engine::MeshRenderer>>& Vehicle::MeshRenderers() {
+  if (renderers.empty()) RefreshMeshRendererList();
+  return renderers;
+}
+void Vehicle::RefreshMeshRendererList() {
+  renderers = object->All<engine::MeshRenderer>(Scope::Descendants, engine::Inactive::Include);
+}
 
 void Vehicle::SetLayer(int layer) {
   SceneObjectHelpers::SetLayer(object, layer);
@@ -100,81 +98,97 @@ void Vehicle::SetLayer(int layer) {
     SceneObjectHelpers::SetLayer(dummy, Layers::GlobalProjectionLayer);
 }
 
-// ---- dimensions
-
-void Vehicle::UpdateLocalWheelPositions() {
-  const VehicleData& d = Data;
-  const float halfTrack = d.wheelDistanceX / 2, rearHalfTrack = halfTrack + d.wheelDistanceRearOffset;
-  const float rearRadius = d.wheelRadius * d.rearWheelScale;
-  const float frontZ = d.turnCenterZ * d.wheelDistanceZ, rearZ = frontZ - d.wheelDistanceZ;
-  localWheelPositions = {
-      Vector3(-halfTrack, d.wheelRadius, frontZ),
-      Vector3(halfTrack, d.wheelRadius, frontZ),
-      Vector3(-rearHalfTrack, rearRadius, rearZ),
-      Vector3(rearHalfTrack, rearRadius, rearZ),
-  };
-  UpdateCosmeticWheelPositions(rearRadius);
+Ref<VehicleReflection> Vehicle::CreateReflection() {
+  if (!UserSettingsData::Quality()->showroomReflections) DestroyReflection();
+  else if (!Reflection) Reflection = VehicleReflection::Create(*this);
+  return Reflection;
+}
+void Vehicle::DestroyReflection() {
+  if (Reflection) Reflection->object->Destroy();
 }
 
-// Positions the cosmetic wheels. Axles without a fixed position are evenly spaced between the front and the rear one.
-void Vehicle::UpdateCosmeticWheelPositions(float rearRadius) {
+// ---- wheels
+
+void Vehicle::UpdateLocalWheelPositions() {
+  localWheelPositions = Data.WheelPositions();
+  UpdateCosmeticWheelPositions();
+}
+
+// Positions the wheels of the additional axles. Axles without a fixed position are evenly spaced between the front and the rear one.
+void Vehicle::UpdateCosmeticWheelPositions() {
+  const auto isSpaced = [](Ref<CosmeticWheel> axle) { return !axle || !axle->fixedPosition; };
+  const auto spacedAxles = std::ranges::count_if(m_CosmeticWheels, isSpaced);
+  const Vector3 spacing(0, 0, Data.wheelDistanceZ / float(spacedAxles + 1));
+
+  const auto& [frontLeft, frontRight, rearLeft, rearRight] = localWheelPositions;
+  const float frontRadius = Data.wheelRadius;
+  const float rearRadius = Data.RearWheelRadius();
+  const CosmeticWheel::MainWheels left{frontLeft, rearLeft, frontRadius, rearRadius};
+  const CosmeticWheel::MainWheels right{frontRight, rearRight, frontRadius, rearRadius};
+
+  float progress = 0;  // from 0 for the first spaced axle to 1 for the last one
+  const float progressPerAxle = spacedAxles >= 2 ? 1 / float(spacedAxles - 1) : 1;
+  const CosmeticWheel defaultAxle;
   cosmeticWheelPositions.clear();
-  const auto isFree = [](Ref<CosmeticWheel> wheel) { return !wheel || !wheel->fixedPosition; };
-  const auto freeAxles = std::ranges::count_if(m_CosmeticWheels, isFree);
-  const Vector3 spacing(0, 0, Data.wheelDistanceZ / float(freeAxles + 1));
-  const float step = freeAxles >= 2 ? 1 / float(freeAxles - 1) : 1;
-  float progress = 0;  // position between the first free axle (0) and the last one (1)
-  const CosmeticWheel defaultWheel;
-  for (Ref<CosmeticWheel> wheel : m_CosmeticWheels) {
-    const CosmeticWheel& axle = wheel ? *wheel : defaultWheel;
-    for (const bool isRight : {false, true}) {
-      const size_t front = isRight, rear = front + 2;
-      const CosmeticWheel::MainWheels mainWheels{.front = localWheelPositions[front],
-          .rear = localWheelPositions[rear],
-          .frontRadius = Data.wheelRadius,
-          .rearRadius = rearRadius};
-      cosmeticWheelPositions.push_back(axle.GetPositionAndRadius(mainWheels, spacing, /*direction=*/isRight ? 1 : -1, progress));
-    }
-    if (isFree(wheel)) progress += step;
+  for (Ref<CosmeticWheel> axle : m_CosmeticWheels) {
+    const CosmeticWheel& wheel = axle ? *axle : defaultAxle;
+    cosmeticWheelPositions.push_back(wheel.GetPositionAndRadius(left, spacing, /*direction=*/-1, progress));
+    cosmeticWheelPositions.push_back(wheel.GetPositionAndRadius(right, spacing, /*direction=*/1, progress));
+    if (isSpaced(axle)) progress += progressPerAxle;
   }
 }
 
-void Vehicle::UpdateColliderPosition() {
-  UpdateLocalWheelPositions();
-  WheelbaseLength = Data.collisionCorners[0].z - Data.collisionCorners[3].z;
-  if (!TransformCollider) return;
-  const auto& wheels = localWheelPositions;
-  const Vector3 center = (wheels[0] + wheels[1] + wheels[2] + wheels[3]) / 4.f;
-  TransformCollider->SetLocalPosition({center.x, Data.wheelRadius - BodyOffsetY(), center.z});
-  TransformCollider->SetLocalRotation(engine::Quaternion(1, 0, 0, 0));
+Ref<engine::Transform> Vehicle::GetClosestWheelTransformToPosition(Vector3 position) const {
+  const auto squaredDistance = [&](Ref<engine::Transform> wheel) {
+    return wheel ? engine::SqrMagnitude(wheel->Position() - position) : engine::Infinity;
+  };
+  const auto nearest = std::ranges::min_element(WheelTransforms, {}, squaredDistance);
+  return nearest == WheelTransforms.end() ? nullptr : *nearest;
 }
 
 // ---- colliders
 
-// The model of the body contains a collision mesh for races and one for the garage: "[collider]_colliderGame" and
-// "[collider]_colliderGarage".
-void Vehicle::ProcessColliders() {
-  Ref<SceneObject> hull = TransformCollider->object;
-  MeshCollider = SceneObjectExtensions::GetOrAddComponent<engine::MeshCollider>(hull);
-  MeshCollider->SetConvex(true);
-  MeshCollider->SetMesh(nullptr);
-  Ref<engine::RigidBody> body = SceneObjectExtensions::GetOrAddComponent<engine::RigidBody>(hull);
-  body->SetKinematic(true);
+void Vehicle::UpdateColliderPosition() {
+  UpdateLocalWheelPositions();
+  if (!TransformCollider) return;
+  const auto& [frontLeft, frontRight, rearLeft, rearRight] = localWheelPositions;
+  const Vector3 center = (frontLeft + frontRight + rearLeft + rearRight) / 4.f;
+  const float bodyOffset = IsForRace() ? Data.bodyOffsetYGame : Data.bodyOffsetYGarage;
+  TransformCollider->SetLocalPosition({center.x, Data.wheelRadius - bodyOffset, center.z});
+  TransformCollider->SetLocalRotation(engine::Quaternion(1, 0, 0, 0));
+}
+
+// Prepares the main collider as a body that only moves together with the car. SetupColliders gives it its shape.
+static Ref<engine::MeshCollider> PrepareMainCollider(Ref<SceneObject> hull, float carLength) {
+  const auto collider = SceneObjectExtensions::GetOrAddComponent<engine::MeshCollider>(hull);
+  collider->SetMesh(nullptr);  // the previous mesh belonged to a body that may have been replaced
+  const auto rigidBody = SceneObjectExtensions::GetOrAddComponent<engine::RigidBody>(hull);
+  rigidBody->SetKinematic(true);
   constexpr float baseMass = 20, massPerMeter = 5;  // has no effect as long as the body is kinematic
-  body->SetMass(std::max(WheelbaseLength, 0.f) * massPerMeter + baseMass);
-  for (Ref<engine::Transform> part : TransformBody->object->All<engine::Transform>(Scope::Descendants, engine::Inactive::Include)) {
-    const std::string name = part ? engine::ToLower(part->object->name) : "";
-    if (name.find("[collider]") == name.npos) continue;
-    Ref<engine::MeshRenderer> renderer = part->object->Get<engine::MeshRenderer>();
-    if (renderer && name.find("collidergame") != name.npos) gameMesh = renderer->mesh;
-    else if (renderer && name.find("collidergarage") != name.npos) garageMesh = renderer->mesh;
-    part->object->Destroy();
+  rigidBody->SetMass(std::max(carLength, 0.f) * massPerMeter + baseMass);
+  return collider;
+}
+
+// The model of the body contains a collision mesh for races and one for the garage, on objects with the names
+// "[collider]_colliderGame" and "[collider]_colliderGarage". Only the meshes are needed, not the objects.
+void Vehicle::ProcessColliders() {
+  MeshCollider = PrepareMainCollider(TransformCollider->object, WheelbaseLength());
+  for (Ref<engine::Transform> node : TransformBody->object->All<engine::Transform>(Scope::Descendants, engine::Inactive::Include)) {
+    if (!node) continue;  // destroyed together with its parent
+    const std::string name = engine::ToLower(node->object->name);
+    const auto contains = [&](const char* text) { return name.find(text) != std::string::npos; };
+    if (!contains("[collider]")) continue;
+    if (const Ref<engine::MeshRenderer> renderer = node->object->Get<engine::MeshRenderer>()) {
+      if (contains("collidergame")) gameMesh = renderer->mesh;
+      else if (contains("collidergarage")) garageMesh = renderer->mesh;
+    }
+    node->object->Destroy();
   }
 }
 
 void Vehicle::SetupColliders() {
+  if (!MeshCollider) return;  // the car has no body, which was logged
   const bool isGarage = options.Environment == DLevel::eEnvironment::Garage;
-  MeshCollider = SceneObjectExtensions::GetOrAddComponent<engine::MeshCollider>(TransformCollider->object);
   MeshCollider->SetConvex(!isGarage);  // in the garage, touches and lines of sight need the exact shape
   MeshCollider->SetMesh(isGarage ? garageMesh : gameMesh);
 }
@@ -191,8 +205,8 @@ void Vehicle::TriggerCrash() {
     }
   Materials()->SetWindowCrackedState(true);
   Materials()->SetPaintBurntState(true);
-  for (Ref<Component> effect : crashEffects)
-    if (effect) dynamic_cast<IFxCar&>(*effect).TriggerCrash();
+  for (Ref<IFxCar> effect : crashEffects)
+    if (effect) effect->TriggerCrash();
 }
 
 void Vehicle::ResetCrash() {
@@ -204,46 +218,18 @@ void Vehicle::ResetCrash() {
   if (IsForRace()) Visuals()->ResetWheelRotations();
   Materials()->SetWindowCrackedState(false);
   Materials()->SetPaintBurntState(false);
-  for (Ref<Component> effect : crashEffects)
-    if (effect) dynamic_cast<IFxCar&>(*effect).Clear();
+  for (Ref<IFxCar> effect : crashEffects)
+    if (effect) effect->Clear();
+
+  // Only the main collider is in use until the next crash.
   for (Ref<engine::Collider> collider : colliders)
     if (collider) collider->SetEnabled(false);
   if (MeshCollider) MeshCollider->SetEnabled(true);
 }
 
-// Lets the doors swing without a crash.
 void Vehicle::SetFlappyDoors() {
-  for (Ref<Component> effect : crashEffects)
+  for (Ref<IFxCar> effect : crashEffects)
     if (Ref<FxDoor> door = effect.As<FxDoor>()) door->TriggerCrash();
-}
-
-// ---- reflection in the floor
-
-Ref<VehicleReflection> Vehicle::CreateReflection() {
-  if (!UserSettingsData::Quality()->showroomReflections) DestroyReflection();
-  else if (!Reflection) Reflection = VehicleReflection::Create(*this);
-  return Reflection;
-}
-void Vehicle::DestroyReflection() {
-  if (Reflection) Reflection->object->Destroy();
-}
-
-// ---- changes of parts
-
-void Vehicle::OnPartChanged(DPart::ePartType type, Row<DPart> part, Row<DPart>) {
-  if (type != DPart::ePartType::Car) return;
-  CarData = dynamic_cast<DCar*>(part.Get());
-  m_CarDataId = part ? part->id : "";
-}
-
-void Vehicle::OnVisualsApplied(VehicleVisuals&, PartTypeMask updatedParts) {
-  // The lamps are parts of the bumpers.
-  if (updatedParts.IsSet(DPart::ePartType::Front) || updatedParts.IsSet(DPart::ePartType::Rear)) {
-    flares = object->All<FxLightFlare>(Scope::Descendants, engine::Inactive::Include);
-    SetupLights();
-  }
-  SetupColliders();
-  SetLayer(object->layer);
 }
 
 }  // namespace KovraEngine::Vehicles

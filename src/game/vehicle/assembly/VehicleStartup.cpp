@@ -10,7 +10,7 @@ using engine::Scope, engine::Ref, engine::SceneObject;
 
 namespace KovraEngine::Vehicles {
 
-static constexpr int startupBudget = 33;  // ms per frame
+// ---- the steps
 
 // Adds or removes effects first, and then collects all components. StartupAsync has the same steps: keep them alike.
 void Vehicle::Startup() {
@@ -19,13 +19,15 @@ void Vehicle::Startup() {
   SceneObjectExtensions::Traverse(object, [this](Ref<SceneObject> node) { CollectComponents(node); });
   FinishStartup();
 }
+
 engine::Routine Vehicle::StartupAsync() {
+  constexpr int budget = 33;  // ms of work per frame
   using Action = std::function<void(Ref<SceneObject>)>;
   BeginStartup();
   const Action prepare = [this](Ref<SceneObject> node) { PrepareEffects(node); };
-  co_await SceneObjectExtensions::TraverseAsync(object, startupBudget, prepare);
+  co_await SceneObjectExtensions::TraverseAsync(object, budget, prepare);
   const Action collect = [this](Ref<SceneObject> node) { CollectComponents(node); };
-  co_await SceneObjectExtensions::TraverseAsync(object, startupBudget, collect);
+  co_await SceneObjectExtensions::TraverseAsync(object, budget, collect);
   FinishStartup();
 }
 
@@ -37,17 +39,33 @@ void Vehicle::BeginStartup() {
   crashEffects.clear();
 }
 
-// If the object is a placeholder for the effect T, replaces it by the effect, which is the same for all cars. Returns false if it
-// isn't one. nameFilter: text that the placeholder's name must contain
-template <class T> static bool ReplacePlaceholder(SceneObject& node, const std::string& path, const char* nameFilter = "") {
-  if (!node.Get<T>() || node.name.find(nameFilter) == std::string::npos) return false;
-  Ref<T> effectTemplate = engine::Resources::Load<T>(path);
+// ---- effects of the model
+
+// Returns true for an object whose effect the car doesn't need, because of its purpose or of the graphics quality.
+bool Vehicle::IsUnusedEffect(SceneObject& node) const {
+  const bool hasSmoke = IsForRace() && Allows(&DQuality::smoke);
+  const bool hasSparks = IsForRace() && Allows(&DQuality::sparks);
+  if (node.Get<FxSmokeTyre>() && !hasSmoke) return true;
+  if (node.Get<FxSpark>() && !hasSparks) return true;
+  if (node.Get<FxJetstreamMeta>() && !IsForRace()) return true;
+
+  const Ref<FxLightFlare> flare = node.Get<FxLightFlare>();
+  if (!flare) return false;
+  const bool isUnusedBrakeLight = flare->isGameLight && !IsForRace();
+  const bool isUnusedHeadlight = flare->isFrontLight && !Allows(&DQuality::lensFlares);
+  return isUnusedBrakeLight || isUnusedHeadlight;
+}
+
+// If the object is a placeholder for the effect T, replaces it by the effect, which is the same for all cars, and returns true.
+template <class T> static bool ReplacePlaceholder(SceneObject& node, const std::string& path) {
+  if (!node.Get<T>()) return false;
+  const Ref<T> effectTemplate = engine::Resources::Load<T>(path);
   if (!effectTemplate) {
     engine::LogError("a car's effect is missing: " + path);
     return false;
   }
   // The traversal has already listed the parent's children, so it doesn't visit the new effect.
-  Ref<SceneObject> effect = effectTemplate->object->Copy(node.Parent());
+  const Ref<SceneObject> effect = effectTemplate->object->Copy(node.Parent());
   const engine::Transform& from = *node.Transform();
   engine::Transform& to = *effect->Transform();
   to.SetLocalPosition(from.LocalPosition());
@@ -57,23 +75,13 @@ template <class T> static bool ReplacePlaceholder(SceneObject& node, const std::
   return true;
 }
 
-// Returns true for an object whose effect the car doesn't need, because of its purpose or of the graphics quality.
-bool Vehicle::IsUnusedEffect(SceneObject& node) {
-  if (const Ref<FxLightFlare> flare = node.Get<FxLightFlare>()) {
-    if (flare->isGameLight && !IsForRace()) return true;
-    if (flare->isFrontLight && !Allows(&DQuality::lensFlares)) return true;
-  }
-  if (node.Get<FxJetstreamMeta>() && !IsForRace()) return true;  // the car's outline for jet streams
-  if (node.Get<FxSmokeTyre>() && !(IsForRace() && Allows(&DQuality::smoke))) return true;
-  return node.Get<FxSpark>() && !(IsForRace() && Allows(&DQuality::sparks));
-}
-
 void Vehicle::PrepareEffects(Ref<SceneObject> node) {
   if (IsUnusedEffect(*node)) return node->Destroy();
   if (!IsForRace()) return;
 
   // An object is a placeholder for one effect at most. ReplacePlaceholder destroys it, so nothing else may be done with it.
-  if (ReplacePlaceholder<FxSpark>(*node, "fx_sparks", "sparks")) return;  // other objects with this component aren't placeholders
+  const bool hasName = node->name.find("sparks") != std::string::npos;  // other objects may have sparks of their own
+  if (hasName && ReplacePlaceholder<FxSpark>(*node, "fx_sparks")) return;
   if (ReplacePlaceholder<FxLandingSpark>(*node, "fx_landingSparks")) return;
   if (ReplacePlaceholder<FxCrashingSpark>(*node, "fx_crashingSparks")) return;
   if (ReplacePlaceholder<FxDamageSmoke>(*node, "fx_damageSmoke")) return;
@@ -81,9 +89,13 @@ void Vehicle::PrepareEffects(Ref<SceneObject> node) {
   ReplacePlaceholder<FxSmokeTyre>(*node, "fx_smokeTyre");
 }
 
+// ---- collecting
+
+// For components that a car has only once
 template <class T> static void SetIfEmpty(Ref<T>& to, SceneObject& node) {
   if (!to) to = node.Get<T>();
 }
+// For components of which a car can have several
 template <class T> static void Append(std::vector<Ref<T>>& to, SceneObject& node) {
   for (Ref<T> component : node.All<T>()) to.push_back(component);
 }
@@ -95,28 +107,28 @@ static void KeepFirstOutline(Ref<SceneObject>& outline, SceneObject& node) {
   node.SetActive(false);
 }
 
-// SetIfEmpty stores components that a car has only once. Append collects components of which a car can have several.
 void Vehicle::CollectComponents(Ref<SceneObject> node) {
   Append(colliders, *node);
   Append(flares, *node);
   if (!IsForRace()) return;
   if (node->Get<FxJetstreamMeta>()) return KeepFirstOutline(JetstreamMetaObject, *node);
-  SetIfEmpty<FxDamageSmoke>(DamageSmoke, *node);
-  SetIfEmpty<FxSpark>(SparkPoint, *node);
-  SetIfEmpty<FxLandingSpark>(SparkRear, *node);
-  SetIfEmpty<FxCrashingSpark>(SparkFront, *node);
-  Append<FxExhaust>(ExhaustFx, *node);
-  Append<FxSmokeTyre>(TyreFx, *node);
-  for (Ref<Component> effect : node->All<Component>())
-    if (dynamic_cast<IFxCar*>(effect.Get())) crashEffects.push_back(effect);  // effects of this class react to crashes
+  SetIfEmpty(DamageSmoke, *node);
+  SetIfEmpty(SparkPoint, *node);
+  SetIfEmpty(SparkRear, *node);
+  SetIfEmpty(SparkFront, *node);
+  Append(ExhaustFx, *node);
+  Append(TyreFx, *node);
+  Append(crashEffects, *node);
 }
+
+// ---- completion
 
 // Tells each tyre's smoke to which wheel it belongs: the nearest one.
 static void AssignWheelsToSmoke(const Vehicle& vehicle) {
   const auto& wheels = vehicle.WheelTransforms;
   for (const Ref<FxSmokeTyre>& smoke : vehicle.TyreFx) {
-    const auto wheel =
-        std::ranges::find(wheels, vehicle.GetClosestWheelTransformToPosition(smoke->object->Transform()->Position()));
+    const Ref<engine::Transform> nearest = vehicle.GetClosestWheelTransformToPosition(engine::PositionOf(*smoke));
+    const auto wheel = std::ranges::find(wheels, nearest);
     if (wheel != wheels.end()) smoke->WheelIndex = int(wheel - wheels.begin());
   }
 }
@@ -127,11 +139,11 @@ static void IgnoreCollisionsAmong(const std::vector<Ref<engine::Collider>>& coll
 }
 
 void Vehicle::FinishStartup() {
-  TransformBody = Visuals()->BodyTransform();
-  TransformCollider = Visuals()->ColliderTransform();
   SetupLights();
-  for (Ref<FxExhaust> exhaust : ExhaustFx)
-    exhaust->SetNitroAngleOffset(*CarData, exhaust->object->Transform()->LocalPosition().x < 0);
+  for (Ref<FxExhaust> exhaust : ExhaustFx) {
+    const bool isLeft = exhaust->object->Transform()->LocalPosition().x < 0;
+    exhaust->SetNitroAngleOffset(*CarData, isLeft);
+  }
   AssignWheelsToSmoke(*this);
   SetupColliders();
   SetupGlass();
@@ -145,12 +157,12 @@ void Vehicle::FinishStartup() {
 }
 
 void Vehicle::SetupGlass() {
-  Ref<engine::Transform> window = Visuals()->WindowTransform();
-  Ref<engine::MeshRenderer> pane = window ? window->object->Get<engine::MeshRenderer>() : nullptr;
-  if (!IsForRace() || !Allows(&DQuality::smashWindowsDoors) || !pane) return;
-  Ref<FxGlassParticles> glassTemplate = engine::Resources::Load<FxGlassParticles>("fx_glassParticles");
+  if (!IsForRace() || !Allows(&DQuality::smashWindowsDoors)) return;
+  const Ref<engine::Transform> window = Visuals()->WindowTransform();
+  const Ref<engine::MeshRenderer> pane = window ? window->object->Get<engine::MeshRenderer>() : nullptr;
+  const Ref<FxGlassParticles> glassTemplate = pane ? engine::Resources::Load<FxGlassParticles>("fx_glassParticles") : nullptr;
   if (!glassTemplate) return;
-  Ref<FxGlassParticles> glass = glassTemplate->object->Copy(TransformCollider->object)->Get<FxGlassParticles>();
+  const Ref<FxGlassParticles> glass = glassTemplate->object->Copy(TransformCollider->object)->Get<FxGlassParticles>();
   glass->Setup(*this, pane);
   crashEffects.push_back(glass);
 }

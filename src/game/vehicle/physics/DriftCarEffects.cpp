@@ -131,7 +131,7 @@ void DriftCar::EmitSparks(float magnitude, Vector3 point, Sparks kind) {
 
 void DriftCar::EmitDamageSmoke(int hitsRemaining, int maxHits) {
   constexpr float normalLength = 5;  // m; the smoke of longer cars is larger
-  if (vehicle->DamageSmoke) vehicle->DamageSmoke->EmitSmoke(hitsRemaining, maxHits, vehicle->WheelbaseLength / normalLength);
+  if (vehicle->DamageSmoke) vehicle->DamageSmoke->EmitSmoke(hitsRemaining, maxHits, vehicle->WheelbaseLength() / normalLength);
 }
 
 void DriftCar::GroundReconnect(float landingForce, bool playCollisionSound) {
