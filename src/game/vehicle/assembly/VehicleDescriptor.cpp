@@ -20,24 +20,20 @@ using Type = DPart::ePartType;
 static constexpr char TokenPair = '=';   // separates a slot from the part in it
 static constexpr char TokenBlock = ';';  // separates two slots
 
+// The slots that players can fill: all except for the car itself and its tyres, which depend on the car.
+static constexpr std::array changeableSlots{
+    Type::Front, Type::Hood, Type::Side, Type::Rear, Type::Wing, Type::Rim, Type::Paint, Type::Decal};
+
 static std::string NameOf(Type type) { return std::string(engine::EnumNames<Type>::Of(type)); }
 
 VehicleDescriptor::VehicleDescriptor(const UserCarData& userCarData) : VehicleDescriptor(userCarData.CarCustomiseData()) {}
 VehicleDescriptor::VehicleDescriptor(const Vehicle& vehicle) {
-  engine::Ref<VehicleVisuals> visuals = vehicle.object->Get<VehicleVisuals>();
-  for (int type = 0; visuals && type < slots; ++type) SetPart(Type(type), visuals->GetPart(Type(type)));
+  const engine::Ref<VehicleVisuals> visuals = vehicle.object->Get<VehicleVisuals>();
+  if (!visuals) return;
+  for (Type type : AllSlots) SetPart(type, visuals->GetPart(type));
 }
 
-// ---- slots
-
-Row<Data_CarsTypes::Front> VehicleDescriptor::Front() const { return GetPart<Data_CarsTypes::Front>(Type::Front); }
-Row<Data_CarsTypes::Hood> VehicleDescriptor::Hood() const { return GetPart<Data_CarsTypes::Hood>(Type::Hood); }
-Row<Data_CarsTypes::Side> VehicleDescriptor::Side() const { return GetPart<Data_CarsTypes::Side>(Type::Side); }
-Row<Data_CarsTypes::Rear> VehicleDescriptor::Rear() const { return GetPart<Data_CarsTypes::Rear>(Type::Rear); }
-Row<Data_CarsTypes::Wing> VehicleDescriptor::Wing() const { return GetPart<Data_CarsTypes::Wing>(Type::Wing); }
-Row<Data_CarsTypes::Rim> VehicleDescriptor::Rim() const { return GetPart<Data_CarsTypes::Rim>(Type::Rim); }
-Row<Data_CarsTypes::Paint> VehicleDescriptor::Paint() const { return GetPart<Data_CarsTypes::Paint>(Type::Paint); }
-Row<Data_CarsTypes::Decal> VehicleDescriptor::Decal() const { return GetPart<Data_CarsTypes::Decal>(Type::Decal); }
+// ---- reading slots
 
 std::vector<Row<DPart>> VehicleDescriptor::Parts() const {
   std::vector<Row<DPart>> parts;
@@ -45,52 +41,51 @@ std::vector<Row<DPart>> VehicleDescriptor::Parts() const {
     if (part) parts.push_back(part);
   return parts;
 }
-bool VehicleDescriptor::AllSet(PartTypeMask types) const {
-  for (int type = 0; type < slots; ++type)
-    if (types.IsSet(Type(type)) && !mParts[type]) return false;
-  return true;
-}
-bool VehicleDescriptor::AnySet(PartTypeMask types) const {
-  for (int type = 0; type < slots; ++type)
-    if (types.IsSet(Type(type)) && mParts[type]) return true;
-  return false;
-}
-bool VehicleDescriptor::Contains(Row<DPart> part) const { return part && std::ranges::find(mParts, part) != mParts.end(); }
+
 bool VehicleDescriptor::LooksLike(const VehicleDescriptor& other) const {
   const auto visiblePart = [](const VehicleDescriptor& look, Type type) {
     return look.IsSet(type) ? look.GetPart(type) : DPart::GetNonePart(type);
   };
-  for (int type = 0; type < slots; ++type)
-    if (visiblePart(*this, Type(type)) != visiblePart(other, Type(type))) return false;
-  return true;
+  return std::ranges::all_of(AllSlots, [&](Type type) { return visiblePart(*this, type) == visiblePart(other, type); });
 }
+
+// ---- changing slots
 
 VehicleDescriptor& VehicleDescriptor::SetPart(Type type, Row<DPart> part) {
   if (!part || part->partType != type) return ClearPart(type);
-  if (type != Type::Tyre) mParts.at(int(type)) = part;  // the car determines its tyres
+  if (type != Type::Tyre) mParts.at(size_t(type)) = part;
   return *this;
 }
 VehicleDescriptor& VehicleDescriptor::SetPart(Row<DPart> part) { return part ? SetPart(part->partType, part) : *this; }
 VehicleDescriptor& VehicleDescriptor::SetPart(Type type, const std::string& id) { return SetPart(DPart::GetPart(type, id)); }
+
 VehicleDescriptor& VehicleDescriptor::ClearPart(Type type) {
-  mParts.at(int(type)) = nullptr;
-  return *this;
-}
-VehicleDescriptor& VehicleDescriptor::ClearParts(PartTypeMask types) {
-  for (int type = 0; type < slots; ++type)
-    if (types.IsSet(Type(type))) mParts[type] = nullptr;
+  mParts.at(size_t(type)) = nullptr;
   return *this;
 }
 VehicleDescriptor& VehicleDescriptor::Clear() {
   mParts.fill(nullptr);
   return *this;
 }
-VehicleDescriptor& VehicleDescriptor::CopyFrom(const VehicleDescriptor& other) {
-  for (Row<DPart> part : other.mParts) SetPart(part);
+
+VehicleDescriptor& VehicleDescriptor::FixInvalidParts() {
+  if (!CarData()) SetPart(Type::Car, DCar::GetRandomCar());  // the text was damaged, or names a car that no longer exists
+  const Row<DCar> car = CarData();
+  std::optional<VehicleDescriptor> carDefault;  // only read if a part has to be replaced
+  for (Type type : changeableSlots) {
+    if (DPart::IsOptionalPartType(type) || DPart::IsPartValidForCar(car, GetPart(type))) continue;
+    if (!carDefault) carDefault.emplace(car->GetDefaultSerializedDescriptor(), SafeMode::Off);
+    SetPart(type, SelectReplacementPart(type, *carDefault));
+  }
   return *this;
 }
 
-// ---- serialisation
+Row<DPart> VehicleDescriptor::SelectReplacementPart(Type partType, const VehicleDescriptor& carDefaultDescriptor) const {
+  const Row<DPart> defaultPart = carDefaultDescriptor.GetPart(partType);
+  return defaultPart ? defaultPart : DPart::GetFirstPartForCar(CarData(), partType);
+}
+
+// ---- writing texts
 
 std::string VehicleDescriptor::Serialize(const std::function<Row<DPart>(Type)>& partGetter) {
   std::string text;
@@ -110,6 +105,8 @@ std::string VehicleDescriptor::Serialize(const VehicleVisuals& visuals) {
   return Serialize([&](Type type) { return visuals.GetPart(type); });
 }
 
+// ---- reading texts
+
 std::string VehicleDescriptor::CleanSerializedString(const std::string& text) {
   std::string clean;
   std::string_view rest = text;
@@ -128,7 +125,8 @@ static Type ParseSlot(const std::string& slotName) {
   int number = -1;
   const char* end = slotName.data() + slotName.size();
   const auto [parsedEnd, error] = std::from_chars(slotName.data(), end, number);
-  const Type type = error == std::errc() && parsedEnd == end ? Type(number) : EnumHelpers::ToEnum(slotName, Type::None);
+  const bool isNumber = error == std::errc() && parsedEnd == end;
+  const Type type = isNumber ? Type(number) : EnumHelpers::ToEnum(slotName, Type::None);
   return type >= Type::Car && type <= Type::Decal ? type : Type::None;
 }
 
@@ -154,61 +152,8 @@ VehicleDescriptor& VehicleDescriptor::Deserialize(const std::string& serializedD
   }
 }
 
-VehicleDescriptor& VehicleDescriptor::FixInvalidParts() {
-  if (!CarData()) SetPart(Type::Car, DCar::GetRandomCar());  // the text was damaged, or names a car that no longer exists
-  const Row<DCar> car = CarData();
-  std::optional<VehicleDescriptor> carDefault;
-  for (int slot = int(Type::Front); slot < slots; ++slot) {
-    const Type type = Type(slot);
-    if (DPart::IsOptionalPartType(type) || DPart::IsPartValidForCar(car, GetPart(type))) continue;
-    if (!carDefault) carDefault.emplace(car->GetDefaultSerializedDescriptor(), SafeMode::Off);
-    SetPart(type, SelectReplacementPart(type, *carDefault));
-  }
-  return *this;
-}
-
-Row<DPart> VehicleDescriptor::SelectReplacementPart(Type partType, const VehicleDescriptor& carDefaultDescriptor) const {
-  const Row<DPart> defaultPart = carDefaultDescriptor.GetPart(partType);
-  return defaultPart ? defaultPart : DPart::GetFirstPartForCar(CarData(), partType);
-}
-
 Row<DPart> VehicleDescriptor::FindPart(const std::string& serializedData, Type partType) {
   return VehicleDescriptor(serializedData).GetPart(partType);
-}
-
-// ---- validation
-
-bool VehicleDescriptor::Validate() const {
-  const Row<DCar> car = CarData();
-  if (!car) return false;
-  for (int slot = int(Type::Front); slot < slots; ++slot)
-    if (!DPart::IsOptionalPartType(Type(slot)) && !DPart::IsPartValidForCar(car, mParts[slot])) return false;
-  return true;
-}
-
-bool VehicleDescriptor::Validate(const std::string& serializedData, std::string& error, ValidationFlags flags) {
-  error.clear();
-  if (serializedData.empty()) {
-    error = "Descriptor is null or an empty string;";
-    return false;
-  }
-  const VehicleDescriptor descriptor(serializedData, SafeMode::Off);
-  const Row<DCar> car = descriptor.CarData();
-  if (!car) {
-    error = "Missing: Car;";
-    return false;
-  }
-  if (!(int(flags) & int(ValidationFlags::MissingRequiredParts))) return true;
-
-  // Checks that the text names all required parts. A car without a decal needs the empty one, whose id is "noned". The paint may be
-  // missing, since reading the text adds the car's default paint.
-  constexpr PartTypeMask bodyParts{Type::Front, Type::Hood, Type::Side, Type::Rear};
-  const bool hasBodyParts = car->carType != eCarType::NonPlayer;  // traffic cars have no body parts
-  for (Type type : {Type::Front, Type::Hood, Type::Side, Type::Rear, Type::Rim, Type::Decal}) {
-    if (!hasBodyParts && bodyParts.IsSet(type)) continue;
-    if (!descriptor.IsSet(type) && DPart::GetFirstPartForCar(car, type)) error += "Missing: " + NameOf(type) + ";";
-  }
-  return error.empty();
 }
 
 // ---- random looks
@@ -219,12 +164,70 @@ VehicleDescriptor VehicleDescriptor::Random(RandomCarSelectOptions cars, RandomV
 VehicleDescriptor VehicleDescriptor::Random(Row<DCar> carType, RandomVehicleOptions options) {
   if (!carType) throw std::invalid_argument("a random look needs a type of car");
   VehicleDescriptor descriptor(carType);
-  for (int slot = int(Type::Front); slot < slots; ++slot) {
-    if (options.ExcludePartMask.IsSet(Type(slot))) continue;
-    const auto parts = DPart::GetPartsForCar(carType, Type(slot));
+  for (Type type : changeableSlots) {
+    if (options.ExcludePartMask.IsSet(type)) continue;
+    const std::vector<Row<DPart>> parts = DPart::GetPartsForCar(carType, type);
     if (!parts.empty()) descriptor.SetPart(parts[engine::Random::Range(0, int(parts.size()))]);
   }
   return descriptor;
+}
+
+// ---- not called by the game yet
+
+Row<Data_CarsTypes::Front> VehicleDescriptor::Front() const { return GetPart<Data_CarsTypes::Front>(Type::Front); }
+Row<Data_CarsTypes::Hood> VehicleDescriptor::Hood() const { return GetPart<Data_CarsTypes::Hood>(Type::Hood); }
+Row<Data_CarsTypes::Side> VehicleDescriptor::Side() const { return GetPart<Data_CarsTypes::Side>(Type::Side); }
+Row<Data_CarsTypes::Rear> VehicleDescriptor::Rear() const { return GetPart<Data_CarsTypes::Rear>(Type::Rear); }
+Row<Data_CarsTypes::Wing> VehicleDescriptor::Wing() const { return GetPart<Data_CarsTypes::Wing>(Type::Wing); }
+Row<Data_CarsTypes::Rim> VehicleDescriptor::Rim() const { return GetPart<Data_CarsTypes::Rim>(Type::Rim); }
+Row<Data_CarsTypes::Paint> VehicleDescriptor::Paint() const { return GetPart<Data_CarsTypes::Paint>(Type::Paint); }
+Row<Data_CarsTypes::Decal> VehicleDescriptor::Decal() const { return GetPart<Data_CarsTypes::Decal>(Type::Decal); }
+
+bool VehicleDescriptor::Contains(Row<DPart> part) const { return part && std::ranges::find(mParts, part) != mParts.end(); }
+bool VehicleDescriptor::AllSet(PartTypeMask types) const {
+  return std::ranges::all_of(AllSlots, [&](Type type) { return IsSet(type) || !types.IsSet(type); });
+}
+bool VehicleDescriptor::AnySet(PartTypeMask types) const {
+  return std::ranges::any_of(AllSlots, [&](Type type) { return IsSet(type) && types.IsSet(type); });
+}
+
+VehicleDescriptor& VehicleDescriptor::ClearParts(PartTypeMask types) {
+  for (Type type : AllSlots)
+    if (types.IsSet(type)) ClearPart(type);
+  return *this;
+}
+VehicleDescriptor& VehicleDescriptor::CopyFrom(const VehicleDescriptor& other) {
+  for (Row<DPart> part : other.mParts) SetPart(part);
+  return *this;
+}
+
+bool VehicleDescriptor::Validate() const {
+  const Row<DCar> car = CarData();
+  const auto isValid = [&](Type type) { return DPart::IsOptionalPartType(type) || DPart::IsPartValidForCar(car, GetPart(type)); };
+  return car && std::ranges::all_of(changeableSlots, isValid);
+}
+
+// Lists the parts that a complete text names, but this look lacks. A car without a decal needs the empty one, whose id is "noned".
+// The paint may be missing, since reading the text adds the car's default paint.
+static std::string MissingParts(const VehicleDescriptor& look) {
+  const Row<DCar> car = look.CarData();
+  constexpr PartTypeMask bodyParts{Type::Front, Type::Hood, Type::Side, Type::Rear};
+  const bool hasBodyParts = car->carType != eCarType::NonPlayer;  // traffic cars have no body parts
+  std::string missing;
+  for (Type type : {Type::Front, Type::Hood, Type::Side, Type::Rear, Type::Rim, Type::Decal}) {
+    if (!hasBodyParts && bodyParts.IsSet(type)) continue;
+    if (!look.IsSet(type) && DPart::GetFirstPartForCar(car, type)) missing += "Missing: " + NameOf(type) + ";";
+  }
+  return missing;
+}
+
+bool VehicleDescriptor::Validate(const std::string& serializedData, std::string& error, ValidationFlags flags) {
+  const VehicleDescriptor descriptor(serializedData, SafeMode::Off);
+  const bool needsAllParts = int(flags) & int(ValidationFlags::MissingRequiredParts);
+  if (serializedData.empty()) error = "Descriptor is null or an empty string;";
+  else if (!descriptor.CarData()) error = "Missing: Car;";
+  else error = needsAllParts ? MissingParts(descriptor) : "";
+  return error.empty();
 }
 
 }  // namespace KovraEngine::Vehicles

@@ -23,11 +23,15 @@ namespace KovraEngine::Vehicles {
 class Vehicle;
 class VehicleVisuals;
 
-enum class SafeMode { Off, On };  // On: replaces a missing car by a random one, and parts that don't fit by the car's default parts
+// How to read a text that names no car, or parts that don't fit it.
+enum class SafeMode {
+  Off,  // the slots stay empty, or have the unsuitable parts
+  On,   // a random car replaces the missing one, and the car's default parts replace unsuitable ones: see FixInvalidParts
+};
 
 struct RandomVehicleOptions {
   PartTypeMask ExcludePartMask;  // slots that stay empty
-  static constexpr RandomVehicleOptions ExcludeDecals() { return {{DPart::ePartType::Decal}}; }
+  static constexpr RandomVehicleOptions ExcludeDecals() { return {.ExcludePartMask = {DPart::ePartType::Decal}}; }
 };
 
 // Look of a car: its type and the part in each slot. Used wherever cars are built, displayed, stored or sent. In files and server
@@ -35,42 +39,33 @@ struct RandomVehicleOptions {
 class VehicleDescriptor {
  public:
   using Type = DPart::ePartType;
-  static constexpr int slots = int(Type::MAX);
+  static constexpr std::array<Type, size_t(Type::MAX)> AllSlots{
+      Type::Car, Type::Tyre, Type::Front, Type::Hood, Type::Side, Type::Rear, Type::Wing, Type::Rim, Type::Paint, Type::Decal};
 
   VehicleDescriptor() = default;
   explicit VehicleDescriptor(Row<DCar> carType) { SetPart(Type::Car, carType); }
-  // By default, this replaces a missing car and parts that don't fit, as Deserialize does.
   explicit VehicleDescriptor(const std::string& serializedData, SafeMode mode = SafeMode::On) { Deserialize(serializedData, mode); }
   explicit VehicleDescriptor(const UserCarData& userCarData);  // current look of an owned car
   explicit VehicleDescriptor(const Vehicle& vehicle);          // parts of a built car
 
-  // ---- slots from Car to Decal; other types throw std::out_of_range
-  Row<DPart> GetPart(Type type) const { return mParts.at(int(type)); }
+  // ---- reading slots; types without a slot throw std::out_of_range
+  Row<DPart> GetPart(Type type) const { return mParts.at(size_t(type)); }
   template <class T> Row<T> GetPart(Type type) const { return dynamic_cast<T*>(GetPart(type).Get()); }
   Row<DCar> CarData() const { return GetPart<DCar>(Type::Car); }
-  Row<Data_CarsTypes::Front> Front() const;
-  Row<Data_CarsTypes::Hood> Hood() const;
-  Row<Data_CarsTypes::Side> Side() const;
-  Row<Data_CarsTypes::Rear> Rear() const;
-  Row<Data_CarsTypes::Wing> Wing() const;
-  Row<Data_CarsTypes::Rim> Rim() const;
-  Row<Data_CarsTypes::Paint> Paint() const;
-  Row<Data_CarsTypes::Decal> Decal() const;
   std::vector<Row<DPart>> Parts() const;  // without empty slots
   bool IsEmpty() const { return Parts().empty(); }
   bool IsSet(Type type) const { return GetPart(type); }
-  bool Contains(Row<DPart> part) const;
   bool operator==(const VehicleDescriptor&) const = default;
   bool LooksLike(const VehicleDescriptor& other) const;  // treats an empty slot like the part "none"
 
+  // ---- changing slots
   // Null or a part of another type clears the slot. Tyres can't be set, since they depend on the car.
   VehicleDescriptor& SetPart(Type type, Row<DPart> part);
   VehicleDescriptor& SetPart(Row<DPart> part);                   // puts the part into the slot for its type
   VehicleDescriptor& SetPart(Type type, const std::string& id);  // ignores unknown ids
   VehicleDescriptor& ClearPart(Type type);
-  VehicleDescriptor& ClearParts(PartTypeMask types);
   VehicleDescriptor& Clear();
-  VehicleDescriptor& CopyFrom(const VehicleDescriptor& other);  // slots that are empty in the other descriptor stay unchanged
+  VehicleDescriptor& FixInvalidParts();  // replaces a missing car, and missing or unsuitable parts that the car needs
 
   // ---- serialisation. Reading ignores white space, the case of type names, and entries without a valid part.
   std::string Serialize() const;
@@ -78,7 +73,6 @@ class VehicleDescriptor {
   static std::string Serialize(const std::function<Row<DPart>(Type)>& partGetter);  // partGetter: returns the slot's part, or null
   static std::string Serialize(const VehicleVisuals& visuals);
   VehicleDescriptor& Deserialize(const std::string& serializedData, SafeMode mode = SafeMode::On);
-  VehicleDescriptor& FixInvalidParts();  // replaces a missing car, and missing or unsuitable parts that the car needs
   // Returns the part that the text has in this slot, or its replacement.
   static Row<DPart> FindPart(const std::string& serializedData, Type partType);
 
@@ -87,8 +81,19 @@ class VehicleDescriptor {
   static VehicleDescriptor Random(Row<DCar> carType, RandomVehicleOptions options = {});
 
   // ---- not called by the game yet
+  Row<Data_CarsTypes::Front> Front() const;
+  Row<Data_CarsTypes::Hood> Hood() const;
+  Row<Data_CarsTypes::Side> Side() const;
+  Row<Data_CarsTypes::Rear> Rear() const;
+  Row<Data_CarsTypes::Wing> Wing() const;
+  Row<Data_CarsTypes::Rim> Rim() const;
+  Row<Data_CarsTypes::Paint> Paint() const;
+  Row<Data_CarsTypes::Decal> Decal() const;
+  bool Contains(Row<DPart> part) const;
   bool AllSet(PartTypeMask types) const;
   bool AnySet(PartTypeMask types) const;
+  VehicleDescriptor& ClearParts(PartTypeMask types);
+  VehicleDescriptor& CopyFrom(const VehicleDescriptor& other);  // slots that are empty in the other descriptor stay unchanged
   bool Validate() const;  // true if it has a car, and a fitting part in each slot that the car needs
   // Returns whether the text names a car and, with the flag MissingRequiredParts, all parts that a complete text has. error
   // receives the reasons, each followed by ";".
@@ -99,7 +104,7 @@ class VehicleDescriptor {
   Row<DPart> SelectReplacementPart(Type partType, const VehicleDescriptor& carDefaultDescriptor) const;
   static std::string CleanSerializedString(const std::string& text);  // removes white space and repeated separators
 
-  std::array<Row<DPart>, slots> mParts;
+  std::array<Row<DPart>, AllSlots.size()> mParts;  // by Type
 };
 
 }  // namespace KovraEngine::Vehicles

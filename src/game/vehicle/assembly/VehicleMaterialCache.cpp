@@ -8,14 +8,16 @@ using engine::Material, engine::Ref, engine::Texture;
 engine::Static<std::map<std::string, engine::Owned<Material>>> VehicleMaterialCache::materials;
 engine::Static<std::map<std::string, Ref<Texture>>> VehicleMaterialCache::textures;
 
-Ref<Material> VehicleMaterialCache::Get(const std::string& key, const std::string& path, Ref<engine::Shader> shader) {
+Ref<Material> VehicleMaterialCache::GetMaterialWithShader(Ref<engine::Shader> shader, const std::string& assetPath) {
+  const std::string key = shader ? "[" + shader->name + "]" + assetPath : assetPath;
   if (auto found = materials.find(key); found != materials.end()) return found->second.get();
-  Ref<Material> source = engine::Resources::Load<Material>(path);
+  const Ref<Material> source = engine::Resources::Load<Material>(assetPath);
   if (!source) return nullptr;
   engine::Owned<Material>& copy = materials.emplace(key, source->Copy()).first->second;
   if (shader) copy->SetShader(shader);
   return copy.get();
 }
+
 Ref<Material> VehicleMaterialCache::GetWindowMaterial(DLevel::eEnvironment environment) {
   const std::string name = "material_window_" + std::string(engine::EnumNames<DLevel::eEnvironment>::Of(environment));
   return GetMaterial(ResourceDirectory::vehicleMaterial + name);
@@ -29,6 +31,7 @@ static void KeepOnlyPixelsOf(const engine::DeferredTexture& kept, const std::map
     if (deferred && deferred.Get() != &kept) deferred->Unload();
   }
 }
+
 Ref<Texture> VehicleMaterialCache::GetTexture(const std::string& assetPath) {
   Ref<Texture>& cached = textures[assetPath];
   if (!cached) cached = engine::Resources::Load<Texture>(assetPath);
@@ -38,6 +41,7 @@ Ref<Texture> VehicleMaterialCache::GetTexture(const std::string& assetPath) {
   }
   return cached;
 }
+
 void VehicleMaterialCache::Clear() {
   materials.clear();
   for (auto& [path, texture] : textures)

@@ -6,10 +6,10 @@
 
 namespace KovraEngine::Vehicles {
 
-class VehicleVisuals;
+class Vehicle;
 
-// Assigns materials to the pieces of a car by the marker in their name, such as "door[paint]" or "nose[chrome]". Most materials are
-// shared between cars; each car has its own paint material.
+// Assigns materials to the pieces of a car. Each piece has a marker in its name, in brackets, which tells its material: "door[paint]"
+// or "nose[chrome]". Most materials are shared between cars; each car has its own paint material.
 class VehicleMaterials : public engine::Component {
  public:
   static constexpr const char* IGNORE_MATERIAL_TAG = "VehicleIgnoreMaterial";  // objects with this tag keep their material
@@ -22,8 +22,10 @@ class VehicleMaterials : public engine::Component {
   // Includes objects with IGNORE_MATERIAL_TAG, but not the car's shadow.
   void SetMaterialToAllRenderers(const std::string& materialPath);
 
-  // Returns the pieces that have the marker in their own or their mesh's name, without those that keep their material. marker: the
-  // text in the brackets. Public for the test of this class.
+  // ---- markers, without their brackets
+  // Returns the marker for painted pieces of a wing or hood that has its own paint, such as "paintHood".
+  static std::string OwnPaintMarker(DPart::ePartType type);
+  // Returns the pieces that have the marker in their own or their mesh's name, without those that keep their material.
   using Renderers = std::vector<engine::Ref<engine::MeshRenderer>>;
   static Renderers FilterMeshRenderers(const std::string& marker, const Renderers& renderers);
 
@@ -31,21 +33,28 @@ class VehicleMaterials : public engine::Component {
   const engine::PropertyBlock& PaintMaterialPropertyBlock() const { return mPaintPropertyBlock; }
 
  private:
-  // Gives all pieces with this marker a material and its values.
-  void Assign(const std::string& marker, engine::Ref<engine::Material> material, const engine::PropertyBlock& block);
+  Vehicle& Car() const;
+  // Gives all pieces with this marker a material, and values for its shader.
+  void Assign(const std::string& marker, engine::Ref<engine::Material> material, const engine::PropertyBlock& properties = {});
+
+  // ---- paint
+  void SetPaint();
+  void SetGhostLook();  // for recorded opponents
+  void SetDecal();
   void ApplyPaintMaterialPropertyBlock();
+  void SetOwnPaint(DPart::ePartType type);
   // Parts with their own paint name it after "#", such as "hood_stock#paint_pattern_carbon". For others, this returns false.
   static bool TryGetMaterialNameFromPart(Row<DPart> part, std::string& materialName);
-  void SetPaint(VehicleVisuals& visuals);
-  void SetOwnPaint(VehicleVisuals& visuals, DPart::ePartType type);
-  void SetGhostLook();  // for recorded opponents
-  void SetDecal(VehicleVisuals& visuals);
-  // Returns the tint of the car's windows, and cracks if needed.
-  engine::PropertyBlock WindowProperties(engine::Ref<engine::Material> glass, bool isCracked = false);
+
+  // ---- other materials
+  void SetCommonMaterials();
+  void SetWindows();
+  void SetCalipers();
+  engine::PropertyBlock WindowTint(engine::Ref<engine::Material> glass) const;
 
   engine::Owned<engine::Material> mPaintMaterial;
-  engine::PropertyBlock mPaintPropertyBlock;
-  std::string mPaintMaterialId;
+  engine::PropertyBlock mPaintPropertyBlock;  // decal and ghost look
+  std::string mPaintMaterialId;               // id of the paint from which mPaintMaterial was copied
   bool mPaintIsBurnt = false;
 };
 

@@ -1,12 +1,11 @@
 #include "game/vehicle/assembly/VehicleVisuals.h"
+#include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "engine/core/Scene.h"
 #include "engine/storage/Resources.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/assembly/VehicleAddon.h"
 #include "game/vehicle/assembly/VehicleBuilder.h"
 #include "game/vehicle/assembly/VehicleDescriptor.h"
-#include "game/vehicle/assembly/VehicleMaterials.h"
 #include "game/vehicle/assembly/VehicleOptimizer.h"
 
 using engine::Inactive, engine::Ref, engine::Resources, engine::SceneObject, engine::Scope;
@@ -14,6 +13,10 @@ using engine::Inactive, engine::Ref, engine::Resources, engine::SceneObject, eng
 namespace KovraEngine::Vehicles {
 
 REGISTER(VehicleVisuals);
+
+// The parts that have models of their own and are attached to the body.
+static constexpr std::array bodyAttachments{
+    DPart::ePartType::Front, DPart::ePartType::Hood, DPart::ePartType::Side, DPart::ePartType::Rear, DPart::ePartType::Wing};
 
 void VehicleVisuals::Slot::Declare(engine::Declaration& d) {
   OPTIONAL(part);
@@ -48,18 +51,224 @@ VehicleVisuals& VehicleVisuals::SetPart(Type partType, Row<DPart> part) {
   if (slot.isDirty) PartChanged(partType, part, previousPart);  // if the part wasn't built yet, listeners are notified again
   return *this;
 }
+
 VehicleVisuals& VehicleVisuals::SetFromDescriptor(const VehicleDescriptor& descriptor) {
-  for (int type = 0; type < int(Type::MAX); ++type) SetPart(Type(type), descriptor.GetPart(Type(type)));
+  for (Type type : VehicleDescriptor::AllSlots) SetPart(type, descriptor.GetPart(type));
   return *this;
 }
+
+void VehicleVisuals::MarkAllPartsDirty() {
+  for (Slot& slot : slots) slot.isDirty = true;
+  hasDirtyParts = true;
+}
+
+void VehicleVisuals::DestroyModel(Ref<engine::Transform>& model) {
+  if (model) model->object->Destroy();
+  model = nullptr;
+}
+
+// ---- applying
+
+// Prepares all slots for building, and marks the parts that depend on a changed car. Returns false if nothing has changed, or if
+// the slot for the car is empty.
+bool VehicleVisuals::BeginApply() {
+  if (isOptimized) MarkAllPartsDirty();
+  if (!hasDirtyParts) return false;
+  isOptimized = false;
+  if (!collider) collider = SceneObject::Create("collider", object)->Transform();
+  for (Slot& slot : slots) DestroyModel(slot.pending);
+
+  Slot& car = SlotOf(Type::Car);
+  if (!car.part) {
+    engine::LogError("[VehicleVisuals] Failed to apply visuals: No car body type has been assigned.");
+    return false;
+  }
+  if (!body) car.isDirty = true;
+  if (!car.isDirty) return true;
+  for (Type type : bodyAttachments) SlotOf(type).isDirty = true;
+  SlotOf(Type::Tyre).isDirty = true;
+  return true;
+}
+
+bool VehicleVisuals::NeedsModel(Type type) const { return IsPartDirty(type) && !GetPartAssetPath(GetPart(type)).empty(); }
+
+void VehicleVisuals::ApplyVisuals() {
+  CancelApplyVisualsJob();
+  if (!BeginApply()) return;
+  const auto load = [](const std::string& path) { return path.empty() ? nullptr : Resources::Load<SceneObject>(path); };
+  if (IsPartDirty(Type::Car)) AddPendingModel(Type::Car, load(GetPartAssetPath(Body())));
+  for (Type type : bodyAttachments)
+    if (NeedsModel(type)) AddPendingModel(type, load(GetPartAssetPath(GetPart(type))));
+  const WheelPaths wheel = WheelModelPaths();
+  FinishApply({.rim = load(wheel.rim), .tyre = load(wheel.tyre), .brake = load(wheel.brake), .caliper = load(wheel.caliper)});
+}
+
+Ref<engine::RunningRoutine> VehicleVisuals::ApplyVisualsAsync() {
+  if (!hasDirtyParts) return nullptr;
+  CancelApplyVisualsJob();
+  job = VehicleBuilder::Instance()->StartRoutine(ApplyVisualsJob());  // not on the car itself, which may be inactive
+  return job;
+}
+
+// A model that is being loaded in the background.
+struct ModelLoad {
+  std::string path;                                              // empty: there is no model
+  engine::Shared<engine::ResourceRequest<SceneObject>> request;  // null without a model
+
+  explicit ModelLoad(const std::string& path) : path(path) {
+    if (!path.empty()) request = Resources::LoadAsync<SceneObject>(path);
+  }
+  Ref<SceneObject> Result() const {
+    if (!request) return nullptr;
+    const Ref<SceneObject> model = request->Result();
+    return model ? model : Resources::Load<SceneObject>(path);  // it was unloaded meanwhile
+  }
+};
+
+// The same steps as in ApplyVisuals, over several frames.
+engine::Routine VehicleVisuals::ApplyVisualsJob() {
+  if (!BeginApply()) co_return;
+  if (IsPartDirty(Type::Car)) {
+    const ModelLoad load(GetPartAssetPath(Body()));
+    co_await load.request;
+    AddPendingModel(Type::Car, load.Result());
+  }
+
+  // Starts all other loads together, so that loading times overlap.
+  std::vector<std::pair<Type, ModelLoad>> loads;
+  for (Type type : bodyAttachments)
+    if (NeedsModel(type)) loads.emplace_back(type, GetPartAssetPath(GetPart(type)));
+  const WheelPaths wheel = WheelModelPaths();
+  const ModelLoad rim(wheel.rim), tyre(wheel.tyre), brake(wheel.brake), caliper(wheel.caliper);
+
+  for (const auto& [type, load] : loads) {
+    co_await load.request;
+    AddPendingModel(type, load.Result());
+  }
+  co_await rim.request;
+  co_await tyre.request;
+  co_await brake.request;
+  co_await caliper.request;
+
+  job = nullptr;  // cleared first, so that listeners find the job complete
+  FinishApply({.rim = rim.Result(), .tyre = tyre.Result(), .brake = brake.Result(), .caliper = caliper.Result()});
+}
+
+void VehicleVisuals::CancelApplyVisualsJob() {
+  if (job) job->Stop();
+  job = nullptr;
+  for (Slot& slot : slots) DestroyModel(slot.pending);
+}
+
+// Replaces the models of all dirty slots, and adapts the car to the new ones.
+void VehicleVisuals::FinishApply(const WheelModels& wheelModels) {
+  ReplaceModels(wheelModels);
+  NotifyRebuiltHandlers();
+  SetupTransforms();
+  Vehicle& vehicle = *object->Get<Vehicle>();
+  if (body) vehicle.ProcessColliders();
+  vehicle.RefreshMeshRendererList();
+  vehicle.ApplyMaterials();
+
+  // Only Car and Tyre are reported according to what has changed. The other slots always count as changed.
+  PartTypeMask updated{Type::Front, Type::Hood, Type::Side, Type::Rear, Type::Wing, Type::Rim, Type::Paint, Type::Decal};
+  if (IsPartDirty(Type::Car)) {
+    updated.Set(Type::Car);
+    updated.Set(Type::Tyre);
+  }
+  for (Slot& slot : slots) slot.isDirty = false;
+  hasDirtyParts = false;
+  VisualChangesApplied(*this, updated);
+}
+
+void VehicleVisuals::ReplaceModels(const WheelModels& wheelModels) {
+  StoreAddons();  // otherwise, the add-ons would be destroyed with the old models
+  const bool changesWheels = IsPartDirty(Type::Tyre) || IsPartDirty(Type::Rim);
+  if (changesWheels) DestroyWheels();
+  for (Slot& slot : slots) {
+    if (!slot.isDirty) continue;
+    DestroyModel(slot.active);
+    slot.active = std::exchange(slot.pending, nullptr);
+    if (slot.active) slot.active->object->SetActive(true);
+  }
+  if (IsPartDirty(Type::Car)) {
+    body = GetPartTransform(Type::Car);
+    const Ref<VehicleWindow> marker = body ? body->object->Get<VehicleWindow>(Scope::Descendants, Inactive::Include) : nullptr;
+    window = marker ? marker->object->Transform() : nullptr;
+  }
+  if (changesWheels) BuildWheels(wheelModels);
+  RestoreAddons();
+}
+
+void VehicleVisuals::Optimize() {
+  if (isOptimized) return;
+  isOptimized = true;
+  VehicleOptimizer::Optimize(*object->Get<Vehicle>());
+}
+
+// ---- attachments
+
+// Returns the path from the root to the object's parent; empty if that is the root itself.
+static std::string PathOfParent(const SceneObject& object, const SceneObject& root) {
+  std::string path;
+  for (Ref<SceneObject> ancestor = object.Parent(); ancestor && ancestor.Get() != &root; ancestor = ancestor->Parent())
+    path = ancestor->name + (path.empty() ? "" : "/" + path);
+  return path;
+}
+
+void VehicleVisuals::StoreAddons() {
+  addons.clear();
+  for (Ref<Component> component : object->All<Component>(Scope::Descendants, Inactive::Include)) {
+    if (!dynamic_cast<IVehicleTemplateAddon*>(component.Get())) continue;
+    const engine::Transform& transform = *component->object->Transform();
+    addons.push_back({.object = component->object,
+        .parentPath = PathOfParent(*component->object, *object),
+        .position = transform.LocalPosition(),
+        .rotation = transform.LocalRotation(),
+        .scale = transform.LocalScale()});
+  }
+  // Detaches the add-ons only after the loop above, since each path includes the names of all ancestors.
+  for (const Addon& addon : addons) addon.object->SetParent(nullptr);
+}
+
+void VehicleVisuals::RestoreAddons() {
+  for (const Addon& addon : addons) {
+    if (!addon.object) continue;
+    const Ref<SceneObject> parent = addon.parentPath.empty() ? Ref<SceneObject>(object) : object->Child(addon.parentPath);
+    if (!parent) {
+      addon.object->DestroyAtFrameEnd();
+      continue;
+    }
+    addon.object->SetParent(parent);
+    engine::Transform& transform = *addon.object->Transform();
+    transform.SetLocalPosition(addon.position);
+    transform.SetLocalRotation(addon.rotation);
+    transform.SetLocalScale(addon.scale);
+  }
+  addons.clear();
+}
+
+void VehicleVisuals::NotifyRebuiltHandlers() {
+  for (Ref<SceneObject> ancestor = object; ancestor; ancestor = ancestor->Parent()) {
+    const std::vector<Ref<IVehicleRebuiltHandler>> handlers = ancestor->All<IVehicleRebuiltHandler>();
+    for (const Ref<IVehicleRebuiltHandler>& handler : handlers)
+      if (handler) handler->OnVehicleRebuilt(*object->Get<Vehicle>());
+    if (!handlers.empty()) return;
+  }
+}
+
+// ---- not called by the game yet
+
 VehicleVisuals& VehicleVisuals::SetFromVisuals(Ref<VehicleVisuals> visuals) {
-  for (int type = 0; visuals && type < int(Type::MAX); ++type) SetPart(Type(type), visuals->GetPart(Type(type)));
+  if (!visuals) return *this;
+  for (Type type : VehicleDescriptor::AllSlots) SetPart(type, visuals->GetPart(type));
   return *this;
 }
+
 VehicleVisuals& VehicleVisuals::RemoveParts(PartTypeMask partTypes) {
-  for (int type = 0; type < int(Type::MAX); ++type) {
-    if (!partTypes.IsSet(Type(type))) continue;
-    Slot& slot = SlotOf(Type(type));
+  for (Type type : VehicleDescriptor::AllSlots) {
+    if (!partTypes.IsSet(type)) continue;
+    Slot& slot = SlotOf(type);
     DestroyModel(slot.active);
     DestroyModel(slot.pending);
     slot.isDirty |= bool(slot.part);
@@ -74,12 +283,14 @@ VehicleVisuals& VehicleVisuals::RemoveAllParts(bool includeBody) {
   if (!includeBody) types.Unset(Type::Car);
   return RemoveParts(types);
 }
+
 std::vector<Ref<engine::Transform>> VehicleVisuals::PartTransforms() const {
   std::vector<Ref<engine::Transform>> models;
   for (const Slot& slot : slots)
     if (slot.active) models.push_back(slot.active);
   return models;
 }
+
 void VehicleVisuals::SetPartTransform(Type type, Ref<engine::Transform> model) {
   Slot& slot = SlotOf(type);
   if (slot.active == model) return;
@@ -87,203 +298,6 @@ void VehicleVisuals::SetPartTransform(Type type, Ref<engine::Transform> model) {
   DestroyModel(slot.pending);
   slot.active = model;
   if (model) model->object->SetParent(object);
-}
-void VehicleVisuals::MarkAllPartsDirty() {
-  for (Slot& slot : slots) slot.isDirty = true;
-  hasDirtyParts = true;
-}
-void VehicleVisuals::DestroyModel(Ref<engine::Transform>& model) {
-  if (!model) return;
-  model->object->Destroy();
-  model = nullptr;
-}
-
-// ---- applying
-
-void VehicleVisuals::Optimize() {
-  if (isOptimized) return;
-  isOptimized = true;
-  VehicleOptimizer::Optimize(*object->Get<Vehicle>());
-}
-
-void VehicleVisuals::CancelApplyVisualsJob() {
-  if (job) job->Stop();
-  job = nullptr;
-  for (Slot& slot : slots) DestroyModel(slot.pending);
-}
-
-// Prepares all slots for building, and marks the parts that depend on a changed car. Returns false if nothing has changed, or if
-// the slot for the car is empty.
-bool VehicleVisuals::BeginApply() {
-  if (isOptimized) MarkAllPartsDirty();
-  if (!hasDirtyParts) return false;
-  isOptimized = false;
-  if (!collider) collider = SceneObject::Create("collider", object)->Transform();
-  for (Slot& slot : slots) DestroyModel(slot.pending);
-  if (!SlotOf(Type::Car).part) {
-    engine::LogError("[VehicleVisuals] Failed to apply visuals: No car body type has been assigned.");
-    return false;
-  }
-  if (!body) SlotOf(Type::Car).isDirty = true;
-  if (SlotOf(Type::Car).isDirty)  // the other parts are children of the body
-    for (Type type : BodyAttachments) SlotOf(type).isDirty = true;
-  SlotOf(Type::Tyre).isDirty |= SlotOf(Type::Car).isDirty;
-  return true;
-}
-
-// Slots that are reported as updated after each change. Listeners that refresh only for some slots, such as the lights for front
-// and rear, then do so whatever has changed.
-static constexpr PartTypeMask alwaysUpdated{DPart::ePartType::Front, DPart::ePartType::Hood, DPart::ePartType::Side,
-    DPart::ePartType::Rear, DPart::ePartType::Wing, DPart::ePartType::Rim, DPart::ePartType::Paint, DPart::ePartType::Decal};
-
-void VehicleVisuals::ApplyVisuals() {
-  CancelApplyVisualsJob();
-  if (!BeginApply()) return;
-  auto load = [](const std::string& path) { return path.empty() ? nullptr : Resources::Load<SceneObject>(path); };
-  if (SlotOf(Type::Car).isDirty) AddPendingModel(Type::Car, load(GetPartAssetPath(Body())));
-  for (Type type : BodyAttachments)
-    if (NeedsModel(type)) AddPendingModel(type, load(GetPartAssetPath(GetPart(type))));
-  const WheelPaths wheel = WheelModelPaths();
-  FinishApply({.rim = load(wheel.rim), .tyre = load(wheel.tyre), .brake = load(wheel.brake), .caliper = load(wheel.caliper)});
-}
-
-Ref<engine::RunningRoutine> VehicleVisuals::ApplyVisualsAsync() {
-  if (!hasDirtyParts) return nullptr;
-  CancelApplyVisualsJob();
-  job = VehicleBuilder::Instance()->StartRoutine(ApplyVisualsJob());  // not on the car itself, which may be inactive
-  return job;
-}
-
-// Returns the loaded model, or null if there was nothing to load. Loads it again if it was unloaded meanwhile.
-static Ref<SceneObject> ModelOf(const engine::Shared<engine::ResourceRequest<SceneObject>>& load, const std::string& path) {
-  if (!load) return nullptr;
-  const Ref<SceneObject> model = load->Result();
-  return model ? model : Resources::Load<SceneObject>(path);
-}
-
-// The same steps as in ApplyVisuals, over several frames.
-engine::Routine VehicleVisuals::ApplyVisualsJob() {
-  using Load = engine::Shared<engine::ResourceRequest<SceneObject>>;
-  if (!BeginApply()) co_return;
-  if (SlotOf(Type::Car).isDirty) {
-    const Load load = Resources::LoadAsync<SceneObject>(GetPartAssetPath(Body()));
-    co_await load;
-    AddPendingModel(Type::Car, ModelOf(load, GetPartAssetPath(Body())));
-  }
-
-  // Starts all other loads together, so that loading times overlap.
-  std::vector<std::pair<Type, Load>> loads;
-  for (Type type : BodyAttachments)
-    if (NeedsModel(type)) loads.emplace_back(type, Resources::LoadAsync<SceneObject>(GetPartAssetPath(GetPart(type))));
-  const auto start = [](const std::string& path) { return path.empty() ? Load() : Resources::LoadAsync<SceneObject>(path); };
-  const WheelPaths wheel = WheelModelPaths();
-  const Load rim = start(wheel.rim), tyre = start(wheel.tyre), brake = start(wheel.brake), caliper = start(wheel.caliper);
-
-  for (auto& [type, load] : loads) {
-    co_await load;
-    AddPendingModel(type, ModelOf(load, GetPartAssetPath(GetPart(type))));
-  }
-  co_await rim;
-  co_await tyre;
-  co_await brake;
-  co_await caliper;
-  const WheelModels models{.rim = ModelOf(rim, wheel.rim),
-      .tyre = ModelOf(tyre, wheel.tyre),
-      .brake = ModelOf(brake, wheel.brake),
-      .caliper = ModelOf(caliper, wheel.caliper)};
-
-  job = nullptr;  // cleared first, so that listeners find the job complete
-  FinishApply(models);
-}
-
-// Replaces the models of all changed slots, and adapts the car to the new ones.
-void VehicleVisuals::FinishApply(const WheelModels& wheelModels) {
-  Vehicle& vehicle = *object->Get<Vehicle>();
-  PartTypeMask updated = alwaysUpdated;
-  if (SlotOf(Type::Car).isDirty) {
-    updated.Set(Type::Car);
-    updated.Set(Type::Tyre);
-  }
-
-  // Replaces the old models.
-  StoreAddons();  // otherwise, the add-ons would be destroyed with the old models
-  const bool changesWheels = SlotOf(Type::Tyre).isDirty || SlotOf(Type::Rim).isDirty;
-  if (changesWheels) DestroyWheels();
-  for (Slot& slot : slots) {
-    if (!slot.isDirty) continue;
-    DestroyModel(slot.active);
-    slot.active = std::exchange(slot.pending, nullptr);
-    if (slot.active) slot.active->object->SetActive(true);
-  }
-  if (SlotOf(Type::Car).isDirty) {
-    body = SlotOf(Type::Car).active;
-    Ref<VehicleWindow> windowMarker = body ? body->object->Get<VehicleWindow>(Scope::Descendants, Inactive::Include) : nullptr;
-    window = windowMarker ? windowMarker->object->Transform() : nullptr;
-  }
-  if (changesWheels) BuildWheels(wheelModels);
-  RestoreAddons();
-
-  // Adapts the car to the new models.
-  NotifyRebuiltHandlers();
-  SetupTransforms();
-  if (body) vehicle.ProcessColliders();  // takes the collision meshes out of the model, before the renderers are listed
-  vehicle.RefreshMeshRendererList();
-  vehicle.ApplyMaterials();
-
-  for (Slot& slot : slots) slot.isDirty = false;
-  hasDirtyParts = false;
-  VisualChangesApplied(*this, updated);
-}
-
-// ---- attachments
-
-static std::string PathOfParent(Ref<SceneObject> part, const SceneObject& root) {
-  std::string path;
-  for (Ref<SceneObject> ancestor = part->Parent(); ancestor && ancestor.Get() != &root; ancestor = ancestor->Parent())
-    path = ancestor->name + (path.empty() ? "" : "/" + path);
-  return path;
-}
-
-void VehicleVisuals::StoreAddons() {
-  addons.clear();
-  for (Ref<Component> part : object->All<Component>(Scope::Descendants, Inactive::Include)) {
-    if (!dynamic_cast<IVehicleTemplateAddon*>(part.Get())) continue;
-    const engine::Transform& transform = *part->object->Transform();
-    addons.push_back(
-        {part, PathOfParent(part->object, *object), transform.LocalPosition(), transform.LocalScale(), transform.LocalRotation()});
-  }
-  // Detaches the add-ons only after the loop above, since this changes the objects that the loop visits.
-  for (Addon& addon : addons) addon.component->object->SetParent(nullptr);
-}
-
-void VehicleVisuals::RestoreAddons() {
-  for (Addon& addon : addons) {
-    if (!addon.component) continue;
-    Ref<SceneObject> parent = addon.path.empty() ? Ref<SceneObject>(object) : object->Child(addon.path);
-    if (!parent) {
-      addon.component->object->DestroyAtFrameEnd();
-      continue;
-    }
-    addon.component->object->SetParent(parent);
-    engine::Transform& transform = *addon.component->object->Transform();
-    transform.SetLocalPosition(addon.position);
-    transform.SetLocalRotation(addon.rotation);
-    transform.SetLocalScale(addon.scale);
-  }
-  addons.clear();
-}
-
-// Notifies the handlers on the nearest object that has any.
-void VehicleVisuals::NotifyRebuiltHandlers() {
-  for (Ref<SceneObject> ancestor = object; ancestor; ancestor = ancestor->Parent()) {
-    bool isHandled = false;
-    for (Ref<Component> part : ancestor->All<Component>())
-      if (auto* handler = dynamic_cast<IVehicleRebuiltHandler*>(part.Get())) {
-        handler->OnVehicleRebuilt(*object->Get<Vehicle>());
-        isHandled = true;
-      }
-    if (isHandled) return;
-  }
 }
 
 }  // namespace KovraEngine::Vehicles

@@ -15,7 +15,7 @@ class Vehicle;
 class VehicleDescriptor;
 
 // For components on a car or above it: called after the car's visuals were rebuilt. Only the nearest object with handlers is
-// notified.
+// notified. No component implements this yet.
 class IVehicleRebuiltHandler {
  public:
   virtual void OnVehicleRebuilt(Vehicle& vehicle) = 0;
@@ -24,7 +24,7 @@ class IVehicleRebuiltHandler {
   ~IVehicleRebuiltHandler() = default;
 };
 
-enum class WheelPose { Left, Right };  // front wheels that are turned for pictures
+enum class WheelPose { Left = -24, Right = 24 };  // angles in degrees of front wheels that are turned for pictures
 
 // Marks the windows of a body model.
 class VehicleWindow : public engine::Component {};
@@ -42,26 +42,20 @@ class VehicleVisuals : public engine::Component {
   using Type = DPart::ePartType;
   static constexpr std::array<const char*, 4> WheelNames{"wheel_FL", "wheel_FR", "wheel_RL", "wheel_RR"};
 
-  bool hasBrakes = true;                                              // false if its wheels have no visible brakes
-  engine::Event<Type, Row<DPart>, Row<DPart>> PartChanged;            // slot, new part, old part
-  engine::Event<VehicleVisuals&, PartTypeMask> VisualChangesApplied;  // arguments: this object; the slots that may have changed
+  bool hasBrakes = true;  // set by the template: false if the wheels have no visible brakes
 
   // ---- slots
   VehicleVisuals& SetPart(Row<DPart> part) { return part ? SetPart(part->partType, part) : *this; }
   VehicleVisuals& SetPart(Type partType, Row<DPart> part);
   VehicleVisuals& SetFromDescriptor(const VehicleDescriptor& descriptor);
-  VehicleVisuals& RemoveParts(PartTypeMask partTypes);  // removes their models immediately
   Row<DPart> GetPart(Type type) const { return slots.at(size_t(type)).part; }
   template <class T> Row<T> GetPart(Type type) const { return dynamic_cast<T*>(GetPart(type).Get()); }
   Row<DCar> Body() const { return GetPart<DCar>(Type::Car); }
   bool IsPartEquipped(Row<DPart> part) const { return part && GetPart(part->partType) == part; }
-  engine::Ref<engine::Transform> GetPartTransform(Type type) const { return slots.at(size_t(type)).active; }
-  std::vector<engine::Ref<engine::Transform>> PartTransforms() const;  // models of all parts in use
-  // Uses a model from elsewhere until the slot is rebuilt.
-  void SetPartTransform(Type type, engine::Ref<engine::Transform> model);
   void MarkAllPartsDirty();
   bool HasDirtyParts() const { return hasDirtyParts; }
   bool IsPartDirty(Type type) const { return slots.at(size_t(type)).isDirty; }
+  engine::Event<Type, Row<DPart>, Row<DPart>> PartChanged;  // slot, new part, old part
 
   // ---- applying
   void ApplyVisuals();
@@ -69,33 +63,44 @@ class VehicleVisuals : public engine::Component {
   void CancelApplyVisualsJob();
   bool IsApplyingVisuals() const { return bool(job); }
   void Optimize();  // merges the body's meshes; the next ApplyVisuals builds all parts again
+  engine::Event<VehicleVisuals&, PartTypeMask> VisualChangesApplied;  // arguments: this object; the slots that may have changed
 
   // ---- built objects
+  engine::Ref<engine::Transform> GetPartTransform(Type type) const { return slots.at(size_t(type)).active; }
   engine::Ref<engine::Transform> BodyTransform() const { return body; }
   engine::Ref<engine::Transform> ColliderTransform() const { return collider; }
   engine::Ref<engine::Transform> WindowTransform() const { return window; }  // one of the windows; may be null
   const std::vector<CosmeticWheelBind>& CosmeticWheels() const { return cosmeticWheels; }
 
   // ---- appearance
-  float FrontWheelsAngle() const { return frontWheelAngle; }  // degrees
-  VehicleVisuals& SetFrontWheelsAngle(float angle);
-  VehicleVisuals& SetStyledFrontWheelsAngle(WheelPose pose) { return SetFrontWheelsAngle(pose == WheelPose::Left ? -24 : 24); }
+  VehicleVisuals& SetFrontWheelsAngle(float degrees);
+  float FrontWheelsAngle() const { return frontWheelAngle; }
+  VehicleVisuals& SetStyledFrontWheelsAngle(WheelPose pose) { return SetFrontWheelsAngle(float(pose)); }
   VehicleVisuals& ResetWheelRotations() { return SetFrontWheelsAngle(0); }
   VehicleVisuals& SetLockedVisuals();  // shows the car in one dark material, with its lights off
 
+  // ---- resources
   static std::string ModelPath(Row<DPart> part, Row<DCar> body);                           // empty if it has no model
   std::string GetPartAssetPath(Row<DPart> part) const { return ModelPath(part, Body()); }  // path for the current body
 
+  // ---- called by the engine
   void Declare(engine::Declaration& d) override;
   void AtLoaded() override;
   void AtDestruction() override;
 
   // ---- not called by the game yet
-  VehicleVisuals& RemoveAllParts(bool includeBody = true);
   VehicleVisuals& SetFromVisuals(engine::Ref<VehicleVisuals> visuals);
+  VehicleVisuals& RemoveParts(PartTypeMask partTypes);  // removes their models immediately
+  VehicleVisuals& RemoveAllParts(bool includeBody = true);
+  std::vector<engine::Ref<engine::Transform>> PartTransforms() const;  // models of all parts in use
+  // Uses a model from elsewhere until the slot is rebuilt.
+  void SetPartTransform(Type type, engine::Ref<engine::Transform> model);
 
  private:
-  using Model = engine::Ref<engine::SceneObject>;
+  using Model = engine::Ref<engine::SceneObject>;  // a template, of which cars get copies
+  struct WheelModels;
+
+  // ---- VehicleVisuals.cpp
   struct Slot {
     Row<DPart> part;
     engine::Ref<engine::Transform> active;   // visible model
@@ -104,21 +109,48 @@ class VehicleVisuals : public engine::Component {
     void Declare(engine::Declaration& d);
   };
   struct Addon {  // remembers where an attachment was while models are replaced, see IVehicleTemplateAddon in VehicleAddon.h
-    engine::Ref<engine::Component> component;
-    std::string path;
+    engine::Ref<engine::SceneObject> object;
+    std::string parentPath;
     engine::Vector3 position;
-    engine::Vector3 scale;
     engine::Quaternion rotation;
+    engine::Vector3 scale;
   };
+  Slot& SlotOf(Type type) { return slots.at(size_t(type)); }
+  static void DestroyModel(engine::Ref<engine::Transform>& model);
+  bool BeginApply();
+  bool NeedsModel(Type type) const;
+  engine::Routine ApplyVisualsJob();
+  void FinishApply(const WheelModels& wheelModels);
+  void ReplaceModels(const WheelModels& wheelModels);
+  void StoreAddons();
+  void RestoreAddons();
+  void NotifyRebuiltHandlers();
+
+  std::vector<Slot> slots = std::vector<Slot>(size_t(Type::MAX));
+  bool hasDirtyParts = false;
+  bool isOptimized = false;
+  engine::Ref<engine::RunningRoutine> job;
+  std::vector<Addon> addons;
+
+  // ---- VehicleVisualsModels.cpp
+  void AddPendingModel(Type type, Model model);
+  static engine::Ref<engine::Transform> AttachTo(engine::SceneObject& object, engine::Ref<engine::SceneObject> parent);
+  void SetupTransforms();
+  void PlaceWheels(const Vehicle& vehicle);
+  void SetupWing();
+  void SetupDoors();
+  void SetupHood();
+
+  engine::Ref<engine::Transform> body;
+  engine::Ref<engine::Transform> collider;
+  engine::Ref<engine::Transform> window;
+
+  // ---- VehicleVisualsWheels.cpp
   struct WheelPaths {  // paths of the wheel's models; empty: no model
     std::string rim;
     std::string tyre;
     std::string brake;
     std::string caliper;
-  };
-  struct WheelPlace {
-    bool isLeft;
-    bool hasFrontBrakes;
   };
   struct WheelModels {
     Model rim;
@@ -128,27 +160,10 @@ class VehicleVisuals : public engine::Component {
     bool hidesRim = false;   // built, but invisible: see CosmeticWheel::AssetOverride
     bool hidesTyre = false;  // the tyre is built, but invisible, too
   };
-
-  // VehicleVisuals.cpp
-  Slot& SlotOf(Type type) { return slots.at(size_t(type)); }
-  bool BeginApply();
-  engine::Routine ApplyVisualsJob();
-  void FinishApply(const WheelModels& wheelModels);
-  static void DestroyModel(engine::Ref<engine::Transform>& model);
-  void StoreAddons();
-  void RestoreAddons();
-  void NotifyRebuiltHandlers();
-
-  // VehicleVisualsModels.cpp
-  static constexpr std::array<Type, 5> BodyAttachments{Type::Front, Type::Hood, Type::Side, Type::Rear, Type::Wing};
-  bool NeedsModel(Type type) const { return slots[size_t(type)].isDirty && !GetPartAssetPath(slots[size_t(type)].part).empty(); }
-  void AddPendingModel(Type type, Model model);
-  static engine::Ref<engine::Transform> AttachTo(engine::SceneObject& object, engine::Ref<engine::SceneObject> parent);
-  void SetupTransforms();
-  void SetupWing();
-  void SetupDoors();
-
-  // VehicleVisualsWheels.cpp
+  struct WheelPlace {
+    bool isLeft;
+    bool hasFrontBrakes;
+  };
   WheelPaths WheelModelPaths() const;
   bool ShouldShowBrakes() const;
   void DestroyWheels();
@@ -159,17 +174,9 @@ class VehicleVisuals : public engine::Component {
   static Model AddWheelModel(Model model, engine::Ref<engine::SceneObject> parent, engine::Vector3 angles);
   void SetupWheel(engine::Ref<engine::Transform> wheel, engine::Vector3 positionInCar, float radius);
 
-  std::vector<Slot> slots = std::vector<Slot>(size_t(Type::MAX));
-  bool hasDirtyParts = false;
-  bool isOptimized = false;
-  engine::Ref<engine::RunningRoutine> job;
-  engine::Ref<engine::Transform> body;
-  engine::Ref<engine::Transform> collider;
-  engine::Ref<engine::Transform> window;
   std::vector<engine::Ref<engine::Transform>> wheels;
   std::vector<CosmeticWheelBind> cosmeticWheels;
-  std::vector<Addon> addons;
-  float frontWheelAngle = 0;
+  float frontWheelAngle = 0;  // degrees
 };
 
 }  // namespace KovraEngine::Vehicles

@@ -1,8 +1,6 @@
-// Models of a car's parts: VehicleVisualsWheels.cpp has the wheels.
+// Models of a car's parts, and their places on the car. VehicleVisualsWheels.cpp builds the wheels.
 #include "core/extensions/SceneExtensions.h"
-#include "engine/core/Text.h"
 #include "engine/render/Quality.h"
-#include "engine/storage/Resources.h"
 #include "game/data/sheets/cars/hood.h"
 #include "game/race/effects/FxDoor.h"
 #include "game/vehicle/assembly/Vehicle.h"
@@ -44,30 +42,34 @@ Ref<Transform> VehicleVisuals::AttachTo(SceneObject& object, Ref<SceneObject> pa
   return transform;
 }
 
-// VehicleMaterials finds the painted pieces by a marker in their name. Those of a part with its own paint get their own marker,
-// such as "[paintHood]".
+// VehicleMaterials finds the painted pieces by a marker in their name. Those of a part with its own paint get their own marker.
 static void MarkOwnPaint(SceneObject& model, DPart::ePartType type) {
   const std::string marker = "[paint]";
-  const std::string ownMarker = "[paint" + std::string(engine::EnumNames<DPart::ePartType>::Of(type)) + "]";
+  const std::string ownMarker = "[" + VehicleMaterials::OwnPaintMarker(type) + "]";
   for (Ref<Transform> piece : model.All<Transform>(engine::Scope::Descendants, engine::Inactive::Include)) {
     std::string& name = piece->object->name;
     if (const size_t start = name.find(marker); start != std::string::npos) name.replace(start, marker.size(), ownMarker);
   }
 }
 
-// Adds a hidden copy of the model; FinishApply shows it. Parts are attached to the body, so the body has to be added first.
+// Adds a hidden copy of the model; FinishApply shows it. The body has to be added first, since the other parts are attached to it.
 void VehicleVisuals::AddPendingModel(Type type, Model model) {
   if (!model) return engine::LogInfo("[VehicleVisuals] Failed to load asset: " + GetPartAssetPath(GetPart(type)), object);
-  const bool isBody = type == Type::Car;
-  const Ref<Transform> newBody = SlotOf(Type::Car).pending;
-  const Ref<Transform> bodyOfParts = newBody ? newBody : body;
-  Ref<SceneObject> copy = model->Copy();
-  copy->name = isBody ? "body" : model->name;
+  const Ref<SceneObject> copy = model->Copy();
   copy->SetActive(false);
-  SlotOf(type).pending = AttachTo(*copy, (isBody ? collider : bodyOfParts)->object);
+  if (type == Type::Car) {
+    copy->name = "body";
+    SlotOf(type).pending = AttachTo(*copy, collider->object);
+  } else {
+    copy->name = model->name;
+    const Ref<Transform> newBody = SlotOf(Type::Car).pending;
+    SlotOf(type).pending = AttachTo(*copy, (newBody ? newBody : body)->object);
+  }
   VehicleAssetManager::Register(*copy, model);
   if (HasOwnPaint(*GetPart(type))) MarkOwnPaint(*copy, type);
 }
+
+// ---- placing
 
 void VehicleVisuals::SetupTransforms() {
   Vehicle& vehicle = *object->Get<Vehicle>();
@@ -75,51 +77,38 @@ void VehicleVisuals::SetupTransforms() {
   vehicle.TransformCollider = collider;
   if (!body) return engine::LogError("[VehicleVisuals] Vehicle has no body transform.", object);
   vehicle.UpdateColliderPosition();
-  for (size_t i = 0; i < wheels.size(); ++i) {
-    const bool isRear = i >= 2;
-    SetupWheel(wheels[i], vehicle.LocalWheelPositions()[i], vehicle.Data.wheelRadius * (isRear ? vehicle.Data.rearWheelScale : 1));
-  }
-  const auto& cosmeticAxles = vehicle.m_CosmeticWheels;  // each has two wheels
+  PlaceWheels(vehicle);
+  SetupWing();
+  SetupDoors();
+  SetupHood();
+}
+
+void VehicleVisuals::PlaceWheels(const Vehicle& vehicle) {
+  const float frontRadius = vehicle.Data.wheelRadius;
+  const float rearRadius = vehicle.Data.RearWheelRadius();
+  const std::array<float, 4> radii{frontRadius, frontRadius, rearRadius, rearRadius};
+  for (size_t i = 0; i < wheels.size(); ++i) SetupWheel(wheels[i], vehicle.LocalWheelPositions().at(i), radii.at(i));
+
   for (size_t i = 0; i < cosmeticWheels.size(); ++i) {
     const engine::Vector4 positionAndRadius = vehicle.CosmeticWheelPositions().at(i);
     CosmeticWheelBind& wheel = cosmeticWheels[i];
     wheel.radius = positionAndRadius.w;
-    wheel.data = cosmeticAxles[i / 2];
+    wheel.data = vehicle.m_CosmeticWheels[i / 2];  // two wheels share an axle
     SetupWheel(wheel.transform, Vector3(positionAndRadius), wheel.radius);
   }
   SetFrontWheelsAngle(frontWheelAngle);
-  SetupWing();
-  SetupDoors();
-}
-
-// Sets up doors and hoods. In races, doors and many hoods come loose in crashes. Elsewhere they are fixed.
-void VehicleVisuals::SetupDoors() {
-  const Ref<Vehicle> vehicle = object->Get<Vehicle>();
-  const bool canSwing = vehicle->IsForRace() && vehicle->Allows(&DQuality::smashWindowsDoors);
-  auto setup = [&](Ref<FxDoor> door, DCar::eDoorType type) {
-    door->SetVehicle(vehicle);
-    door->SetupDoor(type);
-  };
-  if (IsPartDirty(Type::Car))
-    for (Ref<FxDoor> door : body->object->All<FxDoor>(engine::Scope::Descendants, engine::Inactive::Include)) {
-      if (canSwing) setup(door, Body()->doorType);
-      else door->Destroy();
-    }
-  const Ref<Transform> hood = SlotOf(Type::Hood).active;
-  const Row<Data_CarsTypes::Hood> row = GetPart<Data_CarsTypes::Hood>(Type::Hood);
-  if (canSwing && hood && row && row->isCrashable)
-    setup(SceneObjectExtensions::GetOrAddComponent<FxDoor>(hood->object), DCar::eDoorType::Normal);
 }
 
 // Positions the wing. Wings made for this car keep their modelled position. Universal ones are attached to the car's wing mounts.
 void VehicleVisuals::SetupWing() {
-  Ref<Transform> wing = SlotOf(Type::Wing).active;
+  const Ref<Transform> wing = GetPartTransform(Type::Wing);
   if (!wing) return;
   AttachTo(*wing->object, wing->object->Parent());
   // With low shadow resolution, the wing's shadow would flicker on the boot.
   constexpr int highestLowShadowLevel = 2;  // quality levels up to this one have coarse shadows
   if (const Ref<SceneObject> shadow = wing->object->Child("shadowShape"))
     shadow->SetActive(engine::Quality().level > highestLowShadowLevel);
+
   const bool isMadeForCar = GetPart(Type::Wing)->id.find(Body()->id) != std::string::npos;  // such as "wing-civicSlim"
   if (isMadeForCar) return;
   const VehicleData& data = object->Get<Vehicle>()->Data;
@@ -130,14 +119,43 @@ void VehicleVisuals::SetupWing() {
   wing->SetLocalScale({1, data.wingHeight, 1});
 }
 
+// ---- doors and hoods, which can come loose in races
+
+static bool HasLooseDoors(const Vehicle& vehicle) { return vehicle.IsForRace() && vehicle.Allows(&DQuality::smashWindowsDoors); }
+
+static void PrepareDoor(FxDoor& door, Vehicle& vehicle, DCar::eDoorType type) {
+  door.SetVehicle(&vehicle);
+  door.SetupDoor(type);
+}
+
+void VehicleVisuals::SetupDoors() {
+  if (!IsPartDirty(Type::Car)) return;  // the doors are pieces of the body
+  Vehicle& vehicle = *object->Get<Vehicle>();
+  for (Ref<FxDoor> door : body->object->All<FxDoor>(engine::Scope::Descendants, engine::Inactive::Include)) {
+    if (HasLooseDoors(vehicle)) PrepareDoor(*door, vehicle, Body()->doorType);
+    else door->Destroy();
+  }
+}
+
+void VehicleVisuals::SetupHood() {
+  Vehicle& vehicle = *object->Get<Vehicle>();
+  const Ref<Transform> model = GetPartTransform(Type::Hood);
+  const Row<Data_CarsTypes::Hood> hood = GetPart<Data_CarsTypes::Hood>(Type::Hood);
+  if (!model || !hood || !hood->isCrashable || !HasLooseDoors(vehicle)) return;
+  PrepareDoor(*SceneObjectExtensions::GetOrAddComponent<FxDoor>(model->object), vehicle, DCar::eDoorType::Normal);
+}
+
 // ---- appearance
 
-VehicleVisuals& VehicleVisuals::SetFrontWheelsAngle(float angle) {
-  frontWheelAngle = angle;
-  for (size_t i = 0; i < wheels.size(); ++i)
-    if (wheels[i]) wheels[i]->SetLocalRotation(engine::Euler(0, i < 2 ? angle : 0, 0));
+VehicleVisuals& VehicleVisuals::SetFrontWheelsAngle(float degrees) {
+  frontWheelAngle = degrees;
+  for (size_t i = 0; i < wheels.size(); ++i) {
+    const bool isFront = i < 2;
+    if (wheels[i]) wheels[i]->SetLocalRotation(engine::Euler(0, isFront ? degrees : 0, 0));
+  }
   return *this;
 }
+
 VehicleVisuals& VehicleVisuals::SetLockedVisuals() {
   Ref<Vehicle> vehicle = object->Get<Vehicle>();
   vehicle->SetLightsEnabled(false);
