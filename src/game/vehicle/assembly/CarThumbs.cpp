@@ -134,7 +134,7 @@ class CarThumbQueue : public MonoSingleton<CarThumbQueue>::Default {
   Routine CompileShaders() {
     constexpr int garageSize = 60;  // size in pixels of the thumbnails in the garage's lists
     for (const int size : {VehicleThumbnails::ThumbnailSize, garageSize}) {
-      VehicleThumbnails::Prepare(size);
+      VehicleThumbnails::CompileShaders(size);
       co_await NextFrame();
     }
   }

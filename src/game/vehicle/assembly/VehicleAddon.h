@@ -10,7 +10,8 @@ namespace KovraEngine::Vehicles {
 
 class Vehicle;
 
-// Base of components whose object survives when the models of the car are replaced. VehicleVisuals recognises them by this type.
+// Marks components that are attached to a car, but aren't part of its models. VehicleVisuals keeps their objects when it replaces
+// the models, and VehicleOptimizer doesn't merge their meshes.
 class IVehicleTemplateAddon {
  protected:
   ~IVehicleTemplateAddon() = default;
@@ -31,18 +32,19 @@ class VehicleAddon : public engine::Component, public IVehicleTemplateAddon {
   bool IsInitialized() const { return mInitialized; }
 
  protected:
-  virtual void OnAwake() {}         // when the object is created
-  virtual void OnInitializing() {}  // once the car is complete
+  virtual void OnAwake() {}         // called when the add-on is first active
+  virtual void OnInitializing() {}  // called once, when the car is complete
 
   // ---- no add-on overrides these yet
-  virtual void OnStart() {}                                    // called in the first frame, if the add-on belongs to a car
-  virtual void OnVehicleSetupCompleted(Vehicles::Vehicle&) {}  // called whenever the car has been set up, before OnInitializing
+  virtual void OnStart() {}                                          // called in the first frame, if the add-on belongs to a car
+  virtual void OnVehicleSetupCompleted(Vehicles::Vehicle&) {}        // called after each set-up of the car, before OnInitializing
   virtual void OnGameEngineStateChanged(const EngineStateEvent&) {}  // called when the state of the race changes
   virtual void OnDestroying() {}
 
  private:
   void InternalOnVehicleSetupCompleted(Vehicles::Vehicle& vehicle);
   void InternalOnEngineStateChanged(const EngineStateEvent& event) { OnGameEngineStateChanged(event); }
+
   bool mInitialized = false;
   engine::Ref<Vehicles::Vehicle> mVehicle;
   engine::Ref<KovraEngine::DriftCar> mDriftCar;

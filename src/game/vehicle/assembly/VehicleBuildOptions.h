@@ -5,14 +5,14 @@
 
 namespace KovraEngine::Vehicles {
 
-// Purpose and quality of a car that is to be built.
+// What a car is built for, and in which quality.
 struct VehicleBuildOptions {
   DPurpose::ePurpose Purpose = DPurpose::ePurpose::ui;
-  DLevel::eEnvironment Environment = DLevel::eEnvironment::Garage;
-  Row<DQuality> Quality;         // null for the player's setting
-  bool OptimizeVisuals = false;  // merges small meshes into few large ones
+  DLevel::eEnvironment Environment = DLevel::eEnvironment::Garage;  // place where the car is shown
+  Row<DQuality> Quality;                                            // null: the player's setting when the car is built
+  bool OptimizeVisuals = false;                                     // merges small meshes into few large ones
 
-  static VehicleBuildOptions Default();  // garage, player's quality setting
+  static VehicleBuildOptions Default();  // for the garage, with the player's present quality setting
 };
 
 }  // namespace KovraEngine::Vehicles

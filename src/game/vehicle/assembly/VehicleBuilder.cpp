@@ -11,16 +11,21 @@ static std::string TemplatePath(const VehicleDescriptor& descriptor) {
   return ResourceDirectory::vehicleTemplate + descriptor.CarData()->id;
 }
 
+// Hides the vehicle until it is complete, and tells it which parts it will have.
 static void Prepare(Vehicle& vehicle, const VehicleDescriptor& descriptor, const VehicleBuildOptions& options) {
   vehicle.object->SetActive(false);
   vehicle.PrepareForBuild(options);
   vehicle.Visuals()->SetFromDescriptor(descriptor);
 }
 
+// ---- at once
+
+// VehicleBuildTask::BuildVehicle has the same steps: keep them alike.
 Ref<Vehicle> VehicleBuilder::Build(const VehicleDescriptor& descriptor, VehicleBuildOptions options) {
-  Ref<Vehicle> vehicleTemplate = descriptor.CarData() ? engine::Resources::Load<Vehicle>(TemplatePath(descriptor)) : nullptr;
+  if (!descriptor.CarData()) return nullptr;
+  const Ref<Vehicle> vehicleTemplate = engine::Resources::Load<Vehicle>(TemplatePath(descriptor));
   if (!vehicleTemplate) return nullptr;
-  Ref<Vehicle> vehicle = vehicleTemplate->object->Copy()->Get<Vehicle>();
+  const Ref<Vehicle> vehicle = vehicleTemplate->object->Copy()->Get<Vehicle>();
   Prepare(*vehicle, descriptor, options);
   vehicle->Visuals()->ApplyVisuals();
   if (options.OptimizeVisuals) vehicle->Visuals()->Optimize();
@@ -29,10 +34,30 @@ Ref<Vehicle> VehicleBuilder::Build(const VehicleDescriptor& descriptor, VehicleB
   return vehicle;
 }
 
+// ---- over several frames
+
 VehicleBuilder::Task VehicleBuilder::BuildAsync(const VehicleDescriptor& descriptor, VehicleBuildOptions options) {
   Task task = engine::MakeShared<VehicleBuildTask>(descriptor, options);
   Instance()->mTaskQueue.push_back(task);
   return task;
+}
+
+void VehicleBuilder::EachFrame() {
+  std::erase_if(mRunningTasks, [](const Task& task) { return task->IsCompleted(); });
+  while (!mTaskQueue.empty() && mRunningTasks.size() < MaxConcurrentTasks) {
+    const Task task = mTaskQueue.front();
+    mTaskQueue.pop_front();
+    if (task->IsCompleted()) continue;  // cancelled while queued
+    mRunningTasks.push_back(task);
+    task->mRoutine = StartRoutine(task->Run(task));
+  }
+}
+
+void VehicleBuilder::CancelAllBuildTasks() {
+  const Ref<VehicleBuilder> builder = InstanceOrDefault();
+  if (!builder) return;
+  for (const Task& task : std::vector(builder->mRunningTasks)) task->Cancel();  // a copy, since listeners may start or cancel tasks
+  for (const Task& task : std::exchange(builder->mTaskQueue, {})) task->Cancel();
 }
 
 engine::Routine VehicleBuilder::LoadModels(std::vector<VehicleDescriptor> descriptors) {
@@ -41,31 +66,13 @@ engine::Routine VehicleBuilder::LoadModels(std::vector<VehicleDescriptor> descri
   for (const VehicleDescriptor& descriptor : descriptors) {
     if (!descriptor.CarData()) continue;
     loads.push_back(engine::Resources::LoadAsync<Vehicles::Vehicle>(TemplatePath(descriptor)));
-    // The types of parts that have models. The tyres' model follows from the car.
-    for (Type type : {Type::Car, Type::Front, Type::Side, Type::Rear, Type::Hood, Type::Wing, Type::Rim})
-      if (const std::string path = VehicleVisuals::ModelPath(descriptor.GetPart(type), descriptor.CarData()); !path.empty())
-        loads.push_back(engine::Resources::LoadAsync<SceneObject>(path));
+    // The parts that have models. Tyres and brakes are left out, since all cars share a few small ones.
+    for (Type type : {Type::Car, Type::Front, Type::Side, Type::Rear, Type::Hood, Type::Wing, Type::Rim}) {
+      const std::string path = VehicleVisuals::ModelPath(descriptor.GetPart(type), descriptor.CarData());
+      if (!path.empty()) loads.push_back(engine::Resources::LoadAsync<SceneObject>(path));
+    }
   }
   for (auto& load : loads) co_await load;
-}
-
-void VehicleBuilder::CancelAllBuildTasks() {
-  Ref<VehicleBuilder> builder = InstanceOrDefault();
-  if (!builder) return;
-  for (Task& task : std::vector(builder->mRunningTasks)) task->Cancel();  // a copy, since listeners may start or cancel tasks
-  for (Task& task : std::exchange(builder->mTaskQueue, {})) task->Cancel();
-}
-
-void VehicleBuilder::EachFrame() {
-  std::erase_if(mRunningTasks, [](const Task& task) { return task->IsCompleted(); });
-  while (!mTaskQueue.empty() && mRunningTasks.size() < MaxConcurrentTasks) {
-    Task task = mTaskQueue.front();
-    mTaskQueue.pop_front();
-    if (task->IsCompleted()) continue;  // cancelled while queued
-    mRunningTasks.push_back(task);
-    task->mState = VehicleBuildTask::TaskState::Running;
-    task->mRoutine = StartRoutine(task->Run(task));
-  }
 }
 
 // ---- a task
@@ -81,6 +88,7 @@ static Ref<SceneObject> VehicleHolder() {
 }
 
 engine::Routine VehicleBuildTask::Run([[maybe_unused]] engine::Shared<VehicleBuildTask> self) {
+  mState = TaskState::Running;
   co_await BuildVehicle();
   mRoutine = nullptr;  // otherwise, End would stop it
   End(mVehicle ? TaskState::Success : TaskState::Failed);
@@ -113,6 +121,7 @@ void VehicleBuildTask::End(TaskState state) {
   }
   Completed(*this);
 }
+
 void VehicleBuildTask::DestroyVehicle() {
   if (mVehicle) mVehicle->object->Destroy();
   mVehicle = nullptr;

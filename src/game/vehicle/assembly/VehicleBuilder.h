@@ -18,23 +18,26 @@ class VehicleBuilder;
 // caller. If the task fails, is cancelled or is released before its end, it destroys the car.
 class VehicleBuildTask : public engine::Object {
  public:
-  ENUM_IN_CLASS(TaskState, Pending, Running, Success, Cancelled, Failed)
-
   VehicleBuildTask(VehicleDescriptor descriptor, VehicleBuildOptions options)
       : mDescriptor(std::move(descriptor)), mOptions(options) {}
   ~VehicleBuildTask() override {
     if (!IsCompleted()) DestroyVehicle();
   }
-  engine::Ref<Vehicles::Vehicle> Vehicle() const { return mVehicle; }  // far away from the scene until the caller moves it
+  void Cancel() { End(TaskState::Cancelled); }  // does nothing after the end
+
+  // ---- result
+  engine::Ref<Vehicles::Vehicle> Vehicle() const { return mVehicle; }  // far away from all cameras until the caller moves it
+  engine::Event<VehicleBuildTask&> Completed;                          // raised once, whatever the result is
+
+  // ---- state
+  ENUM_IN_CLASS(TaskState, Pending, Running, Success, Cancelled, Failed)
   TaskState State() const { return mState; }
   bool IsRunning() const { return mState == TaskState::Running; }
   bool IsSuccess() const { return mState == TaskState::Success; }
   bool IsCancelled() const { return mState == TaskState::Cancelled; }
   bool IsFailed() const { return mState == TaskState::Failed; }
-  bool IsCompleted() const { return mState > TaskState::Running; }  // successfully or not; TaskState lists the final states last
-  bool IsDone() const { return IsCompleted(); }                     // lets co_await wait for the task
-  void Cancel() { End(TaskState::Cancelled); }
-  engine::Event<VehicleBuildTask&> Completed;  // raised once
+  bool IsCompleted() const { return mState != TaskState::Pending && mState != TaskState::Running; }
+  bool IsDone() const { return IsCompleted(); }  // required by co_await
 
  private:
   friend class VehicleBuilder;
@@ -50,26 +53,27 @@ class VehicleBuildTask : public engine::Object {
   TaskState mState = TaskState::Pending;
 };
 
-// Builds cars from descriptors: at once (Build), or over several frames, so that the game doesn't stutter (BuildAsync). At most two
-// tasks run at a time.
+// Builds cars from descriptors: at once (Build), or over several frames, so that the game doesn't stutter (BuildAsync).
 class VehicleBuilder : public MonoSingleton<VehicleBuilder>::Default {
  public:
-  static constexpr size_t MaxConcurrentTasks = 2;
-  using Task = engine::Shared<VehicleBuildTask>;
-
-  // Returns null if the car doesn't exist.
+  // ---- at once; these functions return null if the car doesn't exist
   static engine::Ref<Vehicle> Build(
       const VehicleDescriptor& descriptor, VehicleBuildOptions options = VehicleBuildOptions::Default());
   static engine::Ref<Vehicle> Build(const std::string& descriptor, VehicleBuildOptions options = VehicleBuildOptions::Default()) {
     return Build(VehicleDescriptor(descriptor), options);
   }
+
+  // ---- over several frames
+  using Task = engine::Shared<VehicleBuildTask>;
+  static constexpr size_t MaxConcurrentTasks = 2;  // further ones wait
   static Task BuildAsync(const VehicleDescriptor& descriptor, VehicleBuildOptions options = VehicleBuildOptions::Default());
   static Task BuildAsync(const std::string& descriptor, VehicleBuildOptions options = VehicleBuildOptions::Default()) {
     return BuildAsync(VehicleDescriptor(descriptor), options);
   }
+  static void CancelAllBuildTasks();
+
   // Loads the models of cars in the background. Call it before a race, so that Build doesn't have to wait for them.
   static engine::Routine LoadModels(std::vector<VehicleDescriptor> descriptors);
-  static void CancelAllBuildTasks();
 
   void EachFrame() override;
 

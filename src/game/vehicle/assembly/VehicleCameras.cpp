@@ -9,6 +9,59 @@ namespace KovraEngine::Vehicles {
 
 REGISTER(VehicleCameras);
 
+static constexpr engine::Quaternion notRotated{1, 0, 0, 0};
+
+void VehicleCameras::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_CameraSetups);
+  FIELD(m_ActiveSetupIndex);
+}
+
+void VehicleCameras::AtCreation() {
+  if (!mTargetVehicle) mTargetVehicle = engine::SceneObject::FindInScenes<Vehicle>();
+  SetActiveCameraSetup(m_ActiveSetupIndex);
+}
+
+// Sets the lights' camera in each frame, since screens may have set another camera.
+void VehicleCameras::EachFrame() {
+  if (mTargetVehicle) mTargetVehicle->SetLightsCamera(mCamera && mCamera->IsEnabled() ? mCamera : nullptr);
+}
+
+void VehicleCameras::SetTargetVehicle(Ref<Vehicle> to) {
+  mTargetVehicle = to;
+  ApplyActiveSetup();
+}
+
+// ---- the camera
+
+Ref<engine::Camera> VehicleCameras::Camera() {
+  if (!mCamera) mCamera = FindOrCreateCamera();
+  return mCamera;
+}
+
+// Uses the first camera below this object and removes others, which would show the same car.
+Ref<engine::Camera> VehicleCameras::FindOrCreateCamera() {
+  Ref<engine::Camera> found;
+  for (const Ref<engine::Camera>& camera : object->All<engine::Camera>(Scope::Descendants, engine::Inactive::Include)) {
+    if (found) camera->object->Destroy();
+    else found = camera;
+  }
+  if (!found) {
+    found = engine::SceneObject::Create("Camera", object)->Add<engine::Camera>();
+    found->SetEnabled(false);
+  }
+  found->object->SetParent(object);  // the camera may have been further below
+  engine::Transform& transform = *found->object->Transform();
+  transform.SetLocalPosition(engine::Vector3Zero);
+  transform.SetLocalRotation(notRotated);
+  transform.SetLocalScale(engine::Vector3One);
+  found->ResetAspect();
+  found->depth = 10;  // drawn after the scene's own cameras
+  return found;
+}
+
+// ---- set-ups
+
 void VehicleCameras::CameraSetup::Declare(engine::Declaration& d) {
   FIELD(Name);
   FIELD(ClearFlags);
@@ -32,63 +85,21 @@ void VehicleCameras::CameraSetup::CopyFrom(const engine::Camera& camera) {
   Rotation = camera.object->Transform()->LocalEulerAngles();
 }
 
-void VehicleCameras::Declare(engine::Declaration& d) {
-  Component::Declare(d);
-  FIELD(m_CameraSetups);
-  FIELD(m_ActiveSetupIndex);
-}
-
-Ref<engine::Camera> VehicleCameras::Camera() {
-  if (!mCamera) mCamera = FindOrCreateCamera();
-  return mCamera;
-}
-
-// Uses the first camera below the rig and removes others, which would show the same car.
-Ref<engine::Camera> VehicleCameras::FindOrCreateCamera() {
-  Ref<engine::Camera> found;
-  for (const Ref<engine::Camera>& camera : object->All<engine::Camera>(Scope::Descendants, engine::Inactive::Include)) {
-    if (found) camera->object->Destroy();
-    else found = camera;
-  }
-  if (!found) {
-    found = engine::SceneObject::Create("Camera", object)->Add<engine::Camera>();
-    found->SetEnabled(false);
-  }
-  found->object->SetParent(object);  // the camera may have been deeper below the rig
-  engine::Transform& transform = *found->object->Transform();
-  transform.SetLocalPosition(engine::Vector3Zero);
-  transform.SetLocalRotation({1, 0, 0, 0});  // not rotated
-  transform.SetLocalScale(engine::Vector3One);
-  found->ResetAspect();
-  found->depth = 10;  // drawn after the scene's own cameras
-  return found;
-}
-
-void VehicleCameras::AtCreation() {
-  if (!mTargetVehicle) mTargetVehicle = engine::SceneObject::FindInScenes<Vehicle>();
-  SetActiveCameraSetup(m_ActiveSetupIndex);
-}
-void VehicleCameras::SetTargetVehicle(Ref<Vehicle> to) {
-  mTargetVehicle = to ? to : engine::SceneObject::FindInScenes<Vehicle>();
-  ApplyActiveSetup();
-}
 void VehicleCameras::SetActiveCameraSetup(int index) {
   const int count = int(m_CameraSetups.size());
-  if (index < 0 || index >= count) index = 0;
-  m_ActiveSetupIndex = count ? index : -1;
+  const bool isValid = index >= 0 && index < count;
+  const int first = count > 0 ? 0 : -1;
+  m_ActiveSetupIndex = isValid ? index : first;
   ApplyActiveSetup();
 }
+
 void VehicleCameras::ApplyActiveSetup() {
   const Ref<engine::Camera> camera = Camera();
   if (m_ActiveSetupIndex < 0) return;
-  if (mTargetVehicle) object->Transform()->SetPositionAndRotation(engine::PositionOf(*mTargetVehicle), {1, 0, 0, 0});
+  if (mTargetVehicle) object->Transform()->SetPositionAndRotation(engine::PositionOf(*mTargetVehicle), notRotated);
   m_CameraSetups[size_t(m_ActiveSetupIndex)].Apply(*camera);
 }
-void VehicleCameras::SaveCameraSetup(int index) { m_CameraSetups.at(size_t(index)).CopyFrom(*Camera()); }
 
-// Sets the lights' camera in each frame, since screens may have set another camera.
-void VehicleCameras::EachFrame() {
-  if (mTargetVehicle) mTargetVehicle->SetLightsCamera(mCamera && mCamera->IsEnabled() ? mCamera : nullptr);
-}
+void VehicleCameras::SaveCameraSetup(int index) { m_CameraSetups.at(size_t(index)).CopyFrom(*Camera()); }
 
 }  // namespace KovraEngine::Vehicles

@@ -8,8 +8,8 @@ namespace KovraEngine::Vehicles {
 
 class Vehicle;
 
-// A camera rig for a car, with several named set-ups. While its camera is enabled, the glare of the car's lamps is drawn for it.
-// Only the demo of all cars uses it.
+// A camera that looks at a car from one of several stored positions. While it is enabled, the glare of the car's lamps faces it. Only
+// the demo of single cars uses it.
 class VehicleCameras : public engine::Component {
  public:
   struct CameraSetup {
@@ -17,7 +17,7 @@ class VehicleCameras : public engine::Component {
     engine::Camera::Clear ClearFlags = engine::Camera::Clear::Sky;
     engine::Color BackgroundColor;
     int CullingMask = -1;         // layers; -1: all
-    engine::Vector3 Position{0};  // position of the camera relative to the rig that carries it
+    engine::Vector3 Position{0};  // relative to the car, along the world's axes
     engine::Vector3 Rotation{0};  // degrees
     void Apply(engine::Camera& camera) const;
     void CopyFrom(const engine::Camera& camera);
@@ -26,9 +26,10 @@ class VehicleCameras : public engine::Component {
   std::vector<CameraSetup> m_CameraSetups;
   int m_ActiveSetupIndex = -1;  // -1 if there are no set-ups
 
-  void SetTargetVehicle(engine::Ref<Vehicle> to);  // null for the first car in the scene
+  void SetTargetVehicle(engine::Ref<Vehicle> to);  // by default, the first car in the scene
+  void SetActiveCameraSetup(int index);            // chooses the first one if the index is invalid
   engine::Ref<engine::Camera> Camera();            // created if necessary
-  void SetActiveCameraSetup(int index);            // falls back to the first one
+
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
   void EachFrame() override;
@@ -40,6 +41,7 @@ class VehicleCameras : public engine::Component {
  private:
   void ApplyActiveSetup();
   engine::Ref<engine::Camera> FindOrCreateCamera();
+
   engine::Ref<Vehicle> mTargetVehicle;
   engine::Ref<engine::Camera> mCamera;
 };

@@ -2,31 +2,53 @@
 #include "engine/render/DrawnMesh.h"
 #include "game/race/effects/FxDoor.h"
 #include "game/vehicle/assembly/VehicleAddon.h"
-#include "game/vehicle/assembly/VehicleAssetManager.h"
 #include "game/vehicle/assembly/VehicleVisuals.h"
 
-using engine::Mesh, engine::MeshRenderer, engine::Ref;
+using engine::Inactive, engine::Mesh, engine::MeshRenderer, engine::Ref, engine::Scope;
 
 namespace KovraEngine::Vehicles {
 
-// Returns true for pieces that can come loose, and for attachments such as turrets (IVehicleTemplateAddon).
+using Pieces = std::vector<Ref<MeshRenderer>>;
+
+// ---- choosing pieces
+
+// Returns true for pieces that can come loose, and for attachments such as turrets.
 static bool MustStaySeparate(engine::SceneObject& piece) {
-  if (piece.Get<FxDoor>(engine::Scope::Ancestors, engine::Inactive::Include)) return true;
-  const auto components = piece.All<engine::Component>(engine::Scope::Ancestors, engine::Inactive::Include);
-  return std::ranges::any_of(
-      components, [](const auto& component) { return dynamic_cast<IVehicleTemplateAddon*>(component.Get()); });
+  const bool canComeLoose = bool(piece.Get<FxDoor>(Scope::Ancestors, Inactive::Include));
+  const bool isAttachment = bool(piece.Get<IVehicleTemplateAddon>(Scope::Ancestors, Inactive::Include));
+  return canComeLoose || isAttachment;
 }
 
-// True for objects that consist of a mesh only, besides their transform.
+// Returns true for objects that consist of a mesh only, besides their transform.
 static bool IsPlainMesh(const MeshRenderer& renderer) {
   constexpr size_t rendererAndTransform = 2;
   const bool hasOtherComponents = renderer.object->Components().size() > rendererAndTransform;
   return !hasOtherComponents && renderer.object->Children().empty() && renderer.mesh && !renderer.mesh->triangles.empty();
 }
 
+// Returns the pieces that may be merged, with a list for each material. The lists have the order in which the materials appear, so
+// that the same car always gets the same meshes.
+static std::vector<Pieces> FindPiecesByMaterial(engine::SceneObject& body) {
+  std::vector<Pieces> groups;
+  for (Ref<MeshRenderer> piece : body.All<MeshRenderer>(Scope::Descendants)) {
+    if (MustStaySeparate(*piece->object) || !IsPlainMesh(*piece)) continue;
+    const auto hasSameMaterial = [&](const Pieces& group) { return group.front()->SharedMaterial() == piece->SharedMaterial(); };
+    const auto group = std::ranges::find_if(groups, hasSameMaterial);
+    if (group != groups.end()) group->push_back(piece);
+    else groups.push_back({piece});
+  }
+  return groups;
+}
+
+// ---- merging
+
+struct MeshOwner : engine::Component {
+  engine::Owned<Mesh> mesh;  // destroyed together with the object
+};
+
 // Merges pieces with the same material into one mesh. VehicleMaterials gives all these pieces the same properties, so the mesh uses
 // the properties of the first piece.
-static void Merge(const std::vector<Ref<MeshRenderer>>& pieces, engine::Transform& body) {
+static void Merge(const Pieces& pieces, engine::Transform& body) {
   const MeshRenderer& first = *pieces.front();
   const engine::Matrix4 toBody = glm::inverse(body.LocalToWorld());
   engine::Owned<Mesh> merged(new Mesh);
@@ -37,7 +59,8 @@ static void Merge(const std::vector<Ref<MeshRenderer>>& pieces, engine::Transfor
   engine::AddLodsLater(*merged);
 
   const Ref<MeshRenderer> combined = engine::SceneObject::Create(first.object->name, body.object)->Add<MeshRenderer>();
-  combined->mesh = VehicleAssetManager::Own(std::move(merged), *combined->object);
+  combined->mesh = merged.get();
+  combined->object->Add<MeshOwner>()->mesh = std::move(merged);
   combined->materials = first.materials;
   combined->castsShadow = first.castsShadow;
   combined->receivesShadow = first.receivesShadow;
@@ -48,18 +71,7 @@ static void Merge(const std::vector<Ref<MeshRenderer>>& pieces, engine::Transfor
 void VehicleOptimizer::Optimize(Vehicle& vehicle) {
   const Ref<engine::Transform> body = vehicle.Visuals()->BodyTransform();
   if (!body) return;
-  // In the order in which the materials appear, so that a car's pieces are always the same
-  std::vector<std::pair<engine::Material*, std::vector<Ref<MeshRenderer>>>> groups;
-  const auto groupOf = [&](engine::Material* material) -> std::vector<Ref<MeshRenderer>>& {
-    for (auto& [key, pieces] : groups)
-      if (key == material) return pieces;
-    return groups.emplace_back(material, std::vector<Ref<MeshRenderer>>()).second;
-  };
-  for (Ref<MeshRenderer> renderer : body->object->All<MeshRenderer>(engine::Scope::Descendants))
-    if (!MustStaySeparate(*renderer->object) && IsPlainMesh(*renderer))
-      groupOf(renderer->SharedMaterial().Get()).push_back(renderer);
-
-  for (const auto& [material, pieces] : groups) {
+  for (const Pieces& pieces : FindPiecesByMaterial(*body->object)) {
     if (pieces.size() > 1) {
       Merge(pieces, *body);
       continue;

@@ -24,9 +24,10 @@ class VehicleReflection : public engine::Component {
     engine::Ref<engine::MeshRenderer> image;
     bool isLamp;
   };
-  void RebuildPieces();  // called after the car has been rebuilt
-  void SyncPieces();     // copies pose, mesh and materials of the original pieces
   void OnVisualChangesApplied(VehicleVisuals&, PartTypeMask) { RebuildPieces(); }
+  void RebuildPieces();
+  void SyncPieces();  // copies pose and look of the original pieces
+  engine::PropertyBlock DimmedLamp(const engine::MeshRenderer& lamp) const;
 
   engine::Ref<Vehicle> source;
   std::vector<Piece> pieces;

@@ -9,14 +9,15 @@ namespace KovraEngine::Vehicles {
 
 class Vehicle;
 
-// Controls the projector of a car's soft shadow. The projector always points at the ground. Its range shrinks when the car tilts,
-// so that walls get no shadow. While the car is in the air, the shadow stays on the road below, which shows where the car will
-// land, and fades with the height.
+// Controls the projector of a car's soft shadow, which stands on the same object and always points at the ground. Its range shrinks
+// when the car tilts, so that walls get no shadow. While the car is in the air, the shadow stays on the road below, which shows
+// where the car will land, and fades with the height.
 class VehicleShadow : public engine::Component {
  public:
+  float strength = 1;  // 0 to 1; reduced while the car fades out
+
   void AtFirstFrame() override;
   void EachFrame() override;
-  float strength = 1;  // reduced while the car fades out
 
  private:
   void ProjectFromCar() const;

@@ -1,5 +1,6 @@
 #include "game/vehicle/assembly/VehicleThumbnails.h"
 #include "core/Layers.h"
+#include "engine/render/Camera.h"
 #include "engine/render/Light.h"
 #include "engine/render/Shapes.h"
 #include "engine/storage/Files.h"
@@ -32,13 +33,29 @@ class GarageLight {
   Ref<SceneObject> sun;
 };
 
-// Poses a car for its picture: isolated, lights on, front wheels turned. The destructor restores the previous state. The private
-// members store it, since they are initialised before the constructor changes the car.
+// Poses a car for its picture: isolated, lights on, front wheels turned. The destructor restores the previous state.
 class Pose {
+  Vehicle& car;
+  Transform& transform = *car.object->Transform();
+
+  // The previous state. These members are initialised before the constructor changes the car.
+  const Ref<SceneObject> parent = car.object->Parent();
+  const Vector3 position = transform.LocalPosition();
+  const Quaternion rotation = transform.LocalRotation();
+  const Vector3 scale = transform.LocalScale();
+  const int layer = car.object->layer;
+  const bool hadLights = car.LightsEnabled();
+  const float lightMultiplier = car.LightsIntensityMultiplier();
+  const float wheelAngle = car.Visuals()->FrontWheelsAngle();
+  const Ref<SceneObject> shadow = car.object->Child("Shadow");
+  const bool hadShadow = shadow && shadow->IsSwitchedOn();
+  const bool hadReflection = car.Reflection && car.Reflection->object->IsSwitchedOn();
+
  public:
-  explicit Pose(Vehicle& car) : car(car), parent(car.object->Parent()) {
+  explicit Pose(Vehicle& car) : car(car) {
+    constexpr Vector3 farFromScene{-1740, 4710, 1740};  // m
     if (car.Reflection) car.Reflection->object->SetActive(false);
-    if (ownShadow) ownShadow->SetActive(false);
+    if (shadow) shadow->SetActive(false);
     car.object->SetParent(nullptr, KeptPose::Local);
     transform.SetLocalPosition(car.CenterOffset() + farFromScene);
     transform.SetLocalRotation(Euler(0, 180, 0));  // as in the garage, where the light comes from behind the camera
@@ -50,7 +67,7 @@ class Pose {
     car.Visuals()->SetStyledFrontWheelsAngle(WheelPose::Right);
   }
   ~Pose() {
-    car.Visuals()->SetFrontWheelsAngle(angle);
+    car.Visuals()->SetFrontWheelsAngle(wheelAngle);
     car.SetLightsIntensityMultiplier(lightMultiplier);
     car.SetLightsEnabled(hadLights);
     car.SetLayer(layer);
@@ -58,29 +75,11 @@ class Pose {
     transform.SetLocalPosition(position);
     transform.SetLocalRotation(rotation);
     transform.SetLocalScale(scale);
-    if (ownShadow) ownShadow->SetActive(hadShadow);
+    if (shadow) shadow->SetActive(hadShadow);
     if (car.Reflection) car.Reflection->object->SetActive(hadReflection);
   }
   Pose(const Pose&) = delete;
   Pose& operator=(const Pose&) = delete;
-
- private:
-  static constexpr Vector3 farFromScene{-1740, 4710, 1740};  // m
-  Vehicle& car;
-
-  // The car's state before the thumbnail is rendered
-  const Ref<SceneObject> parent;
-  const Ref<SceneObject> ownShadow = car.object->Child("Shadow");
-  const bool hadReflection = car.Reflection && car.Reflection->object->IsSwitchedOn();
-  const bool hadShadow = ownShadow && ownShadow->IsSwitchedOn();
-  const bool hadLights = car.LightsEnabled();
-  Transform& transform = *car.object->Transform();
-  const Vector3 position = transform.LocalPosition();
-  const Vector3 scale = transform.LocalScale();
-  const Quaternion rotation = transform.LocalRotation();
-  const int layer = car.object->layer;
-  const float angle = car.Visuals()->FrontWheelsAngle();
-  const float lightMultiplier = car.LightsIntensityMultiplier();
 };
 
 static Ref<SceneObject> AddShadowPlane(Ref<SceneObject> parent) {
@@ -92,16 +91,15 @@ static Ref<SceneObject> AddShadowPlane(Ref<SceneObject> parent) {
   plane->object->layer = Layers::Vehicle;
   return plane->object;
 }
-static Ref<SceneObject> AddShadow(Vehicle& car) {
-  const Vector3 frontLeft = car.Data.collisionCorners[0], frontRight = car.Data.collisionCorners[1];
-  const Vector3 rearLeft = car.Data.collisionCorners[3];
+
+static Ref<SceneObject> AddShadow(const Vehicle& car) {
+  constexpr float height = .004f;                            // m above the floor
+  constexpr float widthFactor = 1.3f, lengthFactor = 1.15f;  // larger than the car, since its edges are soft
   const Ref<SceneObject> plane = AddShadowPlane(car.object);
   Transform& transform = *plane->Transform();
-  constexpr float height = .004f;  // m above the floor
-  transform.SetLocalPosition({0, height, (frontLeft.z + rearLeft.z) / 2});
+  transform.SetLocalPosition({0, height, car.Data.MiddleZ()});
   transform.SetLocalEulerAngles({90, 0, 0});
-  constexpr float widthFactor = 1.3f, lengthFactor = 1.15f;  // larger than the car, since its edges are soft
-  transform.SetLocalScale({(frontRight.x - frontLeft.x) * widthFactor, (frontLeft.z - rearLeft.z) * lengthFactor, 1});
+  transform.SetLocalScale({car.Data.Width() * widthFactor, car.Data.Length() * lengthFactor, 1});
   return plane;
 }
 
@@ -116,6 +114,7 @@ static Owned<Texture> RenderThumbnail(Ref<SceneObject> parent, int size) {
   camera->cullingMask = LayerMasks::Vehicle;
   camera->clear = Camera::Clear::Color;
   camera->background = {0, 0, 0, 0};
+
   const Owned<RenderTexture> picture = RenderTexture::Create(size, size, {.samples = 4});
   camera->target = picture.get();
   camera->Render();
@@ -125,8 +124,12 @@ static Owned<Texture> RenderThumbnail(Ref<SceneObject> parent, int size) {
   return thumb;
 }
 
-// Renders an empty picture, for which all shaders are compiled.
-void VehicleThumbnails::Prepare(int size) {
+// ---- interface
+
+VehicleBuildOptions VehicleThumbnails::BuildOptions() { return {.Quality = Data_Common::Quality().High()}; }
+
+// Renders a picture without a car, which needs the same shaders.
+void VehicleThumbnails::CompileShaders(int size) {
   const Ref<SceneObject> emptyObject = SceneObject::Create("Nothing");
   const GarageLight light(/*floorHeight=*/0);
   AddShadowPlane(emptyObject);
@@ -134,7 +137,17 @@ void VehicleThumbnails::Prepare(int size) {
   emptyObject->Destroy();
 }
 
-VehicleBuildOptions VehicleThumbnails::BuildOptions() { return {.Quality = Data_Common::Quality().High()}; }
+Owned<Texture> VehicleThumbnails::CaptureFavouriteThumb(Ref<Vehicle> car, int size) {
+  if (!car) throw std::invalid_argument("there is no vehicle to photograph");
+  // Completes the car at once, with the parts that are still loading.
+  if (car->Visuals()->IsApplyingVisuals()) car->Visuals()->ApplyVisuals();
+  const Pose pose(*car);
+  const GarageLight light(PositionOf(*car).y);
+  const Ref<SceneObject> shadow = AddShadow(*car);
+  Owned<Texture> thumb = RenderThumbnail(car->object, size);
+  shadow->Destroy();
+  return thumb;
+}
 
 Owned<Texture> VehicleThumbnails::CaptureFavouriteThumb(const VehicleDescriptor& descriptor, int size) {
   const Ref<Vehicle> car = VehicleBuilder::Build(descriptor, BuildOptions());
@@ -146,26 +159,16 @@ Owned<Texture> VehicleThumbnails::CaptureFavouriteThumb(const VehicleDescriptor&
 
 Routine VehicleThumbnails::CaptureFavouriteThumbAsync(VehicleDescriptor descriptor, int size, Owned<Texture>& thumb) {
   VehicleBuilder::Task task;
-  do {  // leaving a race cancels all builds; try again
+  do {  // builds the car again if the task was cancelled, since leaving a race cancels all tasks
     task = VehicleBuilder::BuildAsync(descriptor, BuildOptions());
-    while (!task->IsCompleted()) co_await NextFrame();
+    co_await task;
   } while (task->IsCancelled());
   if (!task->IsSuccess()) co_return;
   thumb = CaptureFavouriteThumb(task->Vehicle(), size);
   task->Vehicle()->object->Destroy();
 }
 
-Owned<Texture> VehicleThumbnails::CaptureFavouriteThumb(Ref<Vehicle> car, int size) {
-  if (!car) throw std::invalid_argument("there is no vehicle to photograph");
-  // Completes the car at once, with the parts that are still loading.
-  if (car->Visuals()->IsApplyingVisuals()) car->Visuals()->ApplyVisuals();
-  const Pose pose(*car);
-  const GarageLight light(car->object->Transform()->Position().y);
-  const Ref<SceneObject> shadow = AddShadow(*car);
-  Owned<Texture> thumb = RenderThumbnail(car->object, size);
-  shadow->Destroy();
-  return thumb;
-}
+// ---- files
 
 bool VehicleThumbnails::ValidateFile(const std::string& path) {
   if (Files::Size(path) > LargestBrokenFile) return true;

@@ -3,8 +3,7 @@
 #include <string>
 #include <vector>
 #include "engine/core/Routine.h"
-#include "engine/core/Static.h"
-#include "engine/render/Camera.h"
+#include "engine/render/Texture.h"
 #include "game/vehicle/assembly/VehicleBuildOptions.h"
 #include "game/vehicle/assembly/VehicleDescriptor.h"
 
@@ -15,11 +14,9 @@ class Vehicle;
 // Renders thumbnails of cars and encodes them for files. To display one, use CarThumbs. The car is shown diagonally from the front,
 // with its lights on, on a transparent background with a soft shadow.
 struct VehicleThumbnails {
-  static constexpr int ThumbnailSize = 512;   // pixels, width and height
-  static VehicleBuildOptions BuildOptions();  // options for cars that are built for a thumbnail
-  static void Prepare(int size);              // does slow initialisation in advance
+  static constexpr int ThumbnailSize = 512;  // pixels, width and height
 
-  // ---- pictures in the style of the favourite car's picture in the garage
+  // ---- rendering
   // Returns null if the car can't be built.
   static engine::Owned<engine::Texture> CaptureFavouriteThumb(const VehicleDescriptor& descriptor, int size = ThumbnailSize);
   // Restores the vehicle's position, lights and wheels afterwards. Throws std::invalid_argument without a vehicle.
@@ -27,6 +24,8 @@ struct VehicleThumbnails {
   // Builds the car over several frames. The variable "thumb" receives the picture, and must exist until the routine has ended. It
   // stays unchanged if the car can't be built.
   static engine::Routine CaptureFavouriteThumbAsync(VehicleDescriptor descriptor, int size, engine::Owned<engine::Texture>& thumb);
+  static VehicleBuildOptions BuildOptions();  // for cars that are built for a thumbnail
+  static void CompileShaders(int size);       // in advance, so that the first thumbnail of this size doesn't take longer
 
   // ---- files
   // Files up to this size are pictures without a car, from failed captures. Encode compresses so little that a valid thumbnail of
