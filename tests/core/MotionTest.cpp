@@ -1,7 +1,7 @@
+#include "core/LatentLayerSwitcher.h"
 #include "core/Layers.h"
 #include "core/Timers.h"
 #include "core/motion/Rotate.h"
-#include "core/motion/TemplateMotions.h"
 #include "tests/World.h"
 using namespace engine;
 

@@ -8,6 +8,7 @@ void LookTowards::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(target);
 }
+
 void LookTowards::EachFrame() {
   if (target) object->Transform()->LookAt(target->Position());
 }

@@ -1,11 +1,12 @@
 #pragma once
 #include "engine/core/Transform.h"
 
-// Turns its object towards another one.
+// Keeps its object turned towards another one.
 class LookTowards : public engine::Component {
  public:
   engine::Ref<engine::Transform> target;
   void SetTarget(engine::Ref<engine::Transform> to) { target = to; }
+
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 };

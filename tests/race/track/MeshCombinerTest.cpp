@@ -1,6 +1,6 @@
 // Meshes that don't move are merged, so that fewer objects have to be drawn.
 #include "core/Layers.h"
-#include "core/motion/TemplateMotions.h"
+#include "core/motion/Movers.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Shapes.h"

@@ -2,7 +2,7 @@
 // Not called by the game yet, since Dressing.cpp merges the meshes while it creates a piece.
 #include <map>
 #include "core/extensions/SceneExtensions.h"
-#include "core/motion/TemplateMotions.h"
+#include "core/motion/Movers.h"
 #include "engine/storage/ResourceMaker.h"
 #include "game/race/track/KvTrackObjectCombiner.h"
 #include "game/race/track/TrackPiece.h"

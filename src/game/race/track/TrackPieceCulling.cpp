@@ -1,5 +1,5 @@
 #include "game/race/track/TrackPieceCulling.h"
-#include "core/motion/TemplateMotions.h"
+#include "core/motion/Movers.h"
 #include "engine/core/Register.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
