@@ -1,7 +1,8 @@
 #include <gtest/gtest.h>
 #include "core/pooling/CollectionPools.h"
 #include "core/pooling/Despawner.h"
-#include "core/pooling/PooledManager.h"
+#include "core/pooling/Pool.h"
+#include "core/pooling/PooledManagerBase.h"
 #include "core/pooling/VerySimpleObjectPool.h"
 #include "engine/core/Frame.h"
 #include "tests/engine/core/EventLog.h"

@@ -16,10 +16,9 @@ template <class Collection> class CollectionPool {
   }
   static void Release(Collection& collection) {  // leaves the caller's collection empty
     collection.clear();
-    _items.push_back(std::move(collection));
-    collection = {};
+    _items.push_back(std::exchange(collection, {}));
   }
-  static void Clear() { _items.clear(); }
+  static void Clear() { _items.clear(); }  // frees the memory of all collections in the pool
 
  private:
   static inline std::deque<Collection> _items;

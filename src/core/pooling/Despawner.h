@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <vector>
 #include "core/MonoSingleton.h"
-#include "core/pooling/Pool.h"
+#include "core/pooling/PooledInstance.h"
 
 namespace Norv::Pooling {
 
@@ -22,23 +22,22 @@ class DespawnManager : public MonoSingleton<DespawnManager>::Default {
 
  private:
   struct DespawnItem {
-    engine::Ref<engine::SceneObject> object;
-    float remainingTime;  // s
+    engine::Ref<engine::SceneObject> object;  // null: nothing is left to do
+    float remainingTime;                      // s
     Policy fallback;
   };
   std::vector<DespawnItem> mDespawnList;  // in the order of registration
-  bool isIterating = false;               // EachFrame goes through the list: Deregister then only empties entries
 };
 
 // Not used by the game yet: returns its object to the pool after a delay. It is added to a template, so that each copy has it.
 class Despawner : public engine::Component {
  public:
   using Policy = PooledInstance::DespawnFallbackPolicy;
-  float Delay() const { return m_Delay; }
+  float Delay() const { return m_Delay; }  // s
   void SetDelay(float seconds) { m_Delay = std::max(seconds, 0.f); }
   Policy FallbackPolicy() const { return m_FallbackPolicy; }
   void SetFallbackPolicy(Policy to) { m_FallbackPolicy = to; }
-  bool StartTimerOnEnable() const { return m_StartTimerOnEnable; }
+  bool StartTimerOnEnable() const { return m_StartTimerOnEnable; }  // has no effect if the delay is 0
   void SetStartTimerOnEnable(bool on) { m_StartTimerOnEnable = on; }
 
   void Despawn() { DespawnDelay(m_Delay); }  // despawns the object after Delay() seconds

@@ -8,22 +8,28 @@
 // game's random generator a new seed, so don't use this between draws that have to be reproducible.
 template <class T> class PoolManager {
  public:
-  explicit PoolManager(size_t maxCount) : maxCount(maxCount) {}  // maxCount: how many items can be free at a time
-  size_t Count() const { return free.size(); }                   // items that can be drawn
-  bool Release(T item) {                                         // false if the pool is full
-    if (free.size() >= maxCount) return false;
+  explicit PoolManager(size_t capacity) : capacity(capacity) {}
+
+  size_t Count() const { return free.size(); }  // number of items that can be drawn
+
+  // Returns false if the bag is full.
+  bool Release(T item) {
+    if (free.size() >= capacity) return false;
     free.push_back(std::move(item));
     return true;
   }
-  std::optional<T> Get() {  // empty if all items are in use
+
+  // Returns nothing if the bag is empty.
+  std::optional<T> Get() {
     if (free.empty()) return std::nullopt;
-    std::swap(free[size_t(RandomNorv::RangeWithNewSeed(0, int(free.size())))], free.back());
+    const int drawn = RandomNorv::RangeWithNewSeed(0, int(free.size()));
+    std::swap(free[size_t(drawn)], free.back());
     std::optional<T> item(std::move(free.back()));
     free.pop_back();
     return item;
   }
 
  private:
-  const size_t maxCount;
+  const size_t capacity;
   std::vector<T> free;
 };

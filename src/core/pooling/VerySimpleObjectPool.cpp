@@ -26,17 +26,19 @@ void VerySimpleObjectPool::InstantiatePooledObjects() {
 Ref<SceneObject> VerySimpleObjectPool::GetPooledObject() {
   if (!pooledObject) return nullptr;
   InstantiatePooledObjects();
-  auto free = std::ranges::find_if(pooledObjects, [](auto& copy) { return !copy || !copy->IsSwitchedOn(); });
-  if (free == pooledObjects.end()) {
-    if (!willGrow) return nullptr;
-    free = pooledObjects.insert(free, nullptr);  // a place for a new copy
+  for (Ref<SceneObject>& copy : pooledObjects) {
+    if (!copy) copy = pooledObject->Copy(object);  // replaces a copy that other code has destroyed
+    else if (copy->IsSwitchedOn()) continue;
+    copy->SetActive(true);
+    return copy;
   }
-  if (!*free) *free = pooledObject->Copy(object);  // the place is new, or other code has destroyed the copy there
-  (*free)->SetActive(true);
-  return *free;
+  if (!willGrow) return nullptr;
+  pooledObjects.push_back(pooledObject->Copy(object));
+  pooledObjects.back()->SetActive(true);
+  return pooledObjects.back();
 }
 
 void VerySimpleObjectPool::ReleaseAllPooledObjects() {
-  for (Ref<SceneObject>& copy : pooledObjects)
+  for (const Ref<SceneObject>& copy : pooledObjects)
     if (copy) copy->SetActive(false);
 }

@@ -4,14 +4,15 @@
 #include "core/pooling/ManagerBase.h"
 #include "core/pooling/PooledObject.h"
 
-// Base class for managers that pool their objects. Objects in use are listed from the oldest to the newest; if none is free, the
-// oldest one is used again. The game has no such manager yet, since it creates cars and track pieces for each race.
+// Not used by the game yet: base of managers that use their objects again. If no object is available, the one that has been in use
+// for the longest time is reused.
 class PooledManagerBase : public ManagerBase {
  public:
   engine::Ref<engine::SceneObject> container;  // parent of the pooled objects
-  bool verboseWarningEnabled = true;           // logs when the pool is exhausted
+  bool verboseWarningEnabled = true;           // logs when no object is available
 
-  // Create a copy of the prefab that belongs to this pool. startFree: the copy waits in the pool; otherwise it is in use at once.
+  // ---- adding objects
+  // Both functions copy a template: see ManagerBase. startFree: the copy is available; otherwise it is in use at once.
   template <class T> engine::Ref<T> createObj(engine::Ref<T> prefab, bool startFree) {
     ++_numTotal;
     return AddCreated(ManagerBase::createObj<T>(prefab), startFree);
@@ -20,25 +21,26 @@ class PooledManagerBase : public ManagerBase {
     return AddCreated(ManagerBase::createObj<T>(prefab), startFree);
   }
   void AddObjectToPool(engine::Ref<PooledObject> pooled);  // adds an existing object, which is in use until FreeObject
-  // Returns a free object, or else the one that has been in use for the longest time. Returns null if the pool is empty, or if the
-  // next free object was destroyed: then the next call returns another one.
+
+  // ---- using them
+  // Returns null if the pool is empty, or if the next object was destroyed: then the next call returns another one.
   template <class T> engine::Ref<T> GetObject() {
-    engine::Ref<PooledObject> next = FindOrFreeObject();
+    if (_availableObjects.empty()) FreeOldest();
+    const engine::Ref<PooledObject> next = FirstAvailable();
     if (!next) return nullptr;
-    engine::Ref<T> object = next.As<T>();
+    const engine::Ref<T> object = next.As<T>();
     if (object) Activate(next);
     else QuonLog::LogError("DzObjectPool getAvailableObject > couldn't cast  as specified type");
     return object;
   }
   void FreeObject(engine::Ref<PooledObject> pooled);
   void FreeAll();
-  void clearPool();  // deactivates all objects and forgets them, without destroying them: they stay children of `container`
+  void clearPool();  // removes all objects from the pool; they stay in the container, switched off
 
+  // ---- state
+  const std::vector<engine::Ref<PooledObject>>& ActiveObjects() const { return _activeObjects; }  // the oldest first
   int numAvailable() const { return int(_availableObjects.size()); }
-  // Number of objects that were ever added, even if clearPool has forgotten them. Doesn't count copies that were created from a
-  // Transform.
-  int numTotal() const { return _numTotal; }
-  const std::vector<engine::Ref<PooledObject>>& ActiveObjects() const { return _activeObjects; }
+  int numTotal() const { return _numTotal; }  // number of objects that were ever added, even if clearPool has removed them
 
  private:
   template <class T> engine::Ref<T> AddCreated(engine::Ref<T> object, bool startFree) {
@@ -47,16 +49,15 @@ class PooledManagerBase : public ManagerBase {
     return object;
   }
   void Adopt(engine::Ref<PooledObject> pooled);  // makes the object part of this pool, and lists it as in use
-  void FreeOldest();                             // frees the object that has been in use for the longest time
-  // Returns the first free object. If there is none, frees the one that has been in use for the longest time. Returns null if the
-  // pool is empty, or if the first free object was destroyed.
-  engine::Ref<PooledObject> FindOrFreeObject();
-  void Activate(engine::Ref<PooledObject> pooled);  // moves a free object to the list of those in use
+
+  void FreeOldest();
+  engine::Ref<PooledObject> FirstAvailable();  // null, with a log line, if there is none, or if the first was destroyed
+  void Activate(engine::Ref<PooledObject> pooled);
   void AddToAvailableList(engine::Ref<PooledObject> pooled);
   void RemoveFromAvailableList(engine::Ref<PooledObject> pooled);
 
   int _numTotal = 0;
-  std::vector<engine::Ref<PooledObject>> _activeObjects;
+  std::vector<engine::Ref<PooledObject>> _activeObjects;  // in use, the oldest first
   std::vector<engine::Ref<PooledObject>> _availableObjects;
   std::unordered_set<engine::Ref<PooledObject>> _availableObjectHash;  // the same objects, to find them quickly
 };

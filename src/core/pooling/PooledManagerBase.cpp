@@ -1,20 +1,11 @@
-#include "core/pooling/PooledManager.h"
+#include "core/pooling/PooledManagerBase.h"
 
 using engine::Ref;
 
-// The texts of the log messages are fixed. Some contain former names: DzObjectPool for PooledManager, getAvailableObject for
+// The texts of the log messages are fixed. Some contain former names: DzObjectPool for PooledManagerBase, getAvailableObject for
 // GetObject, and deactivateObject for FreeObject.
 
-void PooledObject::destruct() {
-  if (_containerPool) _containerPool->FreeObject(this);
-  else object->Destroy();
-}
-
-void PooledManagerBase::Adopt(Ref<PooledObject> pooled) {
-  if (container) pooled->object->SetParent(container);
-  pooled->SetContainerPool(this);
-  _activeObjects.push_back(pooled);
-}
+// ---- adding objects
 
 void PooledManagerBase::AddObjectToPool(Ref<PooledObject> pooled) {
   if (std::ranges::find(_activeObjects, pooled) != _activeObjects.end() || _availableObjectHash.contains(pooled))
@@ -24,26 +15,34 @@ void PooledManagerBase::AddObjectToPool(Ref<PooledObject> pooled) {
   Adopt(pooled);
 }
 
+void PooledManagerBase::Adopt(Ref<PooledObject> pooled) {
+  if (container) pooled->object->SetParent(container);
+  pooled->SetContainerPool(this);
+  _activeObjects.push_back(pooled);
+}
+
+// ---- using them
+
 void PooledManagerBase::FreeOldest() {
   if (verboseWarningEnabled)
     QuonLog::LogWarning(
         "DzObjectPool getAvailableObject > ran out of objects - _activeObjects.Count: " + std::to_string(_activeObjects.size()));
-  std::erase_if(_activeObjects, [](auto& pooled) { return !pooled; });
+  std::erase_if(_activeObjects, [](const auto& pooled) { return !pooled; });
   if (!_activeObjects.empty()) _activeObjects.front()->destruct();  // returns the object to this pool
 }
 
-Ref<PooledObject> PooledManagerBase::FindOrFreeObject() {
-  if (_availableObjects.empty()) FreeOldest();
+Ref<PooledObject> PooledManagerBase::FirstAvailable() {
   if (_availableObjects.empty()) {
     QuonLog::LogError("### PooledManager instance was unable to return an object");
     return nullptr;
   }
-  Ref<PooledObject> first = _availableObjects.front();
-  if (first) return first;
-  QuonLog::LogWarning("DzObjectPool getAvailableObject > pooled object was detroyed externally, removing entry from list");
-  _availableObjects.erase(_availableObjects.begin());
-  std::erase_if(_availableObjectHash, [](auto& pooled) { return !pooled; });
-  return nullptr;
+  const Ref<PooledObject> first = _availableObjects.front();
+  if (!first) {
+    QuonLog::LogWarning("DzObjectPool getAvailableObject > pooled object was detroyed externally, removing entry from list");
+    _availableObjects.erase(_availableObjects.begin());
+    _availableObjectHash.erase(first);
+  }
+  return first;
 }
 
 // Calls Reset before and after adding the object to the list of active objects, so that subclasses can react to both states.
@@ -63,11 +62,8 @@ void PooledManagerBase::FreeObject(Ref<PooledObject> pooled) {
 }
 
 void PooledManagerBase::FreeAll() {
-  for (Ref<PooledObject> pooled : std::exchange(_activeObjects, {})) {
-    if (!pooled) continue;
-    pooled->object->SetActive(false);
-    AddToAvailableList(pooled);
-  }
+  for (const Ref<PooledObject>& pooled : std::exchange(_activeObjects, {}))
+    if (pooled) FreeObject(pooled);
 }
 
 void PooledManagerBase::clearPool() {
