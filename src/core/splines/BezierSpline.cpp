@@ -12,6 +12,7 @@ REGISTER(BezierSpline);
 Vector3 BezierCurve::GetPoint(Vector3 p0, Vector3 p1, Vector3 p2, Vector3 p3, float t) {
   return DzMath::CalculateBezierPoint(engine::Clamp01(t), p0, p1, p2, p3);
 }
+
 Vector3 BezierCurve::GetFirstDerivative(Vector3 p0, Vector3 p1, Vector3 p2, Vector3 p3, float t) {
   t = engine::Clamp01(t);
   const float u = 1 - t;
@@ -26,17 +27,18 @@ void BezierSpline::Declare(engine::Declaration& d) {
 }
 
 BezierSpline::CurvePosition BezierSpline::FindCurve(float t) const {
-  if (ControlPointCount() < 4) throw std::out_of_range("the spline has no curves");
-  const int lastCurve = ControlPointCount() - 4;  // index of its first point
-  if (t >= 1) return {lastCurve, 1};
+  if (CurveCount() == 0) throw std::out_of_range("the spline has no curves");
+  if (t >= 1) return {.firstPoint = ControlPointCount() - 4, .t = 1};  // the end of the last curve
   const float position = engine::Clamp01(t) * float(CurveCount());
   const int curve = int(position);
-  return {curve * 3, position - float(curve)};
+  return {.firstPoint = curve * 3, .t = position - float(curve)};
 }
+
 Vector3 BezierSpline::GetLocalPoint(float t) const {
   const auto [i, curveT] = FindCurve(t);
   return BezierCurve::GetPoint(m_Points[i], m_Points[i + 1], m_Points[i + 2], m_Points[i + 3], curveT);
 }
+
 Vector3 BezierSpline::GetLocalTangent(float t) const {
   const auto [i, curveT] = FindCurve(t);
   return BezierCurve::GetFirstDerivative(m_Points[i], m_Points[i + 1], m_Points[i + 2], m_Points[i + 3], curveT);

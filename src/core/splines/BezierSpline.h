@@ -6,10 +6,10 @@
 
 namespace Norv::Splines {
 
-// The two handles of a key point are independent, in line with it, or in line and at the same distance.
+// Whether the two handles of a key point are independent, in line with it, or in line and at the same distance.
 ENUM(BezierControlPointMode, Free, Aligned, Mirrored)
 
-// A single curve from p0 to p3. t: clamped to 0 to 1
+// A single cubic Bézier curve from p0 to p3, with the handles p1 and p2. t runs from 0 to 1, and is clamped.
 struct BezierCurve {
   static engine::Vector3 GetPoint(engine::Vector3 p0, engine::Vector3 p1, engine::Vector3 p2, engine::Vector3 p3, float t);
   static engine::Vector3 GetFirstDerivative(
@@ -22,15 +22,14 @@ struct BezierCurve {
 class BezierSpline : public engine::Component {
  public:
   std::vector<engine::Vector3> m_Points{{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {3, 0, 0}};
-  // One mode for each key point
-  std::vector<BezierControlPointMode> m_Modes{BezierControlPointMode::Free, BezierControlPointMode::Free};
+  std::vector<BezierControlPointMode> m_Modes{BezierControlPointMode::Free, BezierControlPointMode::Free};  // of each key point
 
   int ControlPointCount() const { return int(m_Points.size()); }
   int CurveCount() const { return (ControlPointCount() - 1) / 3; }
 
   // t runs from 0 to 1 along the whole spline, with an equal part for each curve.
   engine::Vector3 GetLocalPoint(float t) const;
-  engine::Vector3 GetLocalTangent(float t) const;  // the direction; its length depends on the distance of the points
+  engine::Vector3 GetLocalTangent(float t) const;  // points along the curve; longer where its points are further apart
   engine::Vector3 GetLocalDirection(float t) const { return engine::Normalized(GetLocalTangent(t)); }
   engine::Vector3 GetPoint(float t) const { return object->Transform()->TransformPoint(GetLocalPoint(t)); }
   engine::Vector3 GetTangent(float t) const { return object->Transform()->TransformVector(GetLocalTangent(t)); }
@@ -39,8 +38,8 @@ class BezierSpline : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet: editing, see BezierSplineEditing.cpp
-  engine::Color m_Color;        // for drawing the spline in an editor
-  bool m_ShowTangents = false;  // the same
+  engine::Color m_Color;        // for an editor that draws the spline
+  bool m_ShowTangents = false;  // for such an editor, too
   bool Loop() const { return m_Loop; }
   void SetLoop(bool loop);  // true: closes the spline by moving the last key point onto the first
   engine::Vector3 GetControlPoint(int index) const { return m_Points.at(index); }
@@ -57,7 +56,10 @@ class BezierSpline : public engine::Component {
     float t;
   };
   CurvePosition FindCurve(float t) const;
+
   static int KeyOf(int index) { return (index + 1) / 3; }  // number of the key point that a point belongs to
+  bool IsClosed() const { return m_Loop && CurveCount() > 0; }
+  void CloseLoop();
   void EnforceControlPointMode(int changedPoint);
   bool m_Loop = false;
 };

@@ -6,11 +6,16 @@ using engine::Vector3;
 namespace Norv::Splines {
 
 void BezierSpline::SetLoop(bool loop) {
-  const bool isClosing = loop && !m_Loop;
+  if (m_Loop == loop) return;
   m_Loop = loop;
-  if (!isClosing || CurveCount() == 0) return;
+  if (IsClosed()) CloseLoop();
+}
+
+// Moves the last key point onto the first, and gives it the same mode.
+void BezierSpline::CloseLoop() {
+  m_Points.back() = m_Points.front();
   m_Modes.back() = m_Modes.front();
-  SetControlPoint(0, m_Points[0]);  // moves the last point onto the first
+  EnforceControlPointMode(0);
 }
 
 void BezierSpline::SetControlPoint(int index, Vector3 position) {
@@ -19,7 +24,7 @@ void BezierSpline::SetControlPoint(int index, Vector3 position) {
   const bool isKeyPoint = index % 3 == 0;
   const bool isEnd = index == 0 || index == last;
   m_Points[index] = position;
-  if (isEnd && m_Loop && CurveCount() > 0) {  // both ends are the same point
+  if (isEnd && IsClosed()) {  // both ends are the same point
     m_Points[0] = m_Points[last] = position;
     m_Points[1] += offset;
     m_Points[last - 1] += offset;
@@ -44,18 +49,20 @@ void BezierSpline::SetControlPointMode(int index, BezierControlPointMode mode) {
 // Adjusts one handle of a key point to the other one. The handle that was changed stays; if the key point itself was changed, the
 // handle before it stays.
 void BezierSpline::EnforceControlPointMode(int changedPoint) {
+  const int keyPoint = KeyOf(changedPoint) * 3;
+  const int last = ControlPointCount() - 1;
   const BezierControlPointMode mode = m_Modes.at(KeyOf(changedPoint));
-  const int keyPoint = KeyOf(changedPoint) * 3, last = ControlPointCount() - 1;
   const bool isEnd = keyPoint == 0 || keyPoint == last;
-  const bool hasTwoHandles = !isEnd || (m_Loop && CurveCount() > 0);
+  const bool hasTwoHandles = !isEnd || IsClosed();
   if (mode == BezierControlPointMode::Free || !hasTwoHandles) return;
 
-  const int previousHandle = keyPoint == 0 ? last - 1 : keyPoint - 1;
-  const int nextHandle = keyPoint == last ? 1 : keyPoint + 1;
-  const bool keepsPrevious = changedPoint <= keyPoint;
+  const int handleBefore = keyPoint == 0 ? last - 1 : keyPoint - 1;
+  const int handleAfter = keyPoint == last ? 1 : keyPoint + 1;
+  const bool keepsHandleBefore = changedPoint <= keyPoint;
+  const Vector3 keptHandle = m_Points[keepsHandleBefore ? handleBefore : handleAfter];
+  Vector3& adjustedHandle = m_Points[keepsHandleBefore ? handleAfter : handleBefore];
+
   const Vector3 center = m_Points[keyPoint];
-  const Vector3 keptHandle = m_Points[keepsPrevious ? previousHandle : nextHandle];
-  Vector3& adjustedHandle = m_Points[keepsPrevious ? nextHandle : previousHandle];
   Vector3 offset = center - keptHandle;
   if (mode == BezierControlPointMode::Aligned) offset = engine::Normalized(offset) * engine::Distance(center, adjustedHandle);
   adjustedHandle = center + offset;
@@ -63,29 +70,23 @@ void BezierSpline::EnforceControlPointMode(int changedPoint) {
 
 void BezierSpline::AddCurve() {
   const Vector3 end = m_Points.back();
+  for (float x : {1.f, 2.f, 3.f}) m_Points.push_back(end + Vector3(x, 0, 0));
   // The new end's mode has no effect until another curve follows, since an open end has a single handle. It is copied from the key
   // point before the old end, because the old end's own mode may never have been chosen.
   const BezierControlPointMode mode = m_Modes.at(m_Modes.size() < 2 ? 0 : m_Modes.size() - 2);
-  for (float x : {1.f, 2.f, 3.f}) m_Points.push_back(end + Vector3(x, 0, 0));
   m_Modes.push_back(mode);
-  if (!m_Loop) return;
-  m_Points.back() = m_Points.front();
-  m_Modes.back() = m_Modes.front();
-  EnforceControlPointMode(0);
+  if (m_Loop) CloseLoop();
 }
 
 // The first curve is removed with its start point, any other with its end point, so that the curves on both sides meet.
 void BezierSpline::RemoveCurve(int curveIndex) {
   if (curveIndex < 0 || curveIndex >= CurveCount()) return;
   const bool isFirst = curveIndex == 0;
-  const auto firstRemoved = m_Points.begin() + (isFirst ? 0 : curveIndex * 3 + 1);
-  // The mode of the key point that disappears
-  const auto removedMode = m_Modes.begin() + (isFirst ? 0 : curveIndex + 1);
-  m_Points.erase(firstRemoved, firstRemoved + 3);
-  m_Modes.erase(removedMode);
-  if (!m_Loop || CurveCount() == 0) return;
-  m_Modes.back() = m_Modes.front();
-  SetControlPoint(0, m_Points[0]);
+  const int firstRemovedPoint = isFirst ? 0 : curveIndex * 3 + 1;
+  const int removedKey = isFirst ? 0 : curveIndex + 1;
+  m_Points.erase(m_Points.begin() + firstRemovedPoint, m_Points.begin() + firstRemovedPoint + 3);
+  m_Modes.erase(m_Modes.begin() + removedKey);
+  if (IsClosed()) CloseLoop();
 }
 
 }  // namespace Norv::Splines

@@ -3,7 +3,7 @@
 #include "engine/core/Register.h"
 #include "engine/particles/ParticleSystem.h"
 
-using engine::Clamp, engine::Lerp, engine::Ref, engine::Vector3;
+using engine::Ref, engine::Vector3;
 
 namespace Norv::Splines {
 
@@ -19,6 +19,7 @@ void SplineParticles::OrbitModule::Declare(engine::Declaration& d) {
   FIELD(AngleMax);
   FIELD(AngleMultiplier);
 }
+
 void SplineParticles::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_Spline);
@@ -33,58 +34,75 @@ void SplineParticles::Declare(engine::Declaration& d) {
 void SplineParticles::AfterFrame() {
   if (!m_Spline) return;
   if (!m_ApplyToChildren) {
-    if (Ref<engine::ParticleSystem> own = object->Get<engine::ParticleSystem>()) UpdateSystem(*own);
+    if (const Ref<engine::ParticleSystem> own = object->Get<engine::ParticleSystem>()) UpdateSystem(*own);
     return;
   }
-  for (auto& system : object->All<engine::ParticleSystem>(engine::Scope::Descendants, engine::Inactive::Include))
+  for (const auto& system : object->All<engine::ParticleSystem>(engine::Scope::Descendants, engine::Inactive::Include))
     UpdateSystem(*system);
 }
 
-// Returns a particle's offset from the path. At an angle of 0 degrees the particle is ahead on the path, at 90 degrees beside it:
-// the offset is turned about the z axis, which suits paths in the plane of the screen.
-Vector3 SplineParticles::Orbit(float t, const engine::Particle& particle, Vector3 direction) const {
-  if (!m_Orbit.Enabled) return engine::Vector3Zero;
-  const float share = particle.Random();  // where the particle is between the lower curves (0) and the upper ones (1)
-  const float distance = Lerp(m_Orbit.DistanceMin.Evaluate(t), m_Orbit.DistanceMax.Evaluate(t), share) * m_Orbit.DistanceMultiplier;
-  if (engine::Approximately(distance, 0)) return engine::Vector3Zero;
-  const float angle = Lerp(m_Orbit.AngleMin.Evaluate(t), m_Orbit.AngleMax.Evaluate(t), share) * m_Orbit.AngleMultiplier;
-  return engine::AngleAxis(angle, engine::Vector3Forward) * engine::LookRotation(direction) * Vector3(0, 0, distance);
+// Returns the transform that converts positions on the spline to the space of the particles. Null if both have the same space.
+static const engine::Transform* TransformToParticles(const engine::ParticleSystem& system, const BezierSpline& spline) {
+  switch (system.settings.space) {
+    case engine::ParticleSpace::World: return spline.object->Transform().Get();
+    case engine::ParticleSpace::Custom: return system.customSpace.Get();
+    default: return nullptr;
+  }
 }
 
 void SplineParticles::UpdateSystem(engine::ParticleSystem& system) {
   const Ref<SplineParticleSettings> settings = system.object->Get<SplineParticleSettings>();
   if (settings && settings->IgnoreSpline()) return;
-  const float start = engine::Clamp01(m_PathStart);
-  const float end = Clamp(m_PathEnd, start, 1);
-  const engine::Transform* space = nullptr;  // converts positions on the spline to those of particles; null: they are the same
-  if (system.settings.space == engine::ParticleSpace::World) space = m_Spline->object->Transform().Get();
-  else if (system.settings.space == engine::ParticleSpace::Custom) space = system.customSpace.Get();
+  const engine::Transform* toParticles = TransformToParticles(system, *m_Spline);
   for (engine::Particle& particle : system.Particles()) {
-    const float remainingLife = engine::Clamp01(particle.remainingLifetime / particle.startLifetime);
-    const float progress = m_InverseDirection ? remainingLife : 1 - remainingLife;
-    const float t = m_PathCurve.Evaluate(start + (end - start) * progress);
+    const float t = SplineTime(particle);
     Vector3 position = m_Spline->GetLocalPoint(t);
     Vector3 direction = m_Spline->GetLocalDirection(t);
-    if (space) {
-      position = space->TransformPoint(position);
-      direction = space->TransformDirection(direction);
+    if (toParticles) {
+      position = toParticles->TransformPoint(position);
+      direction = toParticles->TransformDirection(direction);
     }
     position += Orbit(t, particle, direction);
     if (settings) settings->Apply(particle, direction);
-    particle.position =
-        position + particle.velocity;  // the velocity serves as an offset in m, so that particles don't form a thin line
+    // The velocity serves as an offset in m, so that particles don't form a thin line.
+    particle.position = position + particle.velocity;
   }
 }
+
+float SplineParticles::SplineTime(const engine::Particle& particle) const {
+  const float remainingLife = engine::Clamp01(particle.remainingLifetime / particle.startLifetime);
+  const float progress = m_InverseDirection ? remainingLife : 1 - remainingLife;
+  const float start = engine::Clamp01(m_PathStart);
+  const float end = engine::Clamp(m_PathEnd, start, 1);
+  return m_PathCurve.Evaluate(start + (end - start) * progress);
+}
+
+// At an angle of 0 degrees the particle is ahead on the path, at 90 degrees beside it: the offset is turned about the z axis, which
+// suits paths in the plane of the screen.
+Vector3 SplineParticles::Orbit(float t, const engine::Particle& particle, Vector3 direction) const {
+  if (!m_Orbit.Enabled) return engine::Vector3Zero;
+  const auto valueOf = [&](const engine::Curve& min, const engine::Curve& max) {
+    return engine::Lerp(min.Evaluate(t), max.Evaluate(t), particle.Random());
+  };
+  const float distance = valueOf(m_Orbit.DistanceMin, m_Orbit.DistanceMax) * m_Orbit.DistanceMultiplier;
+  if (engine::Approximately(distance, 0)) return engine::Vector3Zero;
+  const float angle = valueOf(m_Orbit.AngleMin, m_Orbit.AngleMax) * m_Orbit.AngleMultiplier;
+  return engine::AngleAxis(angle, engine::Vector3Forward) * engine::LookRotation(direction) * Vector3(0, 0, distance);
+}
+
+// ---- settings of a particle system
 
 void SplineParticleSettings::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_IgnoreSpline);
   FIELD(m_Orientation);
 }
+
 void SplineParticleSettings::OrientationModule::Declare(engine::Declaration& d) {
   FIELD(Enabled);
   FIELD(Axis);
 }
+
 void SplineParticleSettings::Apply(engine::Particle& particle, Vector3 splineDirection) const {
   // The particle's top points in the direction of the path; 0 degrees is up.
   if (m_Orientation.Enabled) particle.rotation = engine::Rad2Deg * std::atan2(-splineDirection.x, splineDirection.y);

@@ -24,10 +24,11 @@ class SplineParticles : public engine::Component {
     float AngleMultiplier = 0;  // degrees
     void Declare(engine::Declaration& d);
   };
+
   engine::Ref<BezierSpline> m_Spline;
-  float m_PathStart = 0;                                          // position on the spline where particles are born
-  float m_PathEnd = 1;                                            // position where they die
-  engine::Curve m_PathCurve = engine::Curve::Linear(0, 0, 1, 1);  // maps the position on the path to the spline's t
+  float m_PathStart = 0;                                          // where particles are born: 0 to 1
+  float m_PathEnd = 1;                                            // where they die
+  engine::Curve m_PathCurve = engine::Curve::Linear(0, 0, 1, 1);  // maps the values from m_PathStart to m_PathEnd to the spline's t
   bool m_InverseDirection = false;                                // particles move from m_PathEnd to m_PathStart
   bool m_ApplyToChildren = false;                                 // also moves the particles of the systems below its object
   OrbitModule m_Orbit;
@@ -37,22 +38,26 @@ class SplineParticles : public engine::Component {
 
  private:
   void UpdateSystem(engine::ParticleSystem& system);
+  float SplineTime(const engine::Particle& particle) const;  // the spline's t for a particle of this age
+  // Returns the particle's offset from the path, which has this direction at t.
   engine::Vector3 Orbit(float t, const engine::Particle& particle, engine::Vector3 direction) const;
 };
 
-// Not used by the game yet: component of a particle system that excludes it from the spline, or aligns its particles with it.
+// Not used by the game yet: component of a particle system that excludes it from SplineParticles, or aligns its particles with the
+// spline.
 class SplineParticleSettings : public engine::Component {
  public:
   // Turns the particle's top towards the path's direction.
   struct OrientationModule {
     bool Enabled = false;
-    engine::Vector3 Axis{0, 0, 1};  // ignored, since particles always face the camera
+    engine::Vector3 Axis{0, 0, 1};  // has no effect, since particles always face the camera
     void Declare(engine::Declaration& d);
   };
+
   bool IgnoreSpline() const { return m_IgnoreSpline; }
+  void SetIgnoreSpline(bool to) { m_IgnoreSpline = to; }
   void Apply(engine::Particle& particle, engine::Vector3 splineDirection) const;
   void Declare(engine::Declaration& d) override;
-  void SetIgnoreSpline(bool to) { m_IgnoreSpline = to; }
 
  private:
   bool m_IgnoreSpline = false;

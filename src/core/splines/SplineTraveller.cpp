@@ -73,8 +73,6 @@ void SplineTraveller::Travel() {
   UpdateTransform();
 }
 
-// The orientation at the start of a rotation about m_Rotation.Axis: along the path, or m_Rotation.StartRotation, or as it was when
-// the object was created.
 Quaternion SplineTraveller::Orientation(float t) const {
   if (m_OrientForward) return engine::LookRotation(m_Spline->GetDirection(t)) * engine::LookRotation(m_OrientAxis);
   if (m_Rotation.Enabled) return engine::Euler(m_Rotation.StartRotation);
@@ -83,7 +81,7 @@ Quaternion SplineTraveller::Orientation(float t) const {
 
 void SplineTraveller::UpdateTransform() {
   if (!m_Spline) return;
-  const float t = m_Curve.Evaluate(mProgress);
+  const float t = m_Curve.Evaluate(mProgress);  // position on the spline
   Quaternion rotation = Orientation(t);
   if (m_Rotation.Enabled) {
     const float angle = m_Rotation.Revolutions * 360 * engine::Clamp01(t);
