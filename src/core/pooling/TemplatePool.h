@@ -20,7 +20,8 @@ struct TemplatePoolDescriptor {
   void Declare(engine::Declaration& d);
 };
 
-// The instances of one template. The available ones are sorted by when they became free, the active ones by when they were spawned.
+// The instances of one template. A Pool has a TemplatePool for each of its templates. Available instances are sorted by when they
+// became free, active ones by when they were spawned.
 class TemplatePool {
  public:
   TemplatePool(Norv::Pooling::Pool* owner, TemplatePoolDescriptor descriptor) : owner(owner), mDescriptor(std::move(descriptor)) {}

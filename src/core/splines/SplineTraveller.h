@@ -6,12 +6,13 @@
 
 namespace Norv::Splines {
 
-ENUM(SplineTravelMode, Once, Loop, PingPong)  // PingPong: returns to the start, then begins again
+// At the end of the spline, the object stays there, jumps back to the start, or travels back.
+ENUM(SplineTravelMode, Once, Loop, PingPong)
 
 // Moves its object along a spline in a given time, and rotates it along the path or around an axis.
 class SplineTraveller : public engine::Component {
  public:
-  ENUM_IN_CLASS(AutoUpdateMode, EveryFrame, AfterFrame)
+  ENUM_IN_CLASS(AutoUpdateMode, EveryFrame, AfterFrame)  // the callback in which the object moves
   ENUM_IN_CLASS(AxisSpace, Local, World, Custom)  // Custom has the same effect as World
   // Rotates the object evenly while it travels.
   struct RotationModule {

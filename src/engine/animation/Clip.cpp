@@ -1,5 +1,4 @@
 #include "engine/animation/Clip.h"
-#include <optional>
 #include "engine/core/Declaration.h"
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
@@ -11,50 +10,40 @@
 
 namespace engine {
 
-using Property = ClipPose::Property;
+// ---- what a clip animates
 
-constexpr std::pair<std::string_view, Property> propertyNames[] = {
-    {"x", Property::X},
-    {"y", Property::Y},
-    {"z", Property::Z},
-    {"turnX", Property::AngleX},
-    {"turnY", Property::AngleY},
-    {"angle", Property::AngleZ},
-    {"scale", Property::Scale},
-    {"scaleX", Property::ScaleX},
-    {"scaleY", Property::ScaleY},
-    {"alpha", Property::Alpha},
-    {"active", Property::Active},
-};
-
-static Property FindProperty(std::string_view name) {
-  const auto found = std::ranges::find(propertyNames, name, [](const auto& known) { return known.first; });
-  return found == std::end(propertyNames) ? Property::Field : found->second;
+ClipPose::Property ClipPose::FindProperty(std::string_view name) {
+  static constexpr std::pair<std::string_view, Property> properties[] = {
+      {"x", {Kind::Position, 0}},
+      {"y", {Kind::Position, 1}},
+      {"z", {Kind::Position, 2}},
+      {"turnX", {Kind::Angle, 0}},
+      {"turnY", {Kind::Angle, 1}},
+      {"angle", {Kind::Angle, 2}},
+      {"scale", {Kind::Scale}},
+      {"scaleX", {Kind::ScaleOfAxis, 0}},
+      {"scaleY", {Kind::ScaleOfAxis, 1}},
+      {"alpha", {Kind::Alpha}},
+      {"active", {Kind::Active}},
+  };
+  for (const auto& [known, property] : properties)
+    if (known == name) return property;
+  return {Kind::Field};
 }
 
-// These two return the axis of a position or of an angle, from 0 to 2, and nothing for other properties.
-static std::optional<int> PositionAxis(Property p) {
-  if (p > Property::Z) return std::nullopt;
-  return int(p);
-}
-static std::optional<int> AngleAxis(Property p) {
-  if (p < Property::AngleX || p > Property::AngleZ) return std::nullopt;
-  return int(p) - int(Property::AngleX);
-}
-static bool IsScale(Property p) { return p == Property::Scale || p == Property::ScaleX || p == Property::ScaleY; }
-
-// Returns the component's field with this name, or null if no float field has this name. The component lists its fields again at
-// each call, since fields within lists may have moved in memory.
-static float* FindField(Component& component, std::string_view name) {
+// Returns the component's field with this name. Null if no float field has this name, or if the component was destroyed. The
+// component lists its fields again at each call, since fields within lists may have moved in memory.
+static float* FindField(Ref<Component> component, std::string_view name) {
+  if (!component) return nullptr;
   Declaration declaration;
-  component.Declare(declaration);
-  for (auto& field : declaration.fields)
+  component->Declare(declaration);
+  for (const auto& field : declaration.fields)
     if (field.name == name) return field.type->type == typeid(float) ? static_cast<float*>(field.field) : nullptr;
   return nullptr;
 }
 
 static Ref<Component> FindComponent(const SceneObject& object, std::string_view className) {
-  for (auto& component : object.Components())
+  for (const auto& component : object.Components())
     if (ClassName(typeid(*component)) == className) return component.get();
   return nullptr;
 }
@@ -62,25 +51,24 @@ static Ref<Component> FindComponent(const SceneObject& object, std::string_view 
 // path: below the root, or else the name of any descendant
 static Ref<SceneObject> FindObject(SceneObject& root, const std::string& path) {
   if (path.empty()) return &root;
-  if (SceneObject* child = root.Child(path).Get()) return child;
+  if (const Ref<SceneObject> child = root.Child(path)) return child;
   return root.FindDescendant(path);
 }
 
 ClipPose::ClipPose(const AnimationClip& clip, SceneObject& root) : shape(Canvas::shape) {
-  for (auto& track : clip.tracks) {
-    Target target{.track = &track, .object = FindObject(root, track.path)};
+  for (const AnimationClip::Track& track : clip.tracks) {
+    Target target{.track = &track, .object = FindObject(root, track.path), .property = FindProperty(track.property)};
     if (!target.object) {
       LogWarning("the clip " + clip.name + " animates \"" + track.path + "\", which doesn't exist", &root);
       continue;
     }
 
-    target.property = FindProperty(track.property);
-    if (target.property == Property::Field) {
+    if (target.property.kind == Kind::Field) {
       const std::string_view componentAndField = track.property;  // "Component.field"
       const size_t dot = std::min(componentAndField.find('.'), componentAndField.size());
       target.component = FindComponent(*target.object, componentAndField.substr(0, dot));
       target.fieldName = componentAndField.substr(std::min(dot + 1, componentAndField.size()));
-      if (!target.component || !FindField(*target.component, target.fieldName)) {
+      if (!FindField(target.component, target.fieldName)) {
         LogWarning("the clip " + clip.name + " animates " + track.property + ", which isn't a float field", target.object.Get());
         continue;
       }
@@ -93,29 +81,13 @@ ClipPose::ClipPose(const AnimationClip& clip, SceneObject& root) : shape(Canvas:
   }
 }
 
-static float ReadAlpha(SceneObject& object) {
-  if (Ref<CanvasGroup> group = object.Get<CanvasGroup>()) return group->Alpha();
-  if (Ref<Graphic> graphic = object.Get<Graphic>()) return graphic->Alpha();
-  return 1;
-}
+// ---- reading and writing values
 
-float ClipPose::Read(const Target& t) const {
-  const Transform& transform = *t.object->Transform();
-  if (const std::optional<int> axis = PositionAxis(t.property)) {
-    // Positions of rectangles are relative to their anchors, which may move meanwhile.
-    const auto* rect = dynamic_cast<const RectTransform*>(&transform);
-    return rect && *axis < 2 ? rect->AnchoredPosition()[*axis] : transform.LocalPosition()[*axis];
-  }
-  if (const std::optional<int> axis = AngleAxis(t.property)) return transform.LocalEulerAngles()[*axis];
-  if (t.property == Property::Scale) return 1;  // the scale is a factor of restScale
-  if (t.property == Property::ScaleX) return transform.LocalScale().x;
-  if (t.property == Property::ScaleY) return transform.LocalScale().y;
-  if (t.property == Property::Alpha) return ReadAlpha(*t.object);
-  if (t.property == Property::Active) return t.object->IsSwitchedOn();
-  const float* field = t.component ? FindField(*t.component, t.fieldName) : nullptr;
-  return field ? *field : 0;
+// Positions of rectangles are relative to their anchors, which may move meanwhile.
+static float ReadPosition(const Transform& transform, int axis) {
+  const auto* rect = dynamic_cast<const RectTransform*>(&transform);
+  return rect && axis < 2 ? rect->AnchoredPosition()[axis] : transform.LocalPosition()[axis];
 }
-
 static void WritePosition(Transform& transform, int axis, float value) {
   auto* rect = dynamic_cast<RectTransform*>(&transform);
   if (rect && axis < 2) {
@@ -140,56 +112,93 @@ static void WriteAngle(Transform& transform, int axis, float value, float previo
   transform.SetLocalEulerAngles(angles);
 }
 
-void ClipPose::Write(Target& t, float value) {
-  const float previous = std::exchange(t.appliedValue, value);
-  Transform& transform = *t.object->Transform();
-  if (const std::optional<int> positionAxis = PositionAxis(t.property)) WritePosition(transform, *positionAxis, value);
-  else if (const std::optional<int> angleAxis = AngleAxis(t.property)) WriteAngle(transform, *angleAxis, value, previous);
-  else if (t.property == Property::Scale) {
-    transform.SetLocalScale(t.restScale * value);
-  } else if (t.property == Property::ScaleX || t.property == Property::ScaleY) {
-    Vector3 scale = transform.LocalScale();
-    (t.property == Property::ScaleX ? scale.x : scale.y) = value;
-    transform.SetLocalScale(scale);
-  } else if (t.property == Property::Alpha) {
-    if (Ref<CanvasGroup> group = t.object->Get<CanvasGroup>()) group->SetAlpha(value);
-    else if (Ref<Graphic> graphic = t.object->Get<Graphic>()) graphic->SetAlpha(value);
-  } else if (t.property == Property::Active) {
-    t.object->SetActive(value > .5f);
-  } else if (float* field = t.component ? FindField(*t.component, t.fieldName) : nullptr) {
+static void WriteScale(Transform& transform, int axis, float value) {
+  Vector3 scale = transform.LocalScale();
+  scale[axis] = value;
+  transform.SetLocalScale(scale);
+}
+
+static float ReadAlpha(SceneObject& object) {
+  if (const Ref<CanvasGroup> group = object.Get<CanvasGroup>()) return group->Alpha();
+  if (const Ref<Graphic> graphic = object.Get<Graphic>()) return graphic->Alpha();
+  return 1;
+}
+static void WriteAlpha(SceneObject& object, float value) {
+  if (const Ref<CanvasGroup> group = object.Get<CanvasGroup>()) group->SetAlpha(value);
+  else if (const Ref<Graphic> graphic = object.Get<Graphic>()) graphic->SetAlpha(value);
+}
+
+float ClipPose::Read(const Target& target) {
+  const auto [kind, axis] = target.property;
+  const Transform& transform = *target.object->Transform();
+  switch (kind) {
+    case Kind::Position: return ReadPosition(transform, axis);
+    case Kind::Angle: return transform.LocalEulerAngles()[axis];
+    case Kind::Scale: return 1;
+    case Kind::ScaleOfAxis: return transform.LocalScale()[axis];
+    case Kind::Alpha: return ReadAlpha(*target.object);
+    case Kind::Active: return target.object->IsSwitchedOn();
+    case Kind::Field: break;
+  }
+  const float* field = FindField(target.component, target.fieldName);
+  return field ? *field : 0;
+}
+
+void ClipPose::Write(Target& target, float value) {
+  const float previous = std::exchange(target.appliedValue, value);
+  const auto [kind, axis] = target.property;
+  Transform& transform = *target.object->Transform();
+  switch (kind) {
+    case Kind::Position: return WritePosition(transform, axis, value);
+    case Kind::Angle: return WriteAngle(transform, axis, value, previous);
+    case Kind::Scale: return transform.SetLocalScale(target.restScale * value);
+    case Kind::ScaleOfAxis: return WriteScale(transform, axis, value);
+    case Kind::Alpha: return WriteAlpha(*target.object, value);
+    case Kind::Active: return target.object->SetActive(value > .5f);
+    case Kind::Field: break;
+  }
+  if (float* field = FindField(target.component, target.fieldName)) {
     *field = value;
-    t.component->AtLoaded();  // lets the component react to the new value
+    target.component->AtLoaded();  // lets the component react to the new value
   }
 }
+
+// ---- the pose
 
 void ClipPose::AdaptToScreenShape() {
   if (shape == Canvas::shape) return;
   shape = Canvas::shape;
-  for (auto& t : targets) {
-    const bool isRectPosition = t.object && (t.property == Property::X || t.property == Property::Y) &&
-        dynamic_cast<RectTransform*>(t.object->Transform().Get());
-    if (isRectPosition && Read(t) != t.appliedValue) t.restValue = Read(t);
+  for (Target& target : targets) {
+    const bool isPosition = target.property.kind == Kind::Position && target.property.axis < 2;
+    if (!isPosition || !target.object || !target.object->Get<RectTransform>()) continue;
+    const float position = Read(target);
+    if (position != target.appliedValue) target.restValue = position;
   }
 }
 
-// Positions and angles are added to the rest pose, scales multiply it, and other values replace it.
-static float Combine(Property property, float restValue, float value) {
-  if (PositionAxis(property) || AngleAxis(property)) return restValue + value;
-  return IsScale(property) ? restValue * value : value;
+float ClipPose::Combine(Kind kind, float restValue, float clipValue) {
+  switch (kind) {
+    case Kind::Position:
+    case Kind::Angle: return restValue + clipValue;
+    case Kind::Scale:
+    case Kind::ScaleOfAxis: return restValue * clipValue;
+    default: return clipValue;
+  }
 }
 
 void ClipPose::Apply(float time, float weight) {
   AdaptToScreenShape();
-  for (auto& t : targets) {
-    if (!t.object) continue;
-    const float animated = Combine(t.property, t.restValue, t.track->curve.Evaluate(time));
-    Write(t, weight >= 1 ? animated : LerpUnclamped(t.restValue, animated, weight));
+  for (Target& target : targets) {
+    if (!target.object) continue;
+    const float animated = Combine(target.property.kind, target.restValue, target.track->curve.Evaluate(time));
+    Write(target, weight >= 1 ? animated : LerpUnclamped(target.restValue, animated, weight));
   }
 }
+
 void ClipPose::ApplyRestPose() {
   AdaptToScreenShape();
-  for (auto& t : targets)
-    if (t.object) Write(t, t.restValue);
+  for (Target& target : targets)
+    if (target.object) Write(target, target.restValue);
 }
 
 // ---- events

@@ -40,30 +40,34 @@ struct AnimationClip {
 // Applies a clip to one object, at any time of the clip.
 class ClipPose {
  public:
-  // See AnimationClip::Track::property; "turnX", "turnY" and "angle" are the angles. Public for the functions in Clip.cpp, which
-  // rely on the order of the first six.
-  enum class Property { X, Y, Z, AngleX, AngleY, AngleZ, Scale, ScaleX, ScaleY, Alpha, Active, Field };
-
   ClipPose() = default;
   ClipPose(const AnimationClip& clip, SceneObject& root);  // the current pose becomes the rest pose; `clip` must outlive this
   void Apply(float time, float weight = 1);                // weight: 0 for the rest pose, 1 for the clip
   void ApplyRestPose();
 
  private:
+  // What a track changes. FindProperty lists the names of these properties in clips.
+  enum class Kind { Position, Angle, Scale, ScaleOfAxis, Alpha, Active, Field };
+  struct Property {
+    Kind kind;
+    int axis = 0;  // 0 to 2 for x to z, if the kind has axes
+  };
   struct Target {
     const AnimationClip::Track* track;
     Ref<SceneObject> object;
-    Ref<Component> component;
-    Property property = Property::Field;
-    std::string_view fieldName;  // name of the field, for Property::Field
-    // Value in the rest pose. "scale" changes three values: so its rest value is 1, and it multiplies restScale.
-    float restValue = 0;
+    Property property;
+    Ref<Component> component;    // for Kind::Field
+    std::string_view fieldName;  // for Kind::Field
+    float restValue = 0;         // value in the rest pose; for Kind::Scale, 1: a factor of restScale
     Vector3 restScale{1};
     float appliedValue = 0;  // the value written last
   };
-  float Read(const Target& target) const;
-  void Write(Target& target, float value);
+  static Property FindProperty(std::string_view name);
+  static float Read(const Target& target);
+  static void Write(Target& target, float value);
+  static float Combine(Kind kind, float restValue, float clipValue);
   void AdaptToScreenShape();  // if a new screen shape has moved a rectangle, its new position becomes the rest position
+
   std::vector<Target> targets;
   eShape shape{};  // screen shape that the rest positions are for
 };

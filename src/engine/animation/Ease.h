@@ -4,6 +4,8 @@
 
 namespace engine {
 
+class Value;
+
 // Easing functions: In accelerates, Out decelerates, InOut does both. Ease.cpp relies on this order: Linear, then these three of
 // each family.
 ENUM(Ease, Linear, InQuad, OutQuad, InOutQuad, InCubic, OutCubic, InOutCubic, InQuart, OutQuart, InOutQuart, InQuint, OutQuint,
@@ -18,7 +20,6 @@ inline constexpr float defaultOvershoot = 1.70158f;
 float Evaluate(Ease ease, float t, float overshoot = defaultOvershoot);
 Curve CurveOf(Ease ease);  // the ease as a curve over a time of 1
 
-class Value;
 // Reads a number, an ease's name, or a list of points: [time, value], or [time, value, ease] to reach the point from the previous
 // one with that ease. Throws std::invalid_argument for an unknown ease.
 Curve ReadCurve(const Value& from);

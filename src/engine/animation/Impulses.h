@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// A shock that spreads from its position to all listeners, such as the blast of an explosion.
+// A shock that spreads from its position and shakes cameras, such as the blast of an explosion.
 struct ImpulseDefinition {
   // Strength from the beginning (0) to the end (1): a kick that swings out.
   Curve shape = Curve({{0, 0, 0, 30}, {.1f, 1}, {.3f, -.6f}, {.6f, .25f}, {1, 0}});
@@ -12,7 +12,7 @@ struct ImpulseDefinition {
   float duration = .4f;          // s
   float fullRadius = 5;          // m; up to this distance, the impulse has its full strength
   float range = 100;             // m; from this distance on, it has none
-  float propagationSpeed = 343;  // m/s
+  float propagationSpeed = 343;  // m/s; the speed of sound
   int channel = 1;               // bit mask; listeners with one of these channels react
 };
 
@@ -20,13 +20,12 @@ struct ImpulseDefinition {
 struct Impulses {
   // displacement: how far the camera moves at full strength, in m
   static void Add(const ImpulseDefinition& definition, Vector3 position, Vector3 displacement);
-  static Vector3 At(Vector3 position, int channels);  // current displacement at a position, m
+  static Vector3 At(Vector3 position, int channels);  // current displacement at a position, in m
 };
 
 // Moves its virtual camera by the impulses around it.
 class ImpulseListener : public CameraExtension {
  public:
-  float gain = 1;    // factor of the movement
   int channels = 1;  // bit mask: see ImpulseDefinition::channel
   void AfterStage(VirtualCamera& camera, CameraStage stage, CameraState& state, float delta) override;
   void Declare(Declaration& d) override;

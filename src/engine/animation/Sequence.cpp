@@ -26,15 +26,19 @@ Ref<Sequence> Sequence::Insert(float time, Ref<Tween> tween) {
   AddItem({.time = time, .tween = Detach(tween)});
   return this;
 }
+
 Ref<Sequence> Sequence::Append(Ref<Tween> tween) {
   lastAppended = duration;
   return Insert(duration, tween);
 }
+
 Ref<Sequence> Sequence::Join(Ref<Tween> tween) { return Insert(lastAppended, tween); }
+
 Ref<Sequence> Sequence::AppendInterval(float seconds) {
   duration += seconds;
   return this;
 }
+
 Ref<Sequence> Sequence::InsertCallback(float time, Callback<> call) {
   duration = std::max(duration, time);
   AddItem({.time = time, .call = std::move(call)});
@@ -48,20 +52,15 @@ void Sequence::Apply(float progress) {
   else ApplyBackwards(time);
 }
 
-// Moves a tween of the sequence to a point in time. tweenTime: s since the end of the tween's delay
-void Sequence::SeekTween(Tween& tween, float tweenTime, bool callsBack) {
-  if (tween.HasLostTarget()) return;
-  // Skips a tween that stays before its start or after its end, so that it doesn't overwrite the value of another one.
-  const bool staysBeforeStart = tweenTime < 0 && (!tween.hasStarted || tween.position <= 0);
-  const bool staysAtEnd = tween.isDone && tweenTime >= std::max(tween.position, 0.f);
-  if (!staysBeforeStart && !staysAtEnd) tween.Seek(tweenTime, callsBack);
-}
-
 void Sequence::ApplyForwards(float time) {
   for (size_t i = 0; i < items.size() && items[i].time <= time && !IsDestroyed(); ++i) {
     Item& item = items[i];
-    if (item.tween) SeekTween(*item.tween, time - item.time - item.tween->delay, withCallbacks);
-    else if (!std::exchange(item.wasCalled, true) && withCallbacks) InvokeCallback(item.call);
+    if (item.tween) {
+      SeekTween(item, time, innerCallbacks);
+    } else if (!item.isPassed) {
+      item.isPassed = true;
+      if (innerCallbacks) InvokeCallback(item.call);
+    }
   }
 }
 
@@ -71,16 +70,31 @@ void Sequence::ApplyBackwards(float time) {
   for (size_t i = items.size(); i-- > 0 && !IsDestroyed();) {
     Item& item = items[i];
     if (item.tween) {
-      if (item.tween->hasStarted) SeekTween(*item.tween, time - item.time - item.tween->delay, /*callsBack=*/false);
-    } else if (item.time > time && std::exchange(item.wasCalled, false) && withCallbacks) InvokeCallback(item.call);
+      if (item.tween->hasStarted) SeekTween(item, time, /*withCallbacks=*/false);
+    } else if (item.isPassed && item.time > time) {
+      item.isPassed = false;
+      if (innerCallbacks) InvokeCallback(item.call);
+    }
   }
+}
+
+// Shows an item's tween as it is at a time of the sequence.
+void Sequence::SeekTween(Item& item, float time, bool withCallbacks) {
+  Tween& tween = *item.tween;
+  if (tween.HasLostTarget()) return;
+  const float tweenTime = time - item.time - tween.delay;  // s since the end of its delay
+  // Skips a tween that stays before its start or after its end, so that it doesn't overwrite the value of another one.
+  const bool staysBeforeStart = tweenTime < 0 && (!tween.hasStarted || tween.position <= 0);
+  const bool staysAtEnd = tween.isDone && tweenTime >= std::max(tween.position, 0.f);
+  if (!staysBeforeStart && !staysAtEnd) tween.Seek(tweenTime, withCallbacks);
 }
 
 // Restores the start values in reverse order, since a later tween of the same value started where an earlier one ended.
 void Sequence::BeginLoop() {
   for (size_t i = items.size(); i-- > 0;) {
-    items[i].wasCalled = false;
-    if (items[i].tween && items[i].tween->areEndsKnown) items[i].tween->Rewind();
+    Item& item = items[i];
+    item.isPassed = false;
+    if (item.tween && item.tween->areEndsKnown) item.tween->Rewind();
   }
   lastTime = 0;
 }

@@ -216,22 +216,22 @@ class Sequence final : public Tween {
     float time;
     Owned<Tween> tween;
     Callback<> call;
-    bool wasCalled = false;  // the callback was called
+    bool isPassed = false;  // the sequence has reached the callback's time
   };
   Sequence() : Tween(0) {}
   void Apply(float progress) override;
   void ApplyForwards(float time);
   void ApplyBackwards(float time);
-  void SeekTween(Tween& tween, float tweenTime, bool callsBack);
+  static void SeekTween(Item& item, float time, bool withCallbacks);
   void AddItem(Item item);
   void BeginLoop() override;
   // Sequences restore their start values in BeginLoop. Applying the time 0 would already call the callbacks at the beginning.
   void ApplyStart() override {}
-  void SetInnerCallbacks(bool to) override { withCallbacks = to; }
-  std::vector<Item> items;  // sorted by time
-  float lastTime = 0;       // the time applied last
-  float lastAppended = 0;   // start of the tween appended last
-  bool withCallbacks = true;
+  void SetInnerCallbacks(bool to) override { innerCallbacks = to; }
+  std::vector<Item> items;     // sorted by time
+  float lastTime = 0;          // the time applied last
+  float lastAppended = 0;      // start of the tween appended last
+  bool innerCallbacks = true;  // calls the callbacks on its timeline
 };
 
 // ---- any value
