@@ -4,11 +4,11 @@
 #include <stdexcept>
 #include "core/extensions/TextExtensions.h"
 
-// A 32-bit float has 8 bits of exponent and 23 bits of fraction. Both formats add an offset to the exponent before they store it, so
-// that it is never negative.
+// A 32-bit float has 8 bits of exponent and 23 bits of fraction. Both formats add an offset to the exponent before they store it,
+// so that it is never negative.
 static constexpr int singleExponentOffset = 127;
 static constexpr int halfExponentOffset = 15;
-static constexpr int droppedFractionBits = 23 - 10;
+static constexpr int droppedFractionBits = 23 - 10;  // those for which a float16 has no room
 
 float16::float16(float single) {
   const uint32_t bits = std::bit_cast<uint32_t>(single);
@@ -16,18 +16,18 @@ float16::float16(float single) {
   const uint32_t fraction = bits & 0x7FFFFF;
   const int exponent = int(bits >> 23 & 0xFF) - singleExponentOffset;
 
-  constexpr int infinityOrNaN = 128;
-  constexpr int largest = 15;
-  constexpr int smallest = -14;
-  constexpr int smallestSubnormal = -24;
+  constexpr int exponentOfInfinityAndNaN = 128;
+  constexpr int largestExponent = 15;
+  constexpr int smallestExponent = -14;
+  constexpr int smallestSubnormalExponent = -24;
   uint32_t magnitude = 0;  // numbers that are too small become 0
-  if (exponent == infinityOrNaN) {
+  if (exponent == exponentOfInfinityAndNaN) {
     magnitude = infinity + (fraction >> droppedFractionBits);  // a NaN becomes infinity if the remaining bits are 0
-  } else if (exponent > largest) {
+  } else if (exponent > largestExponent) {
     magnitude = infinity;
-  } else if (exponent >= smallest) {
+  } else if (exponent >= smallestExponent) {
     magnitude = (uint32_t(exponent + halfExponentOffset) << 10) + (fraction >> droppedFractionBits);
-  } else if (exponent >= smallestSubnormal) {
+  } else if (exponent >= smallestSubnormalExponent) {
     // Subnormal numbers are multiples of 2^-24. The single is `significand` times 2^(exponent - 23).
     const uint32_t significand = 0x800000 + fraction;
     magnitude = significand >> (-1 - exponent);

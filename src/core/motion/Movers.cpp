@@ -31,8 +31,10 @@ void MoveTowards::Declare(engine::Declaration& d) {
 
 void MoveTowards::AtFirstFrame() {
   if (!target1) engine::LogInfo("### MoveTowards component has a null target and will not work - this.name: " + object->name);
+
+  // Excludes the object and its descendants from culling.
   constexpr const char* doNotCull = "DoNotCull";  // the same as TrackPieceCulling::TAG, which belongs to a higher layer
-  if (object->tag == doNotCull) return;           // then the objects below it have the tag, too
+  if (object->tag == doNotCull) return;
   SceneObjectExtensions::Traverse(object, [](engine::Ref<engine::SceneObject> descendant) { descendant->tag = doNotCull; });
 }
 

@@ -4,8 +4,8 @@
 #include <utility>
 #include <vector>
 
-// Not used by the game yet: temporary lists and sets whose memory is reused. Get returns an empty collection, and
-// Release gives it back to the pool. For the main thread only.
+// Not used by the game yet: temporary lists and sets whose memory is reused. Get returns an empty collection, and Release returns
+// it to the pool. For the main thread only.
 template <class Collection> class CollectionPool {
  public:
   static Collection Get() {

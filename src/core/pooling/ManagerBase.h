@@ -16,8 +16,8 @@ class ManagerBase : public engine::Component {
     return copy->Get<T>();
   }
 
-  // Copies a template that may lack a T, and adds a T to the copy if so. The copy's name ends with "(Clone)". Not called by the game
-  // yet.
+  // Copies a template that may lack a T, and adds a T to the copy if so. The copy's name ends with "(Clone)". Not called by the
+  // game yet.
   template <class T> engine::Ref<T> createObj(engine::Ref<engine::Transform> prefab) {
     const engine::Ref<engine::SceneObject> copy = prefab->object->Copy();
     engine::Ref<T> component = copy->Get<T>();

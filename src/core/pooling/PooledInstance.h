@@ -39,8 +39,8 @@ class PooledInstance : public engine::Component {
   Node PoolNode;  // its node in the pool's list of available or active instances
 };
 
-// Interfaces for components that react when an instance is spawned or despawned. If the instance has no such component, those of its
-// nearest ancestor that has some are notified.
+// Interfaces for components that react when an instance is spawned or despawned. If the instance has no such component, those of
+// its nearest ancestor that has some are notified.
 struct IPooledInstanceSpawnedHandler {
   virtual ~IPooledInstanceSpawnedHandler() = default;
   virtual void OnPooledInstanceSpawned() = 0;

@@ -24,7 +24,10 @@ class PointPathArray {
     isDirty = true;
   }
   void Clear() { Set({}); }
-  void Add(engine::Vector3 point) { Insert(Count(), point); }
+  void Add(engine::Vector3 point) {
+    points.push_back(point);
+    isDirty = true;
+  }
   void SetSmoothing(float to) {  // 0: straight segments; 1: the smoothest curve
     smoothing = engine::Clamp01(to);
     isDirty = true;
@@ -60,8 +63,8 @@ class PointPathArray {
   mutable bool isDirty = true;  // the control points or the smoothing have changed since `path` was computed
 };
 
-// Returns the squared distance from a point to the line segment from `a` to `b`. Sets `along` to the distance from `a` to the nearest
-// point of the segment.
+// Returns the squared distance from a point to the line segment from `a` to `b`. Sets `along` to the distance from `a` to the
+// nearest point of the segment.
 float DistanceToLineSqr(engine::Vector3 from, engine::Vector3 a, engine::Vector3 b, float& along);
 
 }  // namespace KovraEngine

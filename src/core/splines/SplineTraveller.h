@@ -13,7 +13,7 @@ ENUM(SplineTravelMode, Once, Loop, PingPong)
 class SplineTraveller : public engine::Component {
  public:
   ENUM_IN_CLASS(AutoUpdateMode, EveryFrame, AfterFrame)  // the callback in which the object moves
-  ENUM_IN_CLASS(AxisSpace, Local, World, Custom)  // Custom has the same effect as World
+  ENUM_IN_CLASS(AxisSpace, Local, World, Custom)         // Custom has the same effect as World
   // Rotates the object evenly while it travels.
   struct RotationModule {
     bool Enabled = false;

@@ -28,7 +28,7 @@ void Animator::AtCreation() {
 
 void Animator::AtEnable() {
   LiveInstances<Animator>().push_back(this);
-  const bool wasInactive = current.empty();  // AtDisable has cleared the state
+  const bool wasInactive = current.empty();  // AtDisable clears the state of inactive objects
   if (wasInactive && definition && !keepState) Rebind();
 }
 

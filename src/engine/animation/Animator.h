@@ -28,6 +28,7 @@ class Animator : public Component {
   float Length() const;                       // length of the current state, in s
   // Time since the current state began, as a share of its length; above 1 after the first loop or after the end.
   float NormalizedTime() const;
+
   enum class StateChange : uint8_t { Entered, Left };
   Event<const std::string&, StateChange> StateChanged;  // called whenever a state is entered or left
 
@@ -49,8 +50,8 @@ class Animator : public Component {
   // true: continues in the same state after its object was inactive; false: restarts in the first state
   void SetKeepStateOnDisable(bool to) { keepState = to; }
 
-  // Follows transitions, advances the time by `delta` seconds, applies the pose and calls events. 0 shows a new state at once,
-  // without its events. Called once per frame.
+  // Follows transitions, advances the time by `delta` seconds, applies the pose and calls events. The engine does this in each
+  // frame. Other code can call Update(0) to show a new state at once, without its events.
   void Update(float delta);
 
   void AtCreation() override;

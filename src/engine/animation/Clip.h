@@ -26,9 +26,8 @@ struct AnimationClip {
     Curve curve;
   };
   struct Event {
-    float time;
-    // an operation that a component of the animated object declares, "FlipCard(2)"
-    std::string call;
+    float time;        // s
+    std::string call;  // "FlipCard(2)": an operation that a component of the animated object declares
   };
   std::string name;
   float length = 0;  // s
@@ -58,7 +57,7 @@ class ClipPose {
     Property property;
     Ref<Component> component;    // for Kind::Field
     std::string_view fieldName;  // for Kind::Field
-    float restValue = 0;         // value in the rest pose; for Kind::Scale, 1: a factor of restScale
+    float restValue = 0;         // value in the rest pose; 1 for Kind::Scale, whose values are factors of restScale
     Vector3 restScale{1};
     float appliedValue = 0;  // the value written last
   };

@@ -1,11 +1,13 @@
 #include "engine/animation/Ease.h"
+#include "engine/core/Maths.h"
 
 namespace engine {
 
 // Returns the height of a bouncing ball in a film that runs backwards: it lies still at t = 0, bounces higher and higher, and is at
 // the top (1) at t = 1.
 static float BounceIn(float t) {
-  // The ball falls, then bounces three times. Each bounce takes half as long as the one before, and reaches a quarter of its height.
+  // The ball falls, then bounces three times. Each bounce takes half as long as the one before, and reaches a quarter of its
+  // height.
   constexpr float duration = 1 + 1 + .5f + .25f;  // in units of the first fall
   constexpr float gravity = duration * duration;  // the first fall takes 1 / duration, and covers the height of 1
   const float time = 1 - t;                       // since the ball began to fall

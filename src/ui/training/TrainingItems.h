@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/animation/Animator.h"
+#include "engine/core/EnumNames.h"
 #include "game/data/races/DRace.h"
 #include "toolkit/framework/ComponentCachedRectTransform.h"
 #include "ui/dialogue/StoryCharacterImage.h"

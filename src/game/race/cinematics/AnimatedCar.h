@@ -2,6 +2,7 @@
 #include <string>
 #include <vector>
 #include "engine/animation/Animator.h"
+#include "engine/core/EnumNames.h"
 #include "game/race/cinematics/CarStandIn.h"
 
 namespace engine {
