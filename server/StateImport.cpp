@@ -70,7 +70,7 @@ void State::ImportLegacyState() {
 // Puts the imported files aside. Called when the database has been backed up.
 void State::ArchiveLegacyFiles() {
   for (const char* file : {"/server.json", "/server.json.last"})
-    if (Files::Exists(folder + file)) DurableFile::PutAside(folder + file, ".old");
+    if (Files::Exists(folder + file)) Files::PutAside(folder + file, ".old");
   std::error_code ignored;
   std::filesystem::remove_all(folder + "/recordings", ignored);
 }

@@ -14,7 +14,6 @@
 namespace server {
 
 namespace fs = std::filesystem;
-using engine::DurableFile;
 using engine::Files;
 
 // Raise this when the contents of a Listing change (names and scores that players see of each other): the next start then lists all
@@ -143,7 +142,7 @@ void State::Open() {
     } catch (const Database::Error& e) {
       writer.reset();
       if (!e.IsCorruption()) throw;
-      const std::string damagedFile = DurableFile::PutAside(path, ".damaged");
+      const std::string damagedFile = Files::PutAside(path, ".damaged");
       const bool wasMoved = !Files::Exists(path);  // false in a folder without write access
       if (!wasMoved) throw;
       MoveLog(path, damagedFile);
@@ -165,7 +164,7 @@ void State::RestoreBackup() {
     RepairAfterLoss(restoredDatabase);
   } catch (const Database::Error& e) {
     if (!e.IsCorruption()) throw;
-    engine::LogError(backup + " is damaged (" + e.what() + "); a copy is saved as " + DurableFile::PutAside(backup, ".damaged"));
+    engine::LogError(backup + " is damaged (" + e.what() + "); a copy is saved as " + Files::PutAside(backup, ".damaged"));
     return;
   }
   Files::CommitTemporary(restored, path);

@@ -16,9 +16,11 @@ struct FileAsync {
   static Shared<FileTask<>> Run(std::function<void()> work);  // any other work with files
   static Shared<FileTask<std::vector<uint8_t>>> ReadAllBytes(std::string path);
   static Shared<FileTask<std::string>> ReadAllText(std::string path);
-  static Shared<FileTask<std::vector<std::string>>> ReadAllLines(std::string path);
   static Shared<FileTask<>> WriteAllBytes(std::string path, std::vector<uint8_t> bytes);
   static Shared<FileTask<>> WriteAllText(std::string path, std::string contents, Encoding encoding = Encoding::Utf8);
+
+  // ---- not called by the game yet
+  static Shared<FileTask<std::vector<std::string>>> ReadAllLines(std::string path);
   static Shared<FileTask<>> WriteAllLines(std::string path, std::vector<std::string> contents, Encoding encoding = Encoding::Utf8);
 };
 

@@ -28,17 +28,14 @@ LogFile::LogFile(const std::string& title)
           },
           LogListener::OnlyListens) {}
 
-LogFile::~LogFile() {
-  current = nullptr;
-  const std::lock_guard lock(mutex);
-  if (file >= 0) ::close(std::exchange(file, -1));
-}
+LogFile::~LogFile() { current = nullptr; }
 
 void LogFile::Open() {
   path = Files::DataFolder() + "/log.txt";
   crashPath = Files::DataFolder() + "/crash.txt";
-  std::error_code ignored;                                           // there may be no earlier log
-  const bool hasCrashed = fs::equivalent(path, crashPath, ignored);  // KeepForCrash gave the previous log both names
+  std::error_code ignored;  // there may be no earlier log
+  // KeepForCrash has given the log of a crashed run both names.
+  const bool hasCrashed = fs::equivalent(path, crashPath, ignored);
   {
     const std::lock_guard lock(mutex);
     BeginFile();
@@ -52,8 +49,7 @@ void LogFile::Open() {
 void LogFile::BeginFile() {
   std::error_code ignored;  // there may be no earlier log
   fs::rename(path, Files::DataFolder() + "/log-previous.txt", ignored);
-  if (file >= 0) ::close(file);
-  file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+  file = FileDescriptor(::open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600));
   size = 0;
   Write(heading);
 }
@@ -61,15 +57,16 @@ void LogFile::BeginFile() {
 // Each line is written at once, as to standard error, so that none is missing after a crash.
 void LogFile::Write(std::string_view text) {
   if (size > maxSize) BeginFile();
-  if (const ssize_t written = ::write(file, text.data(), text.size()); written > 0) size += size_t(written);
+  const ssize_t written = ::write(file.Number(), text.data(), text.size());
+  if (written > 0) size += size_t(written);
 }
 
 // Gives the file a second name. What is written later, such as the stack, is in both.
 int LogFile::KeepForCrash() {
-  if (!current || current->file < 0) return -1;
+  if (!current || !current->file.IsOpen()) return -1;
   ::unlink(current->crashPath.c_str());
   std::ignore = ::link(current->path.c_str(), current->crashPath.c_str());
-  return current->file;
+  return current->file.Number();
 }
 
 }  // namespace engine

@@ -3,12 +3,15 @@
 #include <string>
 #include <string_view>
 #include "engine/core/Log.h"
+#include "engine/storage/FileDescriptor.h"
 
 namespace engine {
 
-// Stores the log of this run as log.txt in the data folder, so that players can send it to the developers. The log of the previous
-// run is kept as log-previous.txt, until this run's log exceeds maxSize: then that file gets the earlier part of it. The log of the
-// last run that crashed is kept as crash.txt. Errors of the disk are ignored.
+// Stores the log in the data folder, so that players can send it to the developers:
+//   log.txt           the log of this run
+//   log-previous.txt  the log of the previous run; once log.txt exceeds maxSize, the earlier part of this run's log
+//   crash.txt         the log of the last run that crashed
+// Errors of the disk are ignored.
 class LogFile {
  public:
   explicit LogFile(const std::string& title);  // title: the file's first line, followed by the time
@@ -22,20 +25,23 @@ class LogFile {
   static int KeepForCrash();
 
  private:
-  void BeginFile();  // renames the previous file to log-previous.txt, and creates a new file
-  void Write(std::string_view text);
   static constexpr size_t maxSize = 1 << 20;       // bytes; then a new file begins
   static inline const LogFile* current = nullptr;  // the open log of this program, for KeepForCrash
 
-  std::string heading;
+  void BeginFile();  // renames the previous file to log-previous.txt, and creates a new file
+  void Write(std::string_view text);
+
+  const std::string heading;
   std::string path;
   std::string crashPath;
+
   std::mutex mutex;  // all threads log; protects the following fields
   bool isOpen = false;
   std::string earlyLines;  // logged before Open
-  int file = -1;
-  size_t size = 0;
-  LogListener listener;
+  FileDescriptor file;
+  size_t size = 0;  // bytes in the file
+
+  LogListener listener;  // comes last, so that it is destroyed before the fields that it uses
 };
 
 }  // namespace engine

@@ -6,7 +6,7 @@ using namespace engine;
 
 static std::string InDataFolder(const char* name) { return Files::DataFolder() + "/" + name; }
 
-// Returns the text of a DurableFile, or "none" if it has none. The text "damaged" counts as damaged.
+// Opens the file as a new program would. Returns its text, or "none" if it has none. The text "damaged" counts as damaged.
 static std::string Read(const std::string& path) {
   std::string result = "none";
   DurableFile(path).Read([&](const std::string& text) {
@@ -17,37 +17,50 @@ static std::string Read(const std::string& path) {
 }
 
 TEST(DurableFile, RemovesTheRestOfAnUnfinishedWrite) {
-  const std::string unfinished = InDataFolder(".kept.AbCdEf");
+  const std::string unfinished = InDataFolder(".settings.AbCdEf");  // the name of a temporary file
   Files::WriteAllText(unfinished, "half of it");
-  EXPECT_EQ(Read(InDataFolder("kept")), "none");
+  EXPECT_EQ(Read(InDataFolder("settings")), "none");
   EXPECT_FALSE(Files::Exists(unfinished));
 }
 
 TEST(DurableFile, RestoresThePreviousTextIfTheFileIsLost) {
-  const std::string path = InDataFolder("lost");
-  for (const char* text : {"one", "two", "three"}) DurableFile(path).Write(text);
-  EXPECT_EQ(Read(path), "three");
+  const std::string path = InDataFolder("settings");
+  for (const char* text : {"first", "previous", "latest"}) DurableFile(path).Write(text);
+  EXPECT_EQ(Read(path), "latest");
   Files::Delete(path);
-  EXPECT_EQ(Read(path), "two");
+  EXPECT_EQ(Read(path), "previous");
 }
 
 TEST(DurableFile, KeepsDamagedFilesUnderAnotherName) {
-  const std::string path = InDataFolder("damaged");
-  for (const char* text : {"one", "two"}) DurableFile(path).Write(text);
+  const std::string path = InDataFolder("settings");
+  for (const char* text : {"previous", "latest"}) DurableFile(path).Write(text);
   const world::CapturedLog log;
-  for (int i = 0; i < 2; ++i) {
+  for (const char* keptAs : {".damaged", ".damaged2"}) {
     Files::WriteAllText(path, "damaged");
-    EXPECT_EQ(Read(path), "one");
+    EXPECT_EQ(Read(path), "previous");
+    EXPECT_TRUE(log.Has(path + " is damaged (it makes no sense); it is kept as " + path + keptAs));
+    EXPECT_EQ(Files::ReadAllText(path + keptAs), "damaged");
   }
-  EXPECT_TRUE(log.Has(path + " is damaged (it makes no sense); it is kept as " + path + ".damaged2"));
-  Files::WriteAllText(path + ".last", "damaged");
-  EXPECT_EQ(Read(path), "none") << "the previous version is damaged, too";
 }
 
-TEST(DurableFile, CantBeUsedByTwoProgramsAtOnce) {
-  const std::string path = InDataFolder("first start/kept");  // the folder doesn't exist yet
+TEST(DurableFile, HasNoTextIfBothVersionsAreDamaged) {
+  const std::string path = InDataFolder("settings");
+  const world::CapturedLog log;
+  Files::WriteAllText(path, "damaged");
+  Files::WriteAllText(path + ".last", "damaged");
+  EXPECT_EQ(Read(path), "none");
+}
+
+TEST(DurableFile, CreatesItsFolder) {
+  const std::string path = InDataFolder("first start/settings");
+  DurableFile(path).Write("text");
+  EXPECT_EQ(Read(path), "text");
+}
+
+TEST(DurableFile, CantBeUsedTwiceAtOnce) {
+  const std::string path = InDataFolder("settings");
   {
-    const DurableFile mine(path);
+    const DurableFile first(path);
     EXPECT_THROW(DurableFile{path}, std::runtime_error);  // throws after waiting for 3 s
   }
   EXPECT_NO_THROW(DurableFile{path});
