@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <typeindex>
@@ -7,78 +8,82 @@
 #include <utility>
 #include <vector>
 #include "engine/core/Assets.h"
-#include "engine/core/Scene.h"
-#include "engine/core/Text.h"
+#include "engine/core/Scene.h"  // most makers create scene objects
+#include "engine/core/Text.h"   // BaseName: most makers need the last part of the path
 
-// Makers and readers, which create the resources for Resources.
 namespace engine {
 
-// Base class of ResourceMaker and ResourceReader. Each object creates resources of one type.
+// Creates resources of one type for Resources. A ResourceReader reads them from files, a ResourceMaker generates those without a
+// file.
 struct ResourceSource {
   enum Thread {
     OnMainThread,
     OnAnyThread  // for resources that need neither scene objects nor OpenGL: background loads create them on worker threads
   };
+  // Other resources that a resource is made from. Background loads create them first.
   struct Dependencies {
-    const std::type_info* type = nullptr;
+    const std::type_info* type = nullptr;                                    // null: there are none
     std::function<std::vector<std::string>(const std::string& path)> paths;  // path: of the resource that needs them
   };
   std::type_index type;
   Thread thread;
-  std::function<Owned<Object>(const std::string& path)> make;
-  Dependencies dependencies = {};  // resources that this one is made from, if any; background loads create them first
+  std::function<Owned<Object>(const std::string& path)> make;  // returns null if there is no such resource
+  Dependencies dependencies = {};
+
+  // Returns the reader of the resource's file, or else the maker with the longest matching pattern; null if there is neither.
+  static const ResourceSource* Find(const std::string& path, std::type_index type);
+  // Returns the paths of the resources in a folder and its subfolders: those of files, and those that makers list.
+  static std::set<std::string> ListPaths(const std::string& folder, std::type_index type);
 
  protected:
   // The type of resource that a function returns: Texture if it returns an Owned<Texture>. F: the function; A: its arguments
   template <class F, class... A> using ResourceType = typename std::invoke_result_t<F, A...>::element_type;
 };
 
-// Creates the resources whose paths match a pattern; the same path always gives the same resource. Define it as a static object in
-// a source file:
+// Generates the resources whose paths match a pattern; the same path always gives the same resource. Define it as a static object
+// in a source file:
 //   static const ResourceMaker avatars("Textures/Avatars/*", [](const std::string& path) -> Owned<Texture> { … });
-// "*" matches any text. Of several matching patterns, the longest wins. The function returns null if there is no such resource.
+// "*" matches any text.
 class ResourceMaker : public ResourceSource {
  public:
-  using Paths = std::vector<std::string> (*)();
-  // paths: lists the resources for Resources::LoadAll
+  using PathList = std::vector<std::string> (*)();
+  const std::string pattern;
+  const PathList listPaths;  // lists the resources for Resources::LoadAll; null: only a pattern without "*" is listed
+
   template <class F>
-  ResourceMaker(std::string pattern, F make, Thread thread = OnMainThread, Paths paths = nullptr)
+  ResourceMaker(std::string pattern, F make, Thread thread = OnMainThread, PathList listPaths = nullptr)
       : ResourceSource{typeid(ResourceType<F, const std::string&>), thread,
             [make](const std::string& path) -> Owned<Object> { return make(path); }},
         pattern(std::move(pattern)),
-        paths(paths) {
+        listPaths(listPaths) {
     Register();
   }
-  // dependsOn: resources that are loaded first. Use this to move the slow part of a resource to a worker thread, by making it a
-  // resource of its own:
+  // Use this to move the slow part of a resource to a worker thread, by making it a resource of its own:
   //   ResourceMaker cars("Cars/*", &AssembleCar, ResourceMaker::From<CarMesh>(&MeshPathOfCar));
   template <class F>
   ResourceMaker(std::string pattern, F make, Dependencies dependsOn) : ResourceMaker(std::move(pattern), std::move(make)) {
-    dependencies = dependsOn;
+    dependencies = std::move(dependsOn);
   }
 
-  // For the constructor: each resource depends on another one.
+  // Each resource is made from one other resource, whose path the function returns.
   template <class T> static Dependencies From(std::string (*dependencyOf)(const std::string& path)) {
     return {&typeid(T), [dependencyOf](const std::string& path) { return std::vector{dependencyOf(path)}; }};
   }
-  // For the constructor: all resources depend on the same ones.
+  // All resources are made from the same ones.
   template <class T> static Dependencies From(std::vector<std::string> paths) {
     return {&typeid(T), [paths](const std::string&) { return paths; }};
   }
 
-  const std::string& Pattern() const { return pattern; }
-  std::vector<std::string> AllPaths() const;  // the pattern itself if it has no "*", otherwise what `paths` returns
-
  private:
   void Register();
-  std::string pattern;
-  Paths paths;
 };
 
 // Reads the files in assets/ with a certain ending. Files take precedence over makers:
 //   static const ResourceReader png(".png", [](const std::string& bytes, const std::string& path) -> Owned<Texture> { … });
 class ResourceReader : public ResourceSource {
  public:
+  const std::string extension;
+
   template <class F>
   ResourceReader(std::string extension, F read, Thread thread = OnMainThread)
       : ResourceSource{typeid(ResourceType<F, const std::string&, const std::string&>), thread,
@@ -86,11 +91,9 @@ class ResourceReader : public ResourceSource {
         extension(std::move(extension)) {
     Register();
   }
-  const std::string& Extension() const { return extension; }
 
  private:
   void Register();
-  std::string extension;
 };
 
 }  // namespace engine

@@ -1,7 +1,6 @@
 #include "engine/storage/Resources.h"
 #include <chrono>
 #include <map>
-#include "engine/core/Assets.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
 #include "engine/core/Static.h"
@@ -11,91 +10,21 @@
 namespace engine {
 
 using ResourceKey = std::pair<std::string, std::type_index>;  // path and type of a resource
-static auto& Makers() {
-  static std::vector<const ResourceMaker*> makers;
-  return makers;
-}
-static auto& Readers() {
-  static std::vector<const ResourceReader*> readers;
-  return readers;
-}
+
 static Static<std::map<ResourceKey, Owned<Object>>> loadedResources;
 static Static<std::set<ResourceKey>> reportedMissing;  // missing resources that were logged; each is logged once
 
-// Loads in the background that haven't begun
-static Static<std::multimap<LoadPriority, std::shared_ptr<ResourceLoad>, std::greater<>>> waitingLoads;
-// Loads whose resources worker threads are creating
-static Static<std::map<ResourceKey, std::vector<std::shared_ptr<ResourceLoad>>>> loadsOnWorkers;
-
-void ResourceMaker::Register() { Makers().push_back(this); }
-void ResourceReader::Register() { Readers().push_back(this); }
-
-std::vector<std::string> ResourceMaker::AllPaths() const {
-  if (paths) return paths();
-  return pattern.find('*') == pattern.npos ? std::vector{pattern} : std::vector<std::string>();
-}
-
-static bool MatchesPattern(std::string_view path, std::string_view pattern) {
-  const size_t star = pattern.find('*');
-  if (star == pattern.npos) return path == pattern;
-  if (!path.starts_with(pattern.substr(0, star))) return false;
-  path.remove_prefix(star);
-  pattern.remove_prefix(star + 1);
-  while (true) {
-    if (MatchesPattern(path, pattern)) return true;
-    if (path.empty()) return false;
-    path.remove_prefix(1);
-  }
-}
-
-static bool IsInsideAssets(const std::string& path) { return path.find("..") == path.npos && !path.starts_with('/'); }
-
-const ResourceSource* Resources::SourceOf(const std::string& path, std::type_index type) {
-  for (auto* reader : Readers())
-    if (reader->type == type && IsInsideAssets(path) && !AssetPath(path + reader->Extension()).empty()) return reader;
-  const ResourceMaker* best = nullptr;
-  for (auto* maker : Makers())
-    if (maker->type == type && MatchesPattern(path, maker->Pattern()) &&
-        (!best || maker->Pattern().size() > best->Pattern().size()))
-      best = maker;
-  return best;
-}
-
-// Makes folders comparable with the beginning of a path: "Tracks" and "Tracks/" both become "Tracks/".
-static void EndWithSlash(std::string& folder) {
-  if (!folder.empty() && !folder.ends_with('/')) folder += '/';
-}
-
-std::set<std::string> Resources::PathsIn(std::string folder, std::type_index type) {
-  EndWithSlash(folder);
-  std::set<std::string> found;
-  for (auto* reader : Readers())
-    if (reader->type == type && IsInsideAssets(folder))
-      for (const std::string& file : ListAssets(folder, reader->Extension()))
-        found.insert(file.substr(0, file.size() - reader->Extension().size()));
-  for (auto* maker : Makers())
-    if (maker->type == type)
-      for (const std::string& path : maker->AllPaths())
-        if (path.starts_with(folder)) found.insert(path);
-  return found;
-}
+// ---- loading at once
 
 // Creates a resource and keeps it. Null if there is none; throws if it can't be created.
-static Ref<Object> Create(const ResourceSource* source, const ResourceKey& key) {
-  Owned<Object> created = source ? source->make(key.first) : nullptr;
+static Ref<Object> CreateResource(const ResourceKey& key) {
+  const auto& [path, type] = key;
+  const ResourceSource* source = ResourceSource::Find(path, type);
+  Owned<Object> created = source ? source->make(path) : nullptr;
   if (!created) return nullptr;
   const Ref<Object> resource = created.get();
   loadedResources[key] = std::move(created);
   return resource;
-}
-
-bool Resources::CanLoad(const std::string& path, std::type_index type) {
-  if (loadedResources.contains({path, type})) return true;
-  try {
-    return bool(Create(SourceOf(path, type), {path, type}));  // tries it, since a pattern also matches names that don't exist
-  } catch (const std::exception&) {
-    return false;
-  }
 }
 
 Ref<Object> Resources::Find(const std::string& path, const std::type_info& type) {
@@ -103,7 +32,7 @@ Ref<Object> Resources::Find(const std::string& path, const std::type_info& type)
   if (auto found = loadedResources.find(key); found != loadedResources.end()) return found->second.get();
   std::string reason;
   try {
-    if (const Ref<Object> resource = Create(SourceOf(path, type), key)) return resource;
+    if (const Ref<Object> resource = CreateResource(key)) return resource;
   } catch (const std::exception& e) {
     reason = std::string(": ") + e.what();
   }
@@ -111,10 +40,40 @@ Ref<Object> Resources::Find(const std::string& path, const std::type_info& type)
   return nullptr;
 }
 
-// Object::Unload frees what can be loaded again, such as a texture's pixels. Resources that don't support it are destroyed instead.
+bool Resources::CanLoad(const std::string& path, const std::type_info& type) {
+  const ResourceKey key(path, type);
+  if (loadedResources.contains(key)) return true;
+  try {
+    return bool(CreateResource(key));
+  } catch (const std::exception&) {
+    return false;
+  }
+}
+
+// Makes folders comparable with the beginning of a path: "Tracks" and "Tracks/" both become "Tracks/".
+static void EndWithSlash(std::string& folder) {
+  if (!folder.empty() && !folder.ends_with('/')) folder += '/';
+}
+
+std::vector<Ref<Object>> Resources::FindAll(std::string folder, const std::type_info& type) {
+  EndWithSlash(folder);
+  std::vector<Ref<Object>> all;
+  for (const std::string& path : ResourceSource::ListPaths(folder, type)) all.push_back(Find(path, type));
+  return all;
+}
+
+std::vector<std::pair<std::string, Ref<Object>>> Resources::AllLoaded() {
+  std::vector<std::pair<std::string, Ref<Object>>> all;
+  for (auto& [key, resource] : loadedResources) all.push_back({key.first, resource.get()});
+  return all;
+}
+
+// ---- unloading
+
 void Resources::Unload(Ref<Object> resource) {
-  if (resource && !resource->Unload())
-    std::erase_if(loadedResources, [&](auto& entry) { return entry.second.get() == resource.Get(); });
+  if (!resource) return;
+  const bool canBeLoadedAgain = resource->Unload();  // frees the memory of a texture
+  if (!canBeLoadedAgain) std::erase_if(loadedResources, [&](auto& entry) { return entry.second.get() == resource.Get(); });
 }
 
 void Resources::UnloadFolder(std::string folder) {
@@ -127,29 +86,14 @@ Wait Resources::UnloadUnused() {
   return NextFrame();  // waits for the next frame, so that the loading screen is drawn
 }
 
-std::vector<std::pair<std::string, Ref<Object>>> Resources::AllLoaded() {
-  std::vector<std::pair<std::string, Ref<Object>>> all;
-  for (auto& [key, resource] : loadedResources) all.push_back({key.first, resource.get()});
-  return all;
-}
-
 // ---- loading in the background
+
+static Static<std::multimap<LoadPriority, std::shared_ptr<ResourceLoad>, std::greater<>>> waitingLoads;  // the most urgent first
+static Static<std::map<ResourceKey, std::vector<std::shared_ptr<ResourceLoad>>>> loadsOnWorkers;  // by the resource being created
 
 static WorkerPool& Workers() {
   static WorkerPool workers("Maker", 2);
   return workers;
-}
-
-// Returns a function that creates the resource. It gives null if that fails: Find then tries again on the main thread and logs the
-// reason.
-static auto MakerFor(const std::string& path, const ResourceSource& source) {
-  return [path, &source] {
-    auto created = std::make_shared<Owned<Object>>();  // in a shared_ptr, since std::function can't hold what can't be copied
-    try {
-      *created = source.make(path);
-    } catch (const std::exception&) {}
-    return created;
-  };
 }
 
 void Resources::Queue(
@@ -159,42 +103,36 @@ void Resources::Queue(
   waitingLoads.emplace(priority, std::move(load));
 }
 
-// Find returns the resource if it is loaded, and otherwise creates it now. It also logs missing ones.
-void Resources::Finish(ResourceLoad& load) {
-  load.object = Find(load.path, *load.type);
-  load.isDone = true;
-}
+// Processes the most urgent loads for up to maxDuration, but at least one. Scripted runs process all loads, so that the same
+// happens in the same frame of each run.
+void Resources::ProcessQueue() {
+  using namespace std::chrono;
+  constexpr milliseconds maxDuration{4};
+  const auto deadline = steady_clock::now() + maxDuration;
+  const auto findReady = [] {
+    return std::find_if(waitingLoads.begin(), waitingLoads.end(),
+        [](const auto& entry) { return std::ranges::all_of(entry.second->dependencies, &ResourceLoad::IsDone); });
+  };
+  for (auto next = findReady(); next != waitingLoads.end(); next = findReady()) {
+    const auto [priority, load] = *next;
+    const bool isLoaded = loadedResources.contains({load->path, *load->type});
+    const ResourceSource* source = isLoaded ? nullptr : ResourceSource::Find(load->path, *load->type);  // null also if missing
+    if (source && QueueDependencies(*load, *source, priority)) continue;
 
-// For scripted runs: creates the resource on a worker thread, as in normal play, but waits for it.
-void Resources::MakeOnWorkerAndWait(ResourceLoad& load, const ResourceSource& source) {
-  using Created = std::shared_ptr<Owned<Object>>;
-  const Created created = StartTask<Created>(Workers(), MakerFor(load.path, source))->Result();
-  if (*created) loadedResources[{load.path, *load.type}] = std::move(*created);
-  Finish(load);
+    waitingLoads.erase(next);
+    const bool needsMainThread = !source || source->thread == ResourceSource::OnMainThread;
+    if (needsMainThread) Finish(*load);
+    else if (Clock::isRealTime) MakeOnWorker(load, *source);
+    else MakeOnWorkerAndWait(*load, *source);
+    if (Clock::isRealTime && steady_clock::now() >= deadline) return;
+  }
 }
+static const EveryFrame processQueue(&Resources::ProcessQueue);
 
-void Resources::MakeOnWorker(const std::shared_ptr<ResourceLoad>& load, const ResourceSource& source) {
-  const ResourceKey key(load->path, *load->type);
-  loadsOnWorkers[key].push_back(load);
-  if (loadsOnWorkers[key].size() > 1) return;  // created once for all requests
-  Workers().Run([key, make = MakerFor(load->path, source)] {
-    const auto created = make();
-    MainThread::Later([key, created] {
-      auto& resource = loadedResources[key];  // Find may have created it meanwhile
-      if (!resource) resource = std::move(*created);
-      if (!resource) loadedResources.erase(key);
-      const auto requests = loadsOnWorkers.extract(key);
-      if (!requests) return;
-      for (auto& request : requests.mapped()) Finish(*request);
-    });
-  });
-}
-
-// Queues the resources that a load depends on. Returns true if the load has to wait for them. It is then processed again later,
-// when they are there.
+// Returns true if the load has to wait for other resources, which this queues. The load is processed again when they are there.
 bool Resources::QueueDependencies(ResourceLoad& load, const ResourceSource& source, LoadPriority priority) {
-  const bool areQueued = !load.dependencies.empty();
-  if (areQueued || !source.dependencies.type) return false;
+  const bool areDone = !load.dependencies.empty();  // they were queued when the load was processed for the first time
+  if (areDone || !source.dependencies.type) return false;
   for (const std::string& path : source.dependencies.paths(load.path)) {
     const auto& dependency = load.dependencies.emplace_back(std::make_shared<ResourceLoad>());
     Queue(dependency, path, *source.dependencies.type, priority);
@@ -202,33 +140,48 @@ bool Resources::QueueDependencies(ResourceLoad& load, const ResourceSource& sour
   return !load.dependencies.empty();
 }
 
-// Starts all loads that worker threads can do. Of the others, it does as many as fit into maxDuration, but at least one. Scripted
-// runs wait for all loads, so that the same happens in the same frame of each run.
-void Resources::ProcessQueue() {
-  using namespace std::chrono;
-  constexpr milliseconds maxDuration{4};
-  const auto end = steady_clock::now() + maxDuration;
-  // Returns the most urgent load whose dependencies are there.
-  const auto findReady = [] {
-    return std::find_if(waitingLoads.begin(), waitingLoads.end(),
-        [](const auto& entry) { return std::ranges::all_of(entry.second->dependencies, &ResourceLoad::IsDone); });
-  };
-  for (auto next = findReady(); next != waitingLoads.end(); next = findReady()) {
-    const std::shared_ptr<ResourceLoad> load = next->second;
-    const bool isLoaded = loadedResources.contains({load->path, *load->type});
-    const ResourceSource* source = isLoaded ? nullptr : SourceOf(load->path, *load->type);  // also null if there is none
-    if (source && QueueDependencies(*load, *source, next->first)) continue;
-
-    waitingLoads.erase(next);
-    if (source && source->thread == ResourceSource::OnAnyThread) {
-      if (Clock::isRealTime) MakeOnWorker(load, *source);
-      else MakeOnWorkerAndWait(*load, *source);
-      continue;
-    }
-    Finish(*load);
-    if (Clock::isRealTime && steady_clock::now() >= end) break;
-  }
+// Creates the resource now, unless it is loaded already. Logs a missing resource.
+void Resources::Finish(ResourceLoad& load) {
+  load.object = Find(load.path, *load.type);
+  load.isDone = true;
 }
-static const EveryFrame processQueue(&Resources::ProcessQueue);
+
+// A resource that a worker thread has created. It is shared, since a std::function can't hold what can't be copied.
+using CreatedResource = std::shared_ptr<Owned<Object>>;
+
+// Contains null if the resource can't be created. Finish then tries again on the main thread, and logs the reason.
+static CreatedResource TryCreate(const std::string& path, const ResourceSource& source) {
+  auto created = std::make_shared<Owned<Object>>();
+  try {
+    *created = source.make(path);
+  } catch (const std::exception&) {}
+  return created;
+}
+
+// Keeps the resource, unless the main thread has created it meanwhile.
+static void KeepResource(const ResourceKey& key, const CreatedResource& created) {
+  if (*created) loadedResources.try_emplace(key, std::move(*created));
+}
+
+void Resources::MakeOnWorker(const std::shared_ptr<ResourceLoad>& load, const ResourceSource& source) {
+  const ResourceKey key(load->path, *load->type);
+  loadsOnWorkers[key].push_back(load);
+  if (loadsOnWorkers[key].size() > 1) return;  // created once for all loads
+  Workers().Run([key, &source] {
+    MainThread::Later([key, created = TryCreate(key.first, source)] {
+      KeepResource(key, created);
+      const auto loads = loadsOnWorkers.extract(key);
+      if (!loads) return;
+      for (auto& load : loads.mapped()) Finish(*load);
+    });
+  });
+}
+
+// For scripted runs: creates the resource on a worker thread, as in normal play, but waits for it.
+void Resources::MakeOnWorkerAndWait(ResourceLoad& load, const ResourceSource& source) {
+  const auto task = StartTask(Workers(), std::function([&] { return TryCreate(load.path, source); }));
+  KeepResource({load.path, *load.type}, task->Result());
+  Finish(load);
+}
 
 }  // namespace engine

@@ -1,9 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <memory>
-#include <set>
 #include <string>
-#include <typeindex>
 #include <typeinfo>
 #include <utility>
 #include <vector>
@@ -29,7 +27,7 @@ class ResourceLoad {
   friend struct Resources;
   std::string path;
   const std::type_info* type = nullptr;
-  std::vector<std::shared_ptr<ResourceLoad>> dependencies;  // resources to load first
+  std::vector<std::shared_ptr<ResourceLoad>> dependencies;  // loads that have to be done first
   bool isDone = false;
 };
 template <class T> class ResourceRequest : public ResourceLoad {
@@ -52,8 +50,8 @@ struct Resources {
   // Loads all resources in a folder and its subfolders, sorted by path: files, and those that a ResourceMaker lists.
   template <class T> static std::vector<Ref<T>> LoadAll(const std::string& folder) {
     std::vector<Ref<T>> all;
-    for (auto& path : PathsIn(folder, Type<T>()))
-      if (Ref<T> resource = Load<T>(path)) all.push_back(resource);
+    for (const Ref<Object>& object : FindAll(folder, Type<T>()))
+      if (Ref<T> resource = Cast<T>(object)) all.push_back(resource);
     return all;
   }
   // Returns true if the resource exists. Loads it, since there is no other way to find out.
@@ -61,7 +59,8 @@ struct Resources {
 
   static void Unload(Ref<Object> resource);      // frees a texture's memory until it is next shown; destroys any other resource
   static void UnloadFolder(std::string folder);  // destroys all resources in the folder, even those in use
-  static Wait UnloadUnused();                    // frees the memory of all textures until they are next shown
+  // Frees the memory of all textures. Those that are in use are loaded again when they are next shown.
+  static Wait UnloadUnused();
   static std::vector<std::pair<std::string, Ref<Object>>> AllLoaded();  // with their paths; for development tools
   static void ProcessQueue();                                           // called once per frame
 
@@ -76,16 +75,17 @@ struct Resources {
     if constexpr (isComponent<T>) return object ? object.As<SceneObject>()->template Get<T>() : nullptr;
     else return object.As<T>();
   }
+
   static Ref<Object> Find(const std::string& path, const std::type_info& type);
-  static std::set<std::string> PathsIn(std::string folder, std::type_index type);
-  static bool CanLoad(const std::string& path, std::type_index type);
-  static const ResourceSource* SourceOf(const std::string& path, std::type_index type);  // null: nothing creates this path
-  // Steps of a load in the background: see ProcessQueue
+  static std::vector<Ref<Object>> FindAll(std::string folder, const std::type_info& type);
+  static bool CanLoad(const std::string& path, const std::type_info& type);
+
+  // ---- loads in the background, in the order of their steps
+  static void Queue(std::shared_ptr<ResourceLoad> load, const std::string& path, const std::type_info& type, LoadPriority priority);
+  static bool QueueDependencies(ResourceLoad& load, const ResourceSource& source, LoadPriority priority);
   static void MakeOnWorker(const std::shared_ptr<ResourceLoad>& load, const ResourceSource& source);
   static void MakeOnWorkerAndWait(ResourceLoad& load, const ResourceSource& source);
-  static bool QueueDependencies(ResourceLoad& load, const ResourceSource& source, LoadPriority priority);
   static void Finish(ResourceLoad& load);
-  static void Queue(std::shared_ptr<ResourceLoad> load, const std::string& path, const std::type_info& type, LoadPriority priority);
 };
 template <class T> Ref<T> ResourceRequest<T>::Result() const { return Resources::Cast<T>(object); }
 
