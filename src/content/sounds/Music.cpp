@@ -308,7 +308,7 @@ std::vector<Layer> MakeMusic(std::string_view event, int take) {
   layers[0].clip = SongRenderer(*song).Render();
   // In races, the first section of the song repeats until the start. Then the music continues with the next section.
   const bool isRace = event == "Music/Racing" || event == "Music/TutorialGame";
-  if (isRace) layers[0].cue = float(song->sections[0].bars * stepsPerBar * StepSeconds(*song));
+  if (isRace) layers[0].introductionSeconds = float(song->sections[0].bars * stepsPerBar * StepSeconds(*song));
   return layers;
 }
 

@@ -59,7 +59,7 @@ struct Layer {
   float blendValue = 0;     // speed, force or depth of a slide at which only this layer is heard, 0 to 1; in between, two are mixed
   std::string switchValue;  // road surface or area; "" if the sound doesn't depend on it
   float revolutions = 0;    // only for the loops of engines: revolutions per minute
-  float cue = 0;            // only for the music of races: end of the introduction in s, which repeats until the race starts
+  float introductionSeconds = 0;  // only for the music of races: length of the beginning, which repeats until the race starts
 };
 
 // Returns the recordings for one event of an engine type: "V8", "Idle". Empty for an unknown type.

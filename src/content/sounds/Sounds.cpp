@@ -96,7 +96,7 @@ static Recording ToRecording(const Layer& layer) {
       .blendValue = layer.blendValue,
       .switchValue = layer.switchValue,
       .revolutions = layer.revolutions,
-      .cue = layer.cue};
+      .introductionSeconds = layer.introductionSeconds};
   recording.samples.reserve(clip.left.size() * size_t(channels));
   for (size_t i = 0; i < clip.left.size(); ++i) {
     recording.samples.push_back(ToInteger(clip.left[i]));

@@ -10,31 +10,32 @@ namespace engine {
 // ---- clips
 
 static void Upload(ALuint buffer, std::span<const int16_t> samples, int channels) {
-  alBufferData(buffer, channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(), ALsizei(samples.size_bytes()),
-      Recording::rate);
+  const ALenum format = channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16;
+  alBufferData(buffer, format, samples.data(), ALsizei(samples.size_bytes()), Recording::rate);
 }
 
-AudioClip::AudioClip(const Recording& recording)
-    : loops(recording.loops), channels(recording.channels), seconds(recording.Seconds()) {
+AudioClip::AudioClip(const Recording& recording) : seconds(recording.Seconds()), loops(recording.loops) {
   alGenBuffers(1, &buffer);
-  Upload(buffer, recording.samples, channels);
+  Upload(buffer, recording.samples, recording.channels);
 }
 AudioClip::~AudioClip() { alDeleteBuffers(1, &buffer); }
 
 // ---- voices
 
-AudioVoice::AudioVoice(AudioOutput& output, const AudioClip* clip, float start) : output(output) {
+AudioVoice::AudioVoice(AudioOutput& output) : output(output) {
   alGetError();  // forgets earlier errors
   alGenSources(1, &source);
   if (alGetError() != AL_NO_ERROR) source = 0;
   if (!source) return;
   constexpr float maxDistance = 400;  // m; the volume doesn't fall any further beyond
   alSourcef(source, AL_MAX_DISTANCE, maxDistance);
-  if (clip) {
-    alSourcei(source, AL_BUFFER, ALint(clip->buffer));
-    alSourcei(source, AL_LOOPING, clip->loops);
-    if (start > 0) alSourcef(source, AL_SEC_OFFSET, start);
-  }
+}
+
+AudioVoice::AudioVoice(AudioOutput& output, const AudioClip& clip, float start) : AudioVoice(output) {
+  if (!source) return;
+  alSourcei(source, AL_BUFFER, ALint(clip.buffer));
+  alSourcei(source, AL_LOOPING, clip.loops);
+  if (start > 0) alSourcef(source, AL_SEC_OFFSET, start);
 }
 
 AudioVoice::~AudioVoice() {
@@ -65,20 +66,27 @@ bool AudioVoice::IsDone() const { return !source || SourceParameter(source, AL_S
 
 void AudioVoice::Set(const Settings& settings) {
   if (!source) return;
-  const Vector3 position = settings.isPositional ? settings.position : Vector3Zero;
-  alSourcei(source, AL_SOURCE_RELATIVE, !settings.isPositional);
+  const Vector3 position = settings.position.value_or(Vector3Zero);  // for a sound without a place: the listener itself
+  alSourcei(source, AL_SOURCE_RELATIVE, !settings.position);
   alSource3f(source, AL_POSITION, position.x, position.y, -position.z);  // the engine's z points ahead, that of OpenAL backwards
   alSourcef(source, AL_REFERENCE_DISTANCE, settings.fullVolumeDistance);
-  alSourcef(source, AL_GAIN, settings.gain);
+
   constexpr float minPitch = .05f;  // OpenAL demands more than 0
   alSourcef(source, AL_PITCH, std::max(settings.pitch, minPitch));
-  const unsigned filter = output.LowPassFilter();
-  if (!filter) return;  // the device has no effects
+  alSourcef(source, AL_GAIN, settings.gain);
+  const bool hasEffects = output.LowPassFilter() != 0;
+  if (hasEffects) SetEffects(settings);
+}
+
+void AudioVoice::SetEffects(const Settings& settings) {
+  const ALuint filter = output.LowPassFilter();  // all voices share it: a source copies its current settings
   alFilterf(filter, AL_LOWPASS_GAINHF, settings.brightness);
   alSourcei(source, AL_DIRECT_FILTER, settings.brightness < 1 ? ALint(filter) : AL_FILTER_NULL);
   const ALint effectSlot = settings.hasReverb ? ALint(output.ReverbSlot()) : AL_EFFECTSLOT_NULL;
   alSource3i(source, AL_AUXILIARY_SEND_FILTER, effectSlot, 0, AL_FILTER_NULL);
 }
+
+// ---- samples that are fed
 
 void AudioVoice::RecycleBuffers() {
   for (ALint played = SourceParameter(source, AL_BUFFERS_PROCESSED); played > 0; --played) {
@@ -91,19 +99,19 @@ void AudioVoice::RecycleBuffers() {
   }
 }
 
-int AudioVoice::QueuedSamples() {
-  if (!source) return Recording::rate;  // a second's worth, so that nobody computes samples for an inaudible voice
+int AudioVoice::CountQueuedSamples() {
+  if (!source) return 0;
   RecycleBuffers();
   return samplesInQueue - SourceParameter(source, AL_SAMPLE_OFFSET);
 }
 
 void AudioVoice::Feed(std::span<const int16_t> samples) {
   if (!source) return;
-
   if (freeBuffers.empty()) alGenBuffers(1, &freeBuffers.emplace_back());
   const ALuint buffer = freeBuffers.back();
   freeBuffers.pop_back();
-  Upload(buffer, samples, 1);
+  Upload(buffer, samples, /*channels=*/1);
+
   RecycleBuffers();  // a source that has run out would begin again with samples that were played already
   alSourceQueueBuffers(source, 1, &buffer);
   samplesInQueue += int(samples.size());

@@ -21,11 +21,10 @@ struct AudioControls {
   float volume = 1;
   std::string switchValue;
   std::map<std::string, float, std::less<>> parameters;
-  float Value(std::string_view parameter) const;  // 0 to 1; .5 if it was never set
+  float Value(std::string_view parameter, float fallback = .5f) const;  // 0 to 1; `fallback` if the parameter was never set
 };
 
-// One play of an event: waits for its recording, plays, pauses and fades out. A recording can have several layers, which are mixed
-// by the event's parameters. Music can have an introduction, which repeats until the game gives the cue to go on.
+// One play of an event: waits for its recording, plays, pauses and fades out. AudioHost creates it, and calls Advance each frame.
 class PlayedSound {
  public:
   // The parts of the host that a sound needs to play.
@@ -35,9 +34,15 @@ class PlayedSound {
     SoundCache& sounds;
     Vector3 listener;
   };
+  // path: of the recording; source: the object that makes the sound, or null if it is heard at the listener; pitch: a factor
   PlayedSound(const AudioEvent& event, std::string path, Ref<SceneObject> source, const AudioControls& controls, float pitch)
-      : controls(controls), event(event), path(std::move(path)), source(source), pitch(pitch), fade(event.loops ? 0 : 1) {}
+      : controls(controls), event(event), path(std::move(path)), source(source), pitch(pitch) {}
 
+  const AudioEvent& Event() const { return event; }
+  AudioControls controls;
+  int playNumber = 0;  // set by AudioHost: number of this play, counted over all events
+
+  // ---- playing
   void Advance(const Context& context, float seconds);  // real time
   void Pause() { state = State::Paused; }               // fades out, then waits for Resume
   void Resume();                                        // continues after a pause, or while it is ending
@@ -47,79 +52,79 @@ class PlayedSound {
   bool IsOver() const { return state == State::Over; }
   float Age() const { return age; }        // s since it was started, without pauses; of a playlist: since its recording was ready
   bool IsNew() const { return age <= 0; }  // true until the end of the frame in which it was started
-  bool HasTakeEnded() const { return state == State::Playing && RemainingTime() <= 0; }  // another take should follow
-  bool HasPlaceChanged() const {  // see AudioEvent::dependsOnPlace: another recording should follow
-    return event.dependsOnPlace && state == State::Playing && !path.ends_with("@" + controls.switchValue);
-  }
-  const AudioEvent& Event() const { return event; }
+  // True if another recording should follow: the next take of a playlist, or that of another place. See AudioEvent.
+  bool HasTakeEnded() const { return state == State::Playing && RemainingTime() <= 0; }
+  bool HasPlaceChanged() const { return state == State::Playing && event.dependsOnPlace && controls.switchValue != place; }
+
+  // ---- loudness
   // The parameter that blends its layers. For sounds of crashes, that is how hard the crash is, from 0 to 1.
   float Strength() const { return controls.Value(event.blendParameter); }
   float DistanceGain(Vector3 listener) const;  // 1 where it has its full volume, less further away
   float Loudness(Vector3 listener) const;      // approximate, to compare sounds of the same event
+  float overlapGain = 1;                       // set by AttenuateOverlapping: less than 1 if others of its event are playing
 
-  // ---- for engine sounds
-  bool IsEngineOn() const { return IsActive() && (event.loops || age < event.seconds - crossfadeTime); }  // not about to end
-  // True for an engine loop that was stopped: it must still be heard running down. See UpdateFade.
-  bool MustRunDown() const { return event.loops && state == State::Ending && !isReplaced; }
-
-  // ---- set by AudioHost
-  AudioControls controls;
-  float overlapGain = 1;          // less than 1 if others of its event are playing
-  int playNumber = 0;             // number of this play, counted over all events
-  int latestPlayWhenStopped = 0;  // highest playNumber when this sound was stopped: sounds with a higher one began later
-
-  // ---- for engine sounds, set by AudioHost
-  Shared<Gearbox> gearbox;    // shared by all engine sounds of an object; null for other sounds
-  bool isDrownedOut = false;  // muted, since another sound of the same engine is playing
-  bool isReplaced = false;    // a new sound of the same engine has begun after this one was stopped
+  // ---- engine sounds. A car's engine can have several at once, of which only one is heard: see SelectEngineSounds.
+  Shared<Gearbox> gearbox;        // shared by the sounds of one engine; null for other sounds
+  bool IsEngineOn() const;        // the engine is running, and the sound isn't about to end
+  bool MustRunDown() const;       // a stopped engine that must still be heard running down
+  int latestPlayWhenStopped = 0;  // set by AudioHost: highest playNumber at that moment; sounds with a higher one began later
+  bool isDrownedOut = false;      // set by SelectEngineSounds: another sound of the same engine is heard
+  bool isReplaced = false;        // set by SelectEngineSounds: another sound has taken the place of this one, which was stopped
 
  private:
   // A sound is Playing or Paused, then Ending, and at last Over. It is also Playing while it waits for its recording.
   enum class State { Playing, Paused, Ending, Over };
-  static constexpr float fadeInTime = .07f;     // s, of loops
-  static constexpr float takeFadeTime = 8;      // s in which a take fades out before the next one begins
-  static constexpr float crossfadeTime = .12f;  // s in which an engine sound fades out when another replaces it
-  static constexpr float runDownTime = 2.4f;    // s in which a stopped engine fades out
+  static constexpr float shortFadeTime = .07f;  // s; just long enough to prevent a click
+  static constexpr float crossfadeTime = .12f;  // s in which an engine sound fades out when another one is heard instead
+
   bool IsSourceDestroyed() const { return !source.Id().IsAlive(); }
+  Vector3 Position() const;     // of the source
+  float RemainingTime() const;  // s until a take has been repeated as often as its playlist demands; Infinity: no playlist
+
+  // ---- each frame: PlayedSound.cpp
   void Begin(const Context& context);
   void UpdateFade(float seconds);
+  float FadeOutTime() const;
   void PauseVoices();
   void UpdateVoices(const Context& context, float seconds);
+
+  // ---- the result of all controls: PlayedSoundSettings.cpp
+  AudioVoice::Settings ComputeSettings(const Context& context) const;
   float ComputeGain(const Context& context) const;
   float ComputePitch(const AudioMixer& mixer) const;
-  AudioVoice::Settings ComputeSettings(const Context& context);
-  float RemainingTime() const;  // s until the recording has been repeated as often as the event demands; Infinity: no playlist
-  // The layers for one value of the event's switch, such as a road surface.
+
+  // ---- three ways to play recordings: PlayedSoundVoices.cpp
+  void UpdateLayers(const Context& context);
+  float LayerGain(const Recording& layer) const;
   std::span<const Recording> LayersOfSwitch(const std::string& switchValue) const;
-  float LayerGain(size_t layer) const;
-  void UpdateLayers(const Context& context, AudioVoice::Settings settings);
-  // Lets music go on from its introduction: see Cue.
-  void UpdateCue(const Context& context, AudioVoice::Settings settings, float seconds);
+  void UpdateMusic(const Context& context, float seconds);
   void UpdateEngine(const Context& context, float seconds);
   void UpdateGearbox(float seconds);
 
   // ---- what is played
   const AudioEvent& event;
-  const std::string path;         // of the recording
-  const Ref<SceneObject> source;  // object that makes the sound; null: it is heard at the listener
+  const std::string path;
+  const std::string place = controls.switchValue;  // only for events that depend on the place
+  const Ref<SceneObject> source;
   const bool isPositional = bool(source);
-  Vector3 lastPosition{0};  // last known position of the source
-  const float pitch;        // factor, slightly different each time
+  Vector3 lastPosition{0};  // of the source, which may be destroyed
+  const float pitch;
 
-  // ---- playing
+  // ---- progress
   State state = State::Playing;
-  float age = 0;                                    // s; see Age
-  const LoadedSound* sound = nullptr;               // null until it begins
-  std::vector<std::unique_ptr<AudioVoice>> voices;  // one for each layer of the sound; null for inaudible layers
-  std::vector<float> layerGains;
-  // Factors of the sound's volume; see ComputeGain.
-  float fade;          // less than 1 while it fades in or out
-  float presence = 1;  // 0 while isDrownedOut
+  float age = 0;       // s; see Age
+  float fade = 0;      // factor of the volume: less than 1 while it fades in or out
+  float presence = 1;  // factor of the volume: 0 while isDrownedOut
 
-  // ---- music with an introduction; see UpdateCue
-  bool isInIntroduction = false;              // repeats the part before the cue
-  float timeSinceCue = 0;                     // s since isInIntroduction changed
-  std::unique_ptr<AudioVoice> previousVoice;  // the part before the cue, while it fades out
+  // ---- voices
+  const LoadedSound* sound = nullptr;               // null until it begins
+  std::vector<std::unique_ptr<AudioVoice>> voices;  // one for each layer of the sound, null until it is audible; engines have one
+  std::vector<float> layerGains;                    // for each voice
+
+  // ---- music with an introduction
+  const AudioClip* musicPart = nullptr;       // what voices[0] plays: the introduction or the whole piece
+  std::unique_ptr<AudioVoice> previousVoice;  // the previous part, while it fades out
+  float timeSinceCue = 0;                     // s since musicPart changed
 
   // ---- engines
   std::unique_ptr<EngineVoice> engineVoice;

@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <span>
 #include <string>
 #include <vector>
 #include "engine/core/Object.h"
@@ -13,14 +14,25 @@ struct Recording {
   std::vector<int16_t> samples;  // left and right alternate if there are two channels
   int channels = 1;
   bool loops = false;
-  float blendValue = 0;     // value of AudioEvent::blendParameter at which only this layer is heard
-  std::string switchValue;  // the value of its event's switch, or ""
-  float revolutions = 0;    // for engine sounds, which an EngineVoice plays: revolutions per minute in the recording
-  // s; where the introduction ends, or 0 if there is none. Music repeats the introduction until the control "cue" is 1.
-  float cue = 0;
+
+  // ---- if the sound has several recordings
+  float blendValue = 0;     // value of AudioEvent::blendParameter, or of an engine's speed, at which only this recording is heard
+  std::string switchValue;  // value of the event's switch for which it is heard, such as a road surface; "": for all
+
+  float revolutions = 0;          // per minute; only for the loops of engines, which an EngineVoice plays
+  float introductionSeconds = 0;  // only for music: length of the beginning, which repeats until the control "cue" is 1
 
   float Seconds() const { return float(samples.size()) / float(rate * channels); }
 };
+
+// The two recordings to mix for a value between their blend values.
+struct LayerBlend {
+  const Recording* low;
+  const Recording* high;
+  float fraction;  // 0: only `low` is heard; 1: only `high`
+};
+// layers: at least one, sorted by blendValue
+LayerBlend FindLayers(std::span<const Recording> layers, float value);
 
 // One variant of an event's sound. As a resource, it is named "Sounds/EVENT@VARIANT". The variant is the number of a take, a place,
 // or the bank of an engine: see AudioEvent.

@@ -13,12 +13,11 @@ template <class T> class ResourceRequest;
 
 // A sound that is ready to be played.
 struct LoadedSound {
-  // The recordings. An EngineVoice mixes the samples of engines. Those of other sounds are freed, since `clips` has copies on the
-  // sound device.
+  // The recordings. Only those of engines still have their samples, for an EngineVoice. All others are played from `clips`.
   std::vector<Recording> layers;
   std::vector<std::unique_ptr<AudioClip>> clips;  // one for each layer; empty for an engine
-  std::unique_ptr<AudioClip> introduction;        // part of a song that repeats until the game gives the cue; null for other sounds
-  bool IsEngine() const { return layers.size() > 1 && layers[0].revolutions > 0; }  // only engines have layers by revolutions
+  std::unique_ptr<AudioClip> introduction;        // only for music: see Recording::introductionSeconds
+  bool IsEngine() const { return !layers.empty() && layers[0].revolutions > 0; }
 };
 
 // All sounds that are loaded into the sound device. They are created in the background when they are first requested.

@@ -1,66 +1,91 @@
 // Tests of engine sounds. They are loaded as a bank, and only the latest one of each car is heard.
-#include <span>
 #include "tests/engine/sound/TestSounds.h"
 using namespace engine;
 
-struct EngineSoundsTest : AudioTest {
-  // A short sound of the same engine, half as loud as the loop "test/motor".
-  static constexpr const char* throttle = "test/hit of the throttle";
-};
+// ---- banks
 
-TEST_F(EngineSoundsTest, EnginesAreHeardWhileTheirBankIsLoaded) {
-  host->Play("test/motor", car);
-  EXPECT_FALSE(host->IsActive("test/motor"));
+TEST_F(SilentAudioTest, LoadingABankUnloadsThePreviousOne) {
+  host->LoadBank("V6", "Engines");
   host->LoadBank("V8", "Engines");
-  EXPECT_EQ(host->FindPart<AudioContainer>("Engines_V8_motor")->length, 2);
-  host->Play("test/motor", car);
-  EXPECT_GT(Volume(), .05f);
-  host->UnloadBank("Engines_V6");  // this bank was never loaded
-  EXPECT_GT(Volume(), .05f);
+  EXPECT_FALSE(host->FindPart<AudioGroup>("Engines_V6"));
+  EXPECT_TRUE(host->FindPart<AudioGroup>("Engines_V8"));
   host->UnloadBank("Engines_V8");
-  EXPECT_TRUE(IsSilent());
   EXPECT_FALSE(host->FindPart<AudioGroup>("Engines_V8"));
 }
 
-// Returns the longest time in ms during which nothing is heard on the left channel.
+TEST_F(SilentAudioTest, BanksTellTheLengthOfTheirSounds) {
+  host->LoadBank("V8", "Engines");
+  EXPECT_EQ(host->FindPart<AudioContainer>("Engines_V8_motor")->length, 2);
+}
+
+TEST_F(SilentAudioTest, EnginesDontPlayWithoutABank) {
+  host->Play("test/motor", car);
+  EXPECT_FALSE(host->IsActive("test/motor"));
+}
+
+struct EngineSoundsTest : AudioTest {
+  // A short sound of the same engine, half as loud as the loop "test/motor".
+  static constexpr const char* throttle = "test/throttle";
+
+  EngineSoundsTest() { host->LoadBank("V8", "Engines"); }
+};
+
+TEST_F(EngineSoundsTest, EnginesAreHeardUntilTheirBankIsUnloaded) {
+  host->Play("test/motor", car);
+  EXPECT_FALSE(IsSilent());
+  host->UnloadBank("Engines_V6");  // this bank was never loaded
+  EXPECT_FALSE(IsSilent());
+  host->UnloadBank("Engines_V8");
+  EXPECT_TRUE(IsSilent());
+}
+
+// ---- continuity. Each frame computes enough samples of the engine sound to last until the next frame.
+
+// Returns the longest time in ms during which nothing is heard.
 static float LongestSilence(std::span<const int16_t> samples) {
-  constexpr int quiet = 100;            // sample value below which nothing is heard
-  constexpr size_t channels = 2;        // their samples alternate, the left one first
-  int silence = 0, longestSilence = 0;  // number of samples
-  for (size_t i = 0; i < samples.size(); i += channels) {
-    silence = std::abs(samples[i]) < quiet ? silence + 1 : 0;
+  constexpr int quiet = 100;  // sample value below which nothing is heard
+  int silence = 0;            // number of samples
+  int longestSilence = 0;
+  for (const int sample : samples) {
+    silence = std::abs(sample) < quiet ? silence + 1 : 0;
     longestSilence = std::max(longestSilence, silence);
   }
   return float(longestSilence) * 1000 / Recording::rate;
 }
 
-// Each frame computes enough samples of the engine sound to last until the next frame. Frames have different durations.
-TEST_F(EngineSoundsTest, AnEngineNeverFallsSilent) {
-  host->LoadBank("V8", "Engines");
+TEST_F(EngineSoundsTest, AnEngineNeverFallsSilentWhileFramesDiffer) {
   host->Play("test/motor", car);
-  world::Play(.2);
-  const size_t begin = Samples().size();
-  for (int i = 0; i < 120; ++i) world::Frames(1, i % 4 ? 1 / 60. : 1 / 30.);
-  const std::vector<int16_t> samples = Samples();
-  EXPECT_LT(LongestSilence(std::span(samples).subspan(begin)), 1);
-  world::Frames(1, /*elapsed=*/1);
-  EXPECT_GT(Volume(), .05f) << "silent after a very long frame";
+  world::Play(.2);  // until it has faded in
+  const std::vector<int16_t> samples = RecordLeft([] {
+    for (int i = 0; i < 30; ++i) {
+      world::Frames(3, 1 / 60.);
+      world::Frames(1, 1 / 30.);
+    }
+  });
+  EXPECT_LT(LongestSilence(samples), 1);
 }
+
+TEST_F(EngineSoundsTest, AnEngineContinuesAfterAVeryLongFrame) {
+  host->Play("test/motor", car);
+  const float usual = Volume();
+  world::Frames(1, /*elapsed=*/1);
+  EXPECT_GT(Volume(), usual * .3f);
+}
+
+// ---- several sounds of one engine
 
 // Regression: two engine sounds sounded like two cars.
 TEST_F(EngineSoundsTest, OnlyTheLatestSoundOfACarsEngineIsHeard) {
-  host->LoadBank("V8", "Engines");
   host->Play("test/motor", car);
   const float loop = Volume();
   host->Play(throttle, car);
   EXPECT_NEAR(Volume(), loop / 2, loop * .1f);
-  world::Play(.2);
+  world::Play(.2);  // until the short sound has ended
   EXPECT_NEAR(Volume(), loop, loop * .1f) << "the loop has stopped for good";
 }
 
 // Regression: a car in the air sounded as if its engine were off.
 TEST_F(EngineSoundsTest, AStoppedEngineRunsDown) {
-  host->LoadBank("V8", "Engines");
   host->Play("test/motor", car);
   const float usual = Volume();
   host->Stop("test/motor", car);
@@ -73,7 +98,6 @@ TEST_F(EngineSoundsTest, AStoppedEngineRunsDown) {
 }
 
 TEST_F(EngineSoundsTest, AnEngineRunsDownAfterTheSoundThatReplacedIt) {
-  host->LoadBank("V8", "Engines");
   host->Play("test/motor", car);
   const float usual = Volume();
   host->Play(throttle, car);
@@ -85,22 +109,19 @@ TEST_F(EngineSoundsTest, AnEngineRunsDownAfterTheSoundThatReplacedIt) {
   EXPECT_TRUE(IsSilent());
 }
 
+// ---- slow motion
+
 TEST_F(EngineSoundsTest, CarsSoundDeeperInSlowMotion) {
-  host->LoadBank("V8", "Engines");
-  const auto wavesOf = [&](const std::string& event, float timeScale) {
+  const auto countWaves = [&](const std::string& event, float timeScale) {
     Clock::scale = timeScale;
-    host->Play(event, car);
-    world::Play(.5);
-    const size_t begin = Samples().size();
-    world::Play(.5);
-    const std::vector<int16_t> samples = Samples();
-    int waves = 0;
-    for (size_t i = begin + 2; i < samples.size(); i += 2) waves += samples[i - 2] < 0 && samples[i] >= 0;
-    host->Stop(event, car);
-    host->Play(throttle, car);  // a newer sound of the engine ends one that is running down
-    world::Play(1);
+    const Ref<SceneObject> source = SceneObject::Create("source");
+    host->Play(event, source);
+    world::Play(.5);  // until the pitch has adapted
+    const int waves = CountWaves(RecordLeft([] { world::Play(.5); }));
+    source->Destroy();
+    world::Play(.2);  // until the sound has faded out
     return waves;
   };
-  EXPECT_LT(wavesOf("test/motor", .1f), wavesOf("test/motor", 1) * 3 / 4);
-  EXPECT_EQ(wavesOf("test/warning", .1f), wavesOf("test/warning", 1));
+  EXPECT_LT(countWaves("test/motor", .1f), countWaves("test/motor", 1) * 3 / 4);
+  EXPECT_NEAR(countWaves("test/warning", .1f), countWaves("test/warning", 1), 1) << "warnings don't belong to the car";
 }

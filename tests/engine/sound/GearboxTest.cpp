@@ -3,10 +3,25 @@
 using namespace engine;
 
 static constexpr float frame = 1 / 60.f;  // s
+static int FramesIn(float seconds) { return int(std::lround(seconds / frame)); }
 
-// speed: 0 to 1, the top speed
-static void DriveFor(int frames, Gearbox& gearbox, float speed) {
-  for (int i = 0; i < frames; ++i) gearbox.Drive(speed, /*slip=*/0, frame);
+// ---- driving
+
+struct DriveSummary {
+  float meanRevolutions = 0;
+  int shiftSounds = 0;
+};
+
+// Drives at a constant speed. speed: 0 to 1, the top speed; slip: 0 with full grip, 1 if the wheels only slide
+static DriveSummary DriveFor(float seconds, Gearbox& gearbox, float speed, float slip = 0) {
+  const int frames = FramesIn(seconds);
+  DriveSummary summary;
+  for (int i = 0; i < frames; ++i) {
+    gearbox.Drive(speed, slip, frame);
+    summary.meanRevolutions += gearbox.Current().revolutions / float(frames);
+    if (gearbox.Current().startsShiftSound) ++summary.shiftSounds;
+  }
+  return summary;
 }
 
 TEST(Gearbox, RevolutionsDropAtEachShift) {
@@ -15,73 +30,68 @@ TEST(Gearbox, RevolutionsDropAtEachShift) {
   for (float speed = 0; speed < .9f; speed += .002f) {
     const int previousGear = gearbox.Gear();
     const float previousRevolutions = gearbox.Current().revolutions;
-    DriveFor(1, gearbox, speed);
+    gearbox.Drive(speed, /*slip=*/0, frame);
     if (gearbox.Gear() == previousGear) continue;
     ++shifts;
-    DriveFor(16, gearbox, speed);  // longer than a shift takes
-    EXPECT_LT(gearbox.Current().revolutions, previousRevolutions - .08f);
-    const int gear = gearbox.Gear();
-    DriveFor(60, gearbox, speed);  // drives on for a second
-    EXPECT_EQ(gearbox.Gear(), gear) << "it shifts back and forth at " << speed;
+    DriveFor(.25f, gearbox, speed);  // longer than a shift takes
+    EXPECT_LT(gearbox.Current().revolutions, previousRevolutions - .08f) << "gear " << gearbox.Gear();
   }
   EXPECT_EQ(shifts, 6);
-  DriveFor(200, gearbox, 0);
+}
+
+TEST(Gearbox, DoesntShiftBackAndForth) {
+  Gearbox gearbox;
+  for (float speed = 0; speed < .9f; speed += .01f) EXPECT_LE(DriveFor(2, gearbox, speed).shiftSounds, 1) << speed;
+}
+
+TEST(Gearbox, ShiftsDownWhenTheCarStops) {
+  Gearbox gearbox;
+  DriveFor(1, gearbox, /*speed=*/.8f);
+  EXPECT_EQ(gearbox.Gear(), 6);
+  DriveFor(3, gearbox, /*speed=*/0);
   EXPECT_EQ(gearbox.Gear(), 0);
 }
 
 TEST(Gearbox, RevolutionsRiseWithSpeed) {
   Gearbox gearbox;
   float slowerMean = 0;
-  for (float speed : {.45f, .55f, .65f, .75f, .85f}) {  // typical speeds, from a slow bend to a boost on an open road
-    DriveFor(3 * 60, gearbox, speed);
-    constexpr int frames = 5 * 60;
-    float mean = 0;
-    for (int i = 0; i < frames; ++i) mean += gearbox.Drive(speed, /*slip=*/0, frame).revolutions / frames;
+  for (const float speed : {.45f, .55f, .65f, .75f, .85f}) {  // typical speeds, from a slow bend to a boost on an open road
+    DriveFor(3, gearbox, speed);                              // until the revolutions have adapted
+    const float mean = DriveFor(5, gearbox, speed).meanRevolutions;
     EXPECT_GT(mean, slowerMean + .05f) << speed;
     slowerMean = mean;
   }
 }
 
 TEST(Gearbox, ADriftRaisesTheRevolutionsAndEndsWithAShift) {
+  constexpr float speed = .6f;
   Gearbox gearbox;
-  struct Result {
-    float meanRevolutions = 0;
-    int shifts = 0;
-  };
-  const auto driveFor3Seconds = [&](float slip) {
-    constexpr int frames = 3 * 60;
-    Result result;
-    for (int i = 0; i < frames; ++i) {
-      const Gearbox::State state = gearbox.Drive(/*speed=*/.6f, slip, frame);
-      result.meanRevolutions += state.revolutions / frames;
-      result.shifts += state.hasShiftedUp;
-    }
-    return result;
-  };
-  const Result before = driveFor3Seconds(0);
-  const Result drift = driveFor3Seconds(.35f);
-  const Result after = driveFor3Seconds(0);
+  const DriveSummary before = DriveFor(3, gearbox, speed);
+  const DriveSummary drift = DriveFor(3, gearbox, speed, /*slip=*/.35f);
+  const DriveSummary after = DriveFor(3, gearbox, speed);
   EXPECT_GT(drift.meanRevolutions, before.meanRevolutions + .08f);
   EXPECT_LT(after.meanRevolutions, drift.meanRevolutions - .08f);
-  EXPECT_EQ(drift.shifts, 0);
-  EXPECT_EQ(after.shifts, 1);
+  EXPECT_EQ(drift.shiftSounds, 0);
+  EXPECT_EQ(after.shiftSounds, 1);
 }
+
+// ---- in the air
 
 // Regression: the sound went through all gears, one after the other.
 TEST(Gearbox, SelectsTheRightGearAfterAJump) {
   Gearbox gearbox;
-  for (int i = 0; i < 120; ++i) gearbox.Coast(frame);  // two seconds in the air
-  int shifts = 0;
-  for (int i = 0; i < 60; ++i) shifts += gearbox.Drive(/*speed=*/.65f, /*slip=*/0, frame).hasShiftedUp;
-  EXPECT_EQ(shifts, 0);
+  for (int i = 0; i < FramesIn(2); ++i) gearbox.Coast(frame);
+  EXPECT_EQ(DriveFor(1, gearbox, /*speed=*/.65f).shiftSounds, 0);
   EXPECT_EQ(gearbox.Gear(), 5);
 }
+
+// ---- standing
 
 // Before the start, the player watches the needle and presses the throttle at the right moment.
 TEST(Gearbox, FollowsTheThrottleInNeutral) {
   Gearbox gearbox;
   const auto revolutionsAfter = [&](float seconds, float target) {
-    for (; seconds > 0; seconds -= frame) gearbox.Rev(target, frame);
+    for (int i = 0; i < FramesIn(seconds); ++i) gearbox.Rev(target, frame);
     return gearbox.Current().revolutions;
   };
   EXPECT_NEAR(revolutionsAfter(.1f, .1f), .1f, .01f);

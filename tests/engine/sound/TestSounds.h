@@ -1,14 +1,20 @@
 #pragma once
 #include <atomic>
+#include <functional>
+#include <span>
+#include <vector>
 #include "engine/render/Camera.h"
 #include "engine/sound/AudioHost.h"
 #include "tests/DeviceRecording.h"
 
-// Sound events with simple tones, whose volume and pitch can be measured. A word in an event's name determines its sound; see
-// TestSounds.cpp.
+// Sound events with simple tones, whose volume and pitch can be measured.
 extern const engine::AudioDesign testDesign;
-inline constexpr float lightContact = .1f / 1.1f;  // volume of a light contact of "test/ground", as a share of that of a hard one
-extern std::atomic<int> firstSongCreations;        // how often the first song of "test/album" was created
+inline constexpr float lightImpact = .1f;    // volume of a light "test/crash" or "test/ground", as a share of that of a hard one
+extern std::atomic<int> firstSongCreations;  // how often the first song of "test/album" was created
+
+int CountWaves(std::span<const int16_t> samples);
+
+enum class SoundDevice { Recorded, Missing };
 
 // Plays the test sounds, with a listener at the origin and a car that can make sounds. The output is recorded.
 struct AudioTest : testing::Test, DeviceRecording {
@@ -16,19 +22,17 @@ struct AudioTest : testing::Test, DeviceRecording {
   engine::Ref<engine::SceneObject> car = engine::SceneObject::Create("car");
   engine::Ref<engine::AudioHost> host;
 
-  explicit AudioTest(bool hasDevice = true) {
-    if (!hasDevice) engine::AudioOutput::outputFile = "";  // nothing is recorded
-    listener->tag = "MainCamera";
-    listener->Add<engine::Camera>();
-    engine::Owned<engine::SceneObject> original = engine::SceneObject::CreateTemplate("Audio");
-    original->Add<engine::AudioHost>()->design = &testDesign;
-    engine::SceneObject::Create("Engines", original.get())->Add<engine::AudioGroup>();
-    host = original->Copy()->Get<engine::AudioHost>();
-  }
+  explicit AudioTest(SoundDevice device = SoundDevice::Recorded);
 
   engine::AudioMixer& Mixer() const { return *host->FindPart<engine::AudioGroup>("Engines")->mixer; }
   void MixAs(const std::string& snapshot, float seconds = 0) { Mixer().TransitionTo(*Mixer().FindSnapshot(snapshot), seconds); }
 
   // Returns the volume of the left channel, 0 to 1, measured over a tenth of a second.
   float Volume() { return MeasureLoudness().x; }
+  // Returns the samples of the left channel that are recorded while this function runs frames.
+  std::vector<int16_t> RecordLeft(const std::function<void()>& runFrames) const;
+};
+
+struct SilentAudioTest : AudioTest {
+  SilentAudioTest() : AudioTest(SoundDevice::Missing) {}
 };
