@@ -1,4 +1,4 @@
-// The prices of skipping races, and of second chances after a wreck.
+// The prices of skipping races, and of driving on after a wreck.
 #include "game/profile/UserProgressData.h"
 #include "tests/profile/Player.h"
 
@@ -16,19 +16,20 @@ struct RacePrices : Player {
   }
 };
 
-TEST_F(RacePrices, SkipsCostMoreAndMore) {
+TEST_F(RacePrices, SkipsCostMoreAndMoreUpToALimit) {
   EXPECT_EQ(SkipCost({.used = 0}), 10);
   EXPECT_LT(SkipCost({.used = 4}), SkipCost({.used = 6}));
-  EXPECT_EQ(SkipCost({.used = 60}), SkipCost({.used = 600})) << "the price has no limit";
+  EXPECT_EQ(SkipCost({.used = 60}), SkipCost({.used = 600}));
 }
 
 TEST_F(RacePrices, SomeSkipsAreFree) {
   EXPECT_EQ(SkipCost({.used = 9, .free = 1}), 0);
-  EXPECT_EQ(SkipCost({.used = 9, .nextFreeSkip = sessionStart - 1}), 0)
-      << "the next free skip isn't used, although it is available";
+  EXPECT_EQ(SkipCost({.used = 9, .nextFreeSkip = sessionStart - 1}), 0) << "a skip has become free since the last answer";
 }
 
-TEST_F(RacePrices, SecondChancesCostMoreAndMore) {
-  constexpr int firstCost = 100, extendersUsed = 2;
-  EXPECT_EQ(UserProgressData::CalculateExtenderCost(firstCost, 1.5f, extendersUsed), 225) << "100 · 1.5²";
+TEST_F(RacePrices, DrivingOnCostsMoreEachTime) {
+  constexpr int baseCost = 100;  // gold
+  constexpr float increase = 1.5f;
+  EXPECT_EQ(UserProgressData::CalculateExtenderCost(baseCost, increase, /*extendCount=*/0), 100);
+  EXPECT_EQ(UserProgressData::CalculateExtenderCost(baseCost, increase, /*extendCount=*/2), 225) << "100 · 1.5 · 1.5";
 }

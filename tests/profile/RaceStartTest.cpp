@@ -14,41 +14,48 @@
 #include "toolkit/framework/Spinner.h"
 
 using engine::Value;
-using Request = GameServerDouble::Request;
 using UI::Popups::MessagePopup;
 
 namespace {
 constexpr int64_t minute = 60 * engine::Clock::TicksPerSecond;
 
+// A player who wants to drive the daily run.
 struct RaceStart : Interface {
+  static constexpr int cashLimit = 500;  // cash that the daily run pays per day
+
   GameServerDouble server;
   const Row<DChallenge> challenge = Data_Gameplay::Challenges().Daily_Distance();
   const Row<DRace> race = challenge->races[0];
   const engine::Shared<ChallengeInfo> daily = engine::MakeShared<ChallengeInfo>(challenge);
   const engine::Shared<UserCarData> car = engine::MakeShared<UserCarData>("guid-1", "civic");
-  std::optional<bool> hasStarted;  // nullopt: not decided yet
 
   RaceStart() {
     Storage::ServerSettings().SetServerURL(server.Address());
     Storage::User().ProgressData().AddEventInfo(daily);
     challenge->SelectCar(car);
-    SetCashEarned(0);  // below the event's cash limit, which would raise a question
+    SetCashEarned(0);
   }
-  // Specifies the server's answer to raceStart.
-  void AnswerRaceStart(const std::function<GameServerDouble::Reply(const Request&)>& answer) {
-    server.SetAnswer(
-        [answer](const Request& request) { return request.call == "raceStart" ? answer(request) : GameServerDouble::Ok(request); });
-  }
-  void SetCashEarned(int cash) { daily->ParseCashCap(Value::Map{{"cashCap", Value::Map{{"max", 500}, {"earned", cash}}}}); }
+  void SetCashEarned(int cash) { daily->ParseCashCap(Value::Map{{"cashCap", Value::Map{{"max", cashLimit}, {"earned", cash}}}}); }
+  static void AnnounceMaintenance() { Storage::ServerSettings().TimeMaintenanceStarts = UnbiasedTime::Now() + 3 * minute; }
+
+  // ---- the start
+  std::optional<bool> hasStarted;  // nullopt: not decided yet
   void RequestStart() {
     hasStarted.reset();
     race->StartRace({this, [this](bool started) { hasStarted = started; }});
   }
-  std::string StartAndReadMessage() {  // returns the title of the message; "": none
+  // Waits for the server's answer, and returns whether the race starts.
+  bool AwaitDecision() {
+    EXPECT_TRUE(world::Await([this] { return hasStarted.has_value(); }));
+    return hasStarted == true;
+  }
+
+  // ---- questions to the player
+  std::string StartAndReadQuestion() {  // returns its title; "": there is no question
     RequestStart();
     world::Play(1);
     const auto popup = popups->CurrentPopup().As<MessagePopup>();
-    return popup ? popup->object->FindDescendant("Title")->Get<engine::TextLabel>()->Text() : "";
+    return popup ? TextOf(popup->object, "Title") : "";
   }
   void Confirm() {
     popups->CurrentPopup().As<MessagePopup>()->OnConfirmPressed();
@@ -61,23 +68,68 @@ struct RaceStart : Interface {
 };
 }  // namespace
 
+// ---- what may prevent the start
+
 TEST_F(RaceStart, AWreckedCarCannotRace) {
-  car->ParseCarDamage(100, UnbiasedTime::Now() + minute, minute);
-  for (const bool goesToGarage : {false, true}) {
-    EXPECT_EQ(StartAndReadMessage(), "Your car is wrecked");
-    if (goesToGarage) Confirm();
-    else Cancel();
-    EXPECT_EQ(hasStarted, false) << "goes to the garage: " << goesToGarage;
-    EXPECT_FALSE(server.HasReceived("raceStart")) << "goes to the garage: " << goesToGarage;
-    UIPopupManager::CloseAllActivePopups();
-  }
+  car->ParseCarDamage(/*damage=*/100, /*nextRepair=*/UnbiasedTime::Now() + minute, /*interval=*/minute);
+  EXPECT_EQ(StartAndReadQuestion(), "Your car is wrecked");
+  Cancel();
+  EXPECT_EQ(hasStarted, false);
+
+  EXPECT_EQ(StartAndReadQuestion(), "Your car is wrecked");
+  Confirm();  // opens the garage
+  EXPECT_EQ(hasStarted, false);
+  EXPECT_FALSE(server.HasReceived("raceStart"));
 }
 
 TEST_F(RaceStart, PlayerCanCancelWhenTheCashLimitIsReached) {
-  SetCashEarned(500);
-  EXPECT_EQ(StartAndReadMessage(), "Cash Limit Reached");
+  SetCashEarned(cashLimit);
+  EXPECT_EQ(StartAndReadQuestion(), "Cash Limit Reached");
   Cancel();
   EXPECT_EQ(hasStarted, false);
+}
+
+TEST_F(RaceStart, PlayerDecidesWhetherToRaceBeforeMaintenance) {
+  AnnounceMaintenance();
+  EXPECT_EQ(StartAndReadQuestion(), "Server Maintenance");
+  Cancel();
+  EXPECT_EQ(hasStarted, false);
+
+  EXPECT_EQ(StartAndReadQuestion(), "Server Maintenance");
+  Confirm();
+  EXPECT_TRUE(AwaitDecision());
+}
+
+TEST_F(RaceStart, IsCancelledIfAnotherMessageHidesTheQuestion) {
+  AnnounceMaintenance();
+  ASSERT_TRUE(MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Network_HttpError(), nullptr));
+  RequestStart();
+  EXPECT_EQ(hasStarted, false);
+}
+
+// ---- the server
+
+TEST_F(RaceStart, ServerReceivesCarAndRace) {
+  RequestStart();
+  EXPECT_TRUE(AwaitDecision());
+  const Value sent = server.Sent("raceStart");
+  EXPECT_EQ(sent["raceType"].AsText(), race->id);
+  EXPECT_EQ(sent["carID"].AsText(), car->GUID());
+  EXPECT_EQ(sent["raceLevel"].AsText(), race->level);
+  EXPECT_EQ(sent["gridSize"].AsInt(), 1);
+}
+
+TEST_F(RaceStart, ServerSetsIdSeedAndDeadline) {
+  static constexpr int64_t past = 1'700'000'000;  // Unix time
+  server.SetAnswer([](const GameServerDouble::Request& request) {
+    return GameServerDouble::Ok(request, Value::Map{{"raceID", "r77"}, {"seed", 12}, {"raceEnds", past}});
+  });
+  RequestStart();
+  EXPECT_TRUE(AwaitDecision());
+  const UserProgressData& progress = Storage::User().ProgressData();
+  EXPECT_EQ(progress.currentRaceServerID, "r77");
+  EXPECT_EQ(race->raceSeed, 12);
+  EXPECT_TRUE(progress.IsPastRoundGracePeriod());
 }
 
 TEST_F(RaceStart, RefusalByTheServerIsShownUnlessItIsExpected) {
@@ -90,52 +142,16 @@ TEST_F(RaceStart, RefusalByTheServerIsShownUnlessItIsExpected) {
       {.error = ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE, .showsMessage = false},
   };
   for (auto [error, showsMessage] : refusals) {
-    AnswerRaceStart([error = error](const Request&) { return GameServerDouble::Error(error); });
+    SCOPED_TRACE(error);
+    server.SetAnswer([error = error](const GameServerDouble::Request& request) {
+      return request.call == "raceStart" ? GameServerDouble::Error(error) : GameServerDouble::Ok(request);
+    });
     RequestStart();
-    EXPECT_TRUE(world::Await([this] { return hasStarted.has_value(); }));
-    EXPECT_EQ(hasStarted, false) << error;
+    EXPECT_FALSE(AwaitDecision());
     EXPECT_TRUE(logged.Has(std::to_string(error)));
     world::Play(1);
-    EXPECT_FALSE(UI::Spinner::IsVisible()) << "the spinner blocks the interface after error " << error;
+    EXPECT_FALSE(UI::Spinner::IsVisible()) << "the spinner blocks the interface";
     EXPECT_EQ(UIPopupManager::IsAnyPopupOpen(), showsMessage);
     UIPopupManager::CloseAllActivePopups();
   }
-}
-
-TEST_F(RaceStart, PlayerDecidesWhetherToRaceBeforeMaintenance) {
-  Storage::ServerSettings().TimeMaintenanceStarts = UnbiasedTime::Now() + 3 * minute;
-  EXPECT_EQ(StartAndReadMessage(), "Server Maintenance");
-  Cancel();
-  EXPECT_EQ(hasStarted, false);
-
-  EXPECT_EQ(StartAndReadMessage(), "Server Maintenance");
-  Confirm();
-  EXPECT_TRUE(world::Await([this] { return hasStarted.has_value(); }));
-  EXPECT_EQ(hasStarted, true);
-}
-
-TEST_F(RaceStart, IsCancelledIfAnotherMessageHidesTheQuestion) {
-  Storage::ServerSettings().TimeMaintenanceStarts = UnbiasedTime::Now() + 3 * minute;
-  ASSERT_TRUE(MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Network_HttpError(), nullptr));
-  RequestStart();
-  EXPECT_EQ(hasStarted, false);
-}
-
-TEST_F(RaceStart, ServerReceivesCarAndRaceAndAssignsIdAndSeed) {
-  static constexpr int64_t past = 1'700'000'000;  // Unix time
-  AnswerRaceStart([](const Request& request) {
-    return GameServerDouble::Ok(request, Value::Map{{"raceID", "r77"}, {"seed", 12}, {"raceEnds", past}});
-  });
-  RequestStart();
-  EXPECT_TRUE(world::Await([this] { return hasStarted.has_value(); }));
-  EXPECT_EQ(hasStarted, true);
-  const UserProgressData& progress = Storage::User().ProgressData();
-  EXPECT_EQ(progress.currentRaceServerID, "r77");
-  EXPECT_EQ(race->raceSeed, 12);
-  EXPECT_TRUE(progress.IsPastRoundGracePeriod());
-  const Value sent = server.Sent("raceStart");
-  EXPECT_EQ(sent["raceType"].AsText(), race->id);
-  EXPECT_EQ(sent["carID"].AsText(), "guid-1");
-  EXPECT_EQ(sent["raceLevel"].AsText(), race->level);
-  EXPECT_EQ(sent["gridSize"].AsInt(), 1);
 }
