@@ -1,5 +1,5 @@
 #pragma once
-#include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 #include "game/data/sheets/cars/car.h"
@@ -17,18 +17,11 @@
 #include "tests/ServerAnswers.h"
 #include "tests/race/RaceBench.h"
 
-// A player with the game's own server, who wins races. Each win brings a case, cash and points.
+// A player with a real server, who wins versus races: StartRace, then Win. Each win brings a case, cash and points.
 struct RaceSettled : testing::Test {
   using Value = engine::Value;
-  static constexpr int cashPerRace = 100;
-
-  struct Wins {
-    int races = 0;
-    int points = 0;
-  };
 
   const world::CapturedLog logged;
-  Wins wins;  // the player's wins so far
 
   // ---- the player
   static auto& Calls() { return Data_Common::ServerCalls(); }  // don't keep the reference: a restart replaces the calls
@@ -36,13 +29,16 @@ struct RaceSettled : testing::Test {
   static engine::Shared<UserCarData> OwnCar() {
     return Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), LoanedCars::Exclude);
   }
+
+  // ---- sessions
   // Starts a session. In the first session, also creates the player.
   static void Begin() {
-    AwaitSuccess([](const auto& answer) { Storage::User().InitUserAndServer(answer); });
+    AwaitSuccess([](auto callback) { Storage::User().InitUserAndServer(callback); });
     if (Storage::User().IsLoggedIn()) return;
-    AwaitSuccess([](const auto& answer) { Storage::User().LoginGuest(answer, {.age = 30, .didConsentToGDPR = true}); });
-    AwaitSuccess([](const auto& answer) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), answer); });
+    AwaitSuccess([](auto callback) { Storage::User().LoginGuest(callback, {.age = 30, .didConsentToGDPR = true}); });
+    AwaitSuccess([](auto callback) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), callback); });
   }
+  // Does the same with another server than the game's own one.
   static void PlayOn(const std::string& serverAddress) {
     Storage::ServerSettings().SetServerURL(serverAddress);
     Begin();
@@ -52,21 +48,39 @@ struct RaceSettled : testing::Test {
     RaceSettlement::StartSettling();
     EXPECT_TRUE(world::Await([] { return !RaceSettlement::IsSending() && !IsCallRunning(Calls().sessionWhoAmI()); }));
   }
+  // Runs frames, and gives the server time to answer in between.
+  static void PlayWhileServerWorks(int frames) {
+    for (int frame = 0; frame < frames; ++frame) {
+      world::Frames();
+      std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
+  }
+  void EndGame() {
+    bench.reset();
+    engine::Reset();
+  }
 
   // ---- races
+  static constexpr int cashPerRace = 100;
   static Row<DVersus> Versus() { return Data_Gameplay::Versus().Versus_4p(); }
   static Row<DRace> FirstRace() { return Versus()->leagues[0]->races[0]; }
-  static std::string StartRace() {  // returns the race's id
+
+  void StartRace() {
     const Value id = AnswerTo(Calls().raceGetOpponents_Versus(), {FirstRace()->id, Versus()->id, OwnCar()->GUID()})["raceID"];
-    AnswerTo(Calls().raceStart_Versus(), {id, OwnCar()->GUID(), FirstRace()->LevelName(), /*gridSize=*/4});
-    return id.AsText();
+    AnswerTo(Calls().raceStart_Versus(), {id, OwnCar()->GUID(), FirstRace()->LevelName(), /*opponents=*/nullptr});
+    Storage::User().ProgressData().currentRaceServerID = id.AsText();
+    bench.emplace();
   }
-  // Wins the race that StartRace has started, and reports it. onLeavable: called when the player can leave the results screen.
-  void Win(RaceBench& bench, const std::string& raceId, const std::function<void()>& onLeavable) {
+  // Wins the race, and begins to send the results, as the results screen does.
+  void Win() {
     CountWin();
-    SetUpFinish(bench, raceId);
-    ReportAsResultsScreen(onLeavable);
+    bench->AddPlayer("civic")->FinishPosition = 0;  // the first place
+    Versus()->SetAsCurrent(FirstRace());
+    FinishFirst(FirstRace());
+    SendResults();
   }
+  bool canLeaveResults = false;  // true once the results of the last race have been sent
+
   // Sets the results of a won race that pays cashPerRace.
   static void FinishFirst(Row<DRace> race) {
     LevelGoalCheck::SetGoalParams(race);
@@ -74,55 +88,62 @@ struct RaceSettled : testing::Test {
     LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
     GameEngine::StatsTracking().SetStat(Data_Gameplay::StatsTracking().DriftTime(), 10);  // s, which pay cashPerRace
   }
+
+  // ---- the rewards for all wins so far
+  struct Wins {
+    int races = 0;
+    int points = 0;
+  };
+  Wins wins;
+
   void CountWin() {
     ++wins.races;
     wins.points += Versus()->GetLeagueByScore(wins.points)->pointsPerPosition[0];
   }
   void ExpectAllRewardsOnce() const {
-    const Value profile = AnswerTo(Calls().sessionWhoAmI(), {/*all sections*/ 1});
+    const Value profile = AnswerTo(Calls().sessionWhoAmI(), {/*full=*/1});
     EXPECT_EQ(profile["items"]["c_Cash"].AsLong(), cashPerRace * wins.races);
     EXPECT_EQ(int(profile["pendingCases"].Count()), wins.races);
     EXPECT_EQ(profile["versus"]["Versus_4p"]["score"].AsLong(), wins.points);
   }
 
   // ---- missions
+  // Gives the player missions, in the slots from the first one on.
   static void TakeMissions(const std::vector<std::string>& ids) {
     Value slots;
     for (size_t i = 0; i < ids.size(); ++i) slots.Set(std::to_string(i + 1), Value::Map{{"missionID", ids[i]}});
     AddMissions(slots);
   }
-  static void TakeVersusMissions() {  // the first mission counts wins, the second counts points
-    const char* const ids[] = {"VersusMission_02", "VersusMission_01"};
-    Value slots;
-    for (int slot = 0; slot < 2; ++slot) {
-      const int required = MissionData(slot, DMission::GetMission(ids[slot]), /*seed=*/-1, /*difficulty=*/1).Required();
-      slots.Set(std::to_string(slot + 1), Value::Map{{"missionID", ids[slot]}, {"required", required}, {"difficulty", 1'000'000}});
-    }
-    AddMissions(slots);
+  // Gives the player two missions: to win versus races, and to earn points in them.
+  static void TakeVersusMissions() {
+    AddMissions(Value::Map{{"1", HardestMission("VersusMission_02")}, {"2", HardestMission("VersusMission_01")}});
   }
-  static void ExpectMissionProgress(size_t slot, int progress) {
-    const auto& mission = MissionsData().GetMissions()[slot];
-    EXPECT_EQ(mission->Progress(), std::min(progress, mission->Required()));
-  }
+  static void ExpectMissionToWin(int races) { ExpectProgress(/*slot=*/0, races); }
+  static void ExpectMissionToEarn(int points) { ExpectProgress(/*slot=*/1, points); }
 
  private:
-  // Sets everything up as at the finish of a won race.
-  static void SetUpFinish(RaceBench& bench, const std::string& raceId) {
-    bench.AddPlayer("civic")->FinishPosition = 0;  // the first place
-    Versus()->SetAsCurrent(FirstRace());
-    Storage::User().ProgressData().currentRace = FirstRace();
-    Storage::User().ProgressData().currentRaceServerID = raceId;
-    FinishFirst(FirstRace());
-  }
-  static void ReportAsResultsScreen(const std::function<void()>& onLeavable) {
-    const auto showResults = [onLeavable](Row<DServerCall>, int) {
-      RaceSettlement::SendCash(cashPerRace, engine::Then([onLeavable](auto, int) { onLeavable(); }));
+  void SendResults() {
+    canLeaveResults = false;
+    const auto showResults = [this](Row<DServerCall>, int) {
+      RaceSettlement::SendCash(cashPerRace, engine::Then([this](auto, int) { canLeaveResults = true; }));
     };
-    const auto resultsScreen = engine::SceneObject::Create("results")->Add<Timers>();  // any component that outlives the bench
+    const auto resultsScreen = engine::SceneObject::Create("results")->Add<Timers>();  // any component
     resultsScreen->StartRoutine(Versus()->SetRaceFinishedAsync(/*didWin=*/true, engine::Then(showResults)));
   }
+
   static void AddMissions(const Value& slots) {
     AnswerTo(Calls().missionsAdd(), {slots});
     MissionsData().ParseMissionsData(Calls().missionsAdd(), ErrorCode::SUCCESS);
   }
+  // Returns a mission at the highest difficulty, so that many races count for it.
+  static Value HardestMission(const std::string& id) {
+    const MissionData mission(/*slot=*/0, DMission::GetMission(id), /*seed=*/-1, /*difficulty=*/1);
+    return Value::Map{{"missionID", id}, {"required", mission.Required()}, {"difficulty", int(MissionData::difficultyScale)}};
+  }
+  static void ExpectProgress(size_t slot, int progress) {
+    const auto& mission = MissionsData().GetMissions()[slot];
+    EXPECT_EQ(mission->Progress(), std::min(progress, mission->Required()));
+  }
+
+  std::optional<RaceBench> bench;  // of the last race; null before the first one
 };

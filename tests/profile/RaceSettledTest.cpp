@@ -1,6 +1,5 @@
 // The rewards of a race reach the server exactly once, even if the game is killed or the connection loses answers.
 #include <mutex>
-#include <optional>
 #include "engine/storage/Files.h"
 #include "game/race/modes/RaceSettlement.h"
 #include "tests/EndAsIfKilled.h"
@@ -8,43 +7,36 @@
 #include "tests/player/UnreliableConnection.h"
 #include "tests/profile/RaceSettled.h"
 
-// ---- a killed game
+// ---- interrupted games
 
 TEST_F(RaceSettled, RewardsArriveOnceWheneverTheGameIsKilled) {
   Begin();
   TakeVersusMissions();
-  // Kills the game a bit later in each race, until the player could leave the results screen before. Each step of the settlement
-  // takes at least two frames.
-  bool isOver = false;
-  for (int frames = 1; !isOver; frames += 2) {
+  // Kills the game a bit later in each race, until the player could have left the results screen before. Each step of the
+  // settlement takes at least two frames.
+  for (int frames = 1; !canLeaveResults; frames += 2) {
     SCOPED_TRACE("killed " + std::to_string(frames) + " frames after the finish");
-    std::optional<RaceBench> bench(std::in_place);
-    Win(*bench, StartRace(), [&] { isOver = true; });
-    for (int frame = 0; frame < frames; ++frame) {
-      world::Frames();
-      std::this_thread::sleep_for(std::chrono::milliseconds(2));  // gives the server time to answer
-    }
-    EndAsIfKilled([&] {
-      bench.reset();
-      engine::Reset();
-    });
+    StartRace();
+    Win();
+    PlayWhileServerWorks(frames);
+    EndAsIfKilled([this] { EndGame(); });
 
     Begin();
     ComeHome();
     ExpectAllRewardsOnce();
-    ExpectMissionProgress(0, wins.races);
-    ExpectMissionProgress(1, wins.points);
+    ExpectMissionToWin(wins.races);
+    ExpectMissionToEarn(wins.points);
   }
   EXPECT_GT(wins.races, 3) << "the results arrive too soon for this test";
 }
 
-// The game is closed while it sends the results of a race. The next race takes place on another server.
+// The player switches between two servers, and always closes the game while it sends the results of a race.
 TEST_F(RaceSettled, ResultsWaitUntilThePlayerReturnsToTheirServer) {
   struct {
     server::GameServer server;
     Wins wins;
   } servers[2];
-  for (int i = 0; i < 2; ++i) servers[i].server.Start(0, engine::Files::DataFolder() + "/server" + std::to_string(i));
+  for (int i = 0; i < 2; ++i) servers[i].server.Start(/*port=*/0, engine::Files::DataFolder() + "/server" + std::to_string(i));
   for (const int index : {0, 1, 0, 1}) {
     SCOPED_TRACE(index);
     auto& current = servers[index];
@@ -53,12 +45,11 @@ TEST_F(RaceSettled, ResultsWaitUntilThePlayerReturnsToTheirServer) {
     ComeHome();
     if (wins.races) ExpectAllRewardsOnce();
 
-    std::optional<RaceBench> bench(std::in_place);
-    Win(*bench, StartRace(), [] {});
+    StartRace();
+    Win();
     EXPECT_TRUE(world::Await([] { return IsCallRunning(Calls().raceEnd()); }));
     current.wins = wins;
-    bench.reset();
-    engine::Reset();
+    EndGame();
   }
 }
 
@@ -84,15 +75,15 @@ struct RaceSettledWithLostAnswers : RaceSettled {
  private:
   void Answer(const httplib::Request& request, const std::string& answer, httplib::Response& response) {
     std::lock_guard lock(mutex);
-    if (damagedCall.empty() || !request.path.ends_with("/" + damagedCall))
-      return response.set_content(answer, WireFormat::contentType);
+    const bool isDamaged = !damagedCall.empty() && request.path.ends_with("/" + damagedCall);
+    if (!isDamaged) return response.set_content(answer, WireFormat::contentType);
     damagedCall = "";
     if (damage == Damage::Lost) response.status = 503;
     else response.set_content(R"({"error": 0, "message": "out of order"})", WireFormat::contentType);  // 0: UNKNOWN_ERROR
   }
 
   std::mutex mutex;
-  std::string damagedCall;  // "": none
+  std::string damagedCall;  // the next answer to this call will be damaged; "": none
   Damage damage = Damage::Lost;
   UnreliableConnection connection{engine::Files::DataFolder() + "/server",
       [this](auto& request, auto& answer, auto& response) { Answer(request, answer, response); }};
@@ -102,12 +93,10 @@ TEST_F(RaceSettledWithLostAnswers, RepeatsTheCallsBeforeTheNextRace) {
   for (const Damage kind : {Damage::Lost, Damage::ReportsFailure}) {
     for (const char* call : {"raceEnd", "caseSetPending", "profileUpdateInventory"}) {
       SCOPED_TRACE(testing::Message() << call << (kind == Damage::Lost ? ", answer lost" : ", failure reported"));
-      const std::string race = StartRace();
-      RaceBench bench;
-      bool isOver = false;
+      StartRace();
       DamageNextAnswer(call, kind);
-      Win(bench, race, [&] { isOver = true; });
-      EXPECT_TRUE(world::Await([&] { return isOver; }));
+      Win();
+      EXPECT_TRUE(world::Await([this] { return canLeaveResults; }));
       EXPECT_TRUE(LevelGoalCheck::DidWinRace());
       EXPECT_TRUE(world::Finish(RaceSettlement::Settle()));
       EXPECT_TRUE(RaceSettlement::IsSettled());
@@ -120,7 +109,8 @@ TEST_F(RaceSettledWithLostAnswers, GivesUpResultsThatTheServerNeverAccepts) {
   StoreUnsentResults(UnknownResults());
   constexpr int tooMany = 20;
   int attempts = 0;
-  for (; !RaceSettlement::IsSettled() && attempts < tooMany; ++attempts) {
+  while (!RaceSettlement::IsSettled() && attempts < tooMany) {
+    ++attempts;
     DamageNextAnswer("raceEnd");
     EXPECT_TRUE(world::Finish(RaceSettlement::Settle()));
   }
@@ -139,8 +129,8 @@ TEST_F(RaceSettledWithLostAnswers, KeepsResultsForAnotherServer) {
 
 // The server stores a receipt for the last race that it has booked, which the game reads before it sends further results.
 TEST_F(RaceSettledWithLostAnswers, AnUnreadableReceiptDoesNotStopTheSettlement) {
-  AwaitSuccess([](const auto& answer) {
-    Calls().sessionKeepAlive()->Call(Value::Map{{"data", Value::Map{{"raceSettlement", "damaged"}}}}, answer);
+  AwaitSuccess([](auto callback) {
+    Calls().sessionKeepAlive()->Call(Value::Map{{"data", Value::Map{{"raceSettlement", "damaged"}}}}, callback);
   });
   StoreUnsentResults(UnknownResults());
   EXPECT_TRUE(world::Finish(RaceSettlement::Settle()));
