@@ -24,12 +24,15 @@
 #include "ui/workshop/PartButtons.h"
 #include "ui/workshop/PartsBar.h"
 
-// A player who customises a car. The screen first shows signs on the car, called nodes, one for each type of part. Behind a node
-// are groups of parts, and in a group its parts.
+// A player who customises a civic. The workshop first shows signs on the car, called nodes, one for each type of part. A node opens
+// the groups of these parts, and a group opens its parts. Both appear in the same bar.
 struct Workshop : Player {
   using Type = DPart::ePartType;
   using State = GarageCarViewCustomize::State;
-  static constexpr double transition = .5;  // s, between the views of the workshop
+
+  engine::Shared<UserCarData> car;
+  engine::Ref<GarageCarView> garage;
+  engine::Ref<GarageCarViewCustomize> view;
 
   Workshop() {
     Start(existingPlayer);
@@ -42,83 +45,82 @@ struct Workshop : Player {
   }
   void TearDown() override { EXPECT_FALSE(UI::Spinner::IsVisible()) << "a call hasn't hidden the spinner"; }
 
-  // ---- what the player does
-  void Open() {
-    GarageCarPopupSettings settings;
-    settings.GarageViewData.CarList = {car->DCar()};
-    settings.GarageViewData.SelectedCar = car->DCar();
-    settings.GarageViewData.Mode = GarageCarViewData::ViewMode::Customize;
-    garage = GarageCarPopup::Open(settings)->GarageView();
-    EXPECT_TRUE(world::Await([&] { return garage->CustomizeView()->CurrentState() == State::Nodes; }));
-    view = garage->CustomizeView();
-    world::Play(1);  // waits until the signs can be pressed
-  }
-  void Press(const char* name) {
-    view->object->FindDescendant(name)->Get<KovraButton>()->Press();
+  // ---- moving through the workshop
+  static constexpr double transition = .5;  // s, between its views
+
+  void Press(const char* button) {
+    view->object->FindDescendant(button)->Get<KovraButton>()->Press();
     world::Play(transition);
   }
-  // The functions TUTORIAL_… have nothing to do with tutorials here: the game uses them to point at buttons.
+  // Presses the node of this type of part. The functions TUTORIAL_… have nothing to do with tutorials here: the game uses them to
+  // point at buttons.
   void OpenParts(Type type) {
     const auto nodes = view->object->Get<GarageCustomizeNodeSelector>(engine::Scope::Descendants, engine::Inactive::Include);
     nodes->TUTORIAL_GetNode(type)->object->FindDescendant("Content")->Get<KovraButton>()->Press();
     world::Play(transition);
   }
-  // Opens a group of the current type of part; the first one contains all parts.
+  static constexpr int allParts = 0;   // the first group contains the parts of all others
+  static constexpr int someParts = 1;  // any other group
   void OpenGroup(int group) {
     Bar().TUTORIAL_GetActiveScrollerItem(group)->Button()->Press();
     world::Play(transition);
   }
   void OpenPaints() {
     OpenParts(Type::Paint);
-    OpenGroup(0);
+    OpenGroup(allParts);
   }
   void ReturnToNodes() {
     Press("ButtonBack");  // closes the list of parts
     Press("ButtonBack");  // closes the list of groups
     EXPECT_EQ(view->CurrentState(), State::Nodes);
   }
-  // Leaves the customisation, which saves the look.
+  // Leaves the workshop, which saves the look.
   void Leave() {
     Press("ButtonBack");
     EXPECT_TRUE(world::Await([&] { return !view->object->IsActive(); }));
   }
-  // Opens the customisation again after Leave.
+  // Enters the workshop again after Leave.
   void Reopen() {
     garage->GotoViewMode(GarageCarViewData::ViewMode::Customize);
     EXPECT_TRUE(world::Await([&] { return view->CurrentState() == State::Nodes; }));
   }
-  void ScrollTo(int index) {  // index of a part in the bar
+
+  // ---- the bar of an open group
+  PartsBar& Bar() { return *view->object->Get<PartsBar>(engine::Scope::Descendants, engine::Inactive::Include); }
+  void ScrollTo(int index) {
     Bar().ActiveScroller()->InstantFocusOnItem(index);
     world::Frames(2);  // until its button exists; only parts in view have one
   }
-  // Fits the first part in the bar that the player owns and that isn't fitted yet, and returns it.
-  Row<DPart> FitOwnedPart() { return Choose(Find(Ownership::Owned)); }
-  // Does the same with a part that the player doesn't own, which is only a preview.
-  Row<DPart> PreviewLockedPart() { return Choose(Find(Ownership::Locked)); }
-
-  // ---- what the player sees
-  bool SaysSaved() const {
-    const auto texts = garage->object->All<engine::TextLabel>(engine::Scope::Descendants);
-    return std::ranges::any_of(texts, [](auto& label) { return label->Text() == UICopy::FloatingText_Saved()->copy(); });
-  }
-  PartsBar& Bar() { return *view->object->Get<PartsBar>(engine::Scope::Descendants, engine::Inactive::Include); }
-  Row<DPart> GetFitted(Type type) { return view->Vehicle()->Visuals()->GetPart(type); }
-  // Returns the ids of the visible parts whose button shows this mark: the name of an object in its template, such as "New".
+  // These press the first part that the player owns, or doesn't own, and that isn't fitted yet. They return the part. A part that
+  // the player doesn't own is only previewed.
+  Row<DPart> FitOwnedPart() { return PressPart(Ownership::Owned); }
+  Row<DPart> PreviewLockedPart() { return PressPart(Ownership::Locked); }
+  // Returns the ids of the visible parts whose button shows this mark: the name of an object in its template, such as "LockIcon".
   std::vector<std::string> MarkedParts(const char* mark) {
     std::vector<std::string> parts;
     for (auto& button : view->object->All<PartButton>(engine::Scope::Descendants))
       if (button->object->FindDescendant(mark)->IsActive()) parts.push_back(button->Data<Row<DPart>>()->id);
     return parts;
   }
-  static engine::Ref<UI::Popups::MessagePopup> OpenMessage() {  // null if there is none
-    return UIPopupManager::Instance()->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message);
-  }
-  static UI::Popups::MessagePopup& NextMessage() {  // waits until a message is open
-    if (!world::Await([] { return bool(OpenMessage()); })) throw std::logic_error("no message appears");
-    world::Play(1);  // waits until the message can be closed
-    return *OpenMessage();
-  }
+
+  // ---- the car
+  Row<DPart> GetFitted(Type type) { return view->Vehicle()->Visuals()->GetPart(type); }
   std::string CurrentLook() const { return car->CarCustomiseData().Serialize(); }
+
+  // ---- messages
+  bool SaysSaved() const {
+    const auto texts = garage->object->All<engine::TextLabel>(engine::Scope::Descendants);
+    return std::ranges::any_of(texts, [](auto& label) { return label->Text() == UICopy::FloatingText_Saved()->copy(); });
+  }
+  // Waits until a message is open.
+  static UI::Popups::MessagePopup& NextMessage() {
+    const auto openMessage = [] {
+      return UIPopupManager::Instance()->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message);
+    };
+    if (!world::Await([&] { return bool(openMessage()); })) throw std::logic_error("no message appears");
+    world::Play(1);  // until the message can be closed
+    return *openMessage();
+  }
 
   // ---- the server's answers
   // Specifies the car's saved looks. slots: how many looks the player may save.
@@ -132,13 +134,27 @@ struct Workshop : Player {
     Answer("carCosmetics", Value::Map{{"carDetails", Value::Map{{"name", "civic"}, {"display", CurrentLook()}}}});
   }
 
-  engine::Shared<UserCarData> car;
-  engine::Ref<GarageCarView> garage;
-  engine::Ref<GarageCarViewCustomize> view;
-
  private:
+  void Open() {
+    GarageCarPopupSettings settings;
+    settings.GarageViewData.CarList = {car->DCar()};
+    settings.GarageViewData.SelectedCar = car->DCar();
+    settings.GarageViewData.Mode = GarageCarViewData::ViewMode::Customize;
+    garage = GarageCarPopup::Open(settings)->GarageView();
+    EXPECT_TRUE(world::Await([&] { return garage->CustomizeView()->CurrentState() == State::Nodes; }));
+    view = garage->CustomizeView();
+    world::Play(1);  // until the nodes can be pressed
+  }
+
   enum class Ownership { Owned, Locked };
-  int Find(Ownership ownership) {  // returns an index in the bar
+  Row<DPart> PressPart(Ownership ownership) {
+    const int index = IndexOfPart(ownership);
+    ScrollTo(index);
+    Bar().TUTORIAL_GetActiveScrollerItem(index)->Button()->Press();
+    world::Frames(4);  // until the car has the part
+    return Bar().FilteredParts().at(size_t(index));
+  }
+  int IndexOfPart(Ownership ownership) {
     const auto& parts = Bar().FilteredParts();
     for (size_t i = 0; i < parts.size(); ++i) {
       const bool isFitted = parts[i] == GetFitted(parts[i]->partType);
@@ -146,11 +162,5 @@ struct Workshop : Player {
       if (matches && !isFitted && !PartsBar::IsEmptyPart(parts[i])) return int(i);
     }
     throw std::logic_error("there is no such part");
-  }
-  Row<DPart> Choose(int index) {
-    ScrollTo(index);
-    Bar().TUTORIAL_GetActiveScrollerItem(index)->Button()->Press();
-    world::Frames(4);  // until the car has the part
-    return Bar().FilteredParts().at(size_t(index));
   }
 };

@@ -1,44 +1,11 @@
-// Choosing and saving the look of a car. FavouriteLooksTest.cpp covers the saved looks.
+// Choosing and saving the look of a car. FavouriteLooksTest.cpp covers the looks that the player has saved as favourites.
 #include "tests/profile/Workshop.h"
 #include "ui/garage/CarUpgradeButton.h"
 #include "ui/garage/GarageCarViewCarInfo.h"
 
 using namespace engine;
 
-// ---- choosing parts
-
-TEST_F(Workshop, NewPartsAreMarkedUntilTheyAreTried) {
-  User().GarageData().SetAllPartForLevelNew(car->DCar(), /*level=*/0);
-  OpenParts(Type::Paint);
-  EXPECT_TRUE(Bar().TUTORIAL_GetActiveScrollerItem(0)->object->FindDescendant("NewIndicator")->IsActive())
-      << "the group isn't marked";
-  OpenGroup(0);
-  ScrollTo(0);
-  EXPECT_FALSE(MarkedParts("NewIndicator").empty());
-  const Row<DPart> paint = FitOwnedPart();
-  world::Play(1);
-  EXPECT_THAT(MarkedParts("NewIndicator"), testing::Not(testing::Contains(paint->id)));
-}
-
-TEST_F(Workshop, TheFittedPartIsHighlighted) {
-  OpenPaints();
-  EXPECT_THAT(MarkedParts("Highlight"), testing::ElementsAre(GetFitted(Type::Paint)->id)) << "the fitted paint isn't in view";
-  const Row<DPart> paint = FitOwnedPart();
-  world::Play(1);
-  EXPECT_THAT(MarkedParts("Highlight"), testing::ElementsAre(paint->id));
-}
-
-// The game only draws a car that stands still after changes. A drawing has to follow the last change.
-TEST_F(Workshop, ATriedPartIsDrawnWhileTheCarStandsStill) {
-  OpenPaints();
-  world::Play(3);  // waits until the car stands still
-  bool isDrawn = false;
-  const Subscription changed = view->Vehicle()->Visuals()->VisualChangesApplied.Add([&](auto&, auto) { isDrawn = false; });
-  const Subscription drawn = garage->CarView()->CustomizeGarageView()->Drawn.Add([&] { isDrawn = true; });
-  FitOwnedPart();
-  world::Play(1);
-  EXPECT_TRUE(isDrawn);
-}
+// ---- groups of parts
 
 TEST_F(Workshop, EachTypeOfPartHasItsOwnGroups) {
   const auto groups = [&] {
@@ -54,24 +21,54 @@ TEST_F(Workshop, EachTypeOfPartHasItsOwnGroups) {
   EXPECT_THAT(groups(), testing::AllOf(testing::Contains("Custom"), testing::Not(testing::Contains("Fluro"))));
 }
 
-TEST_F(Workshop, AGroupCanBeOpenedAgain) {
+TEST_F(Workshop, AGroupContainsOnlySomeParts) {
   OpenPaints();
   const size_t allPaints = Bar().FilteredParts().size();
   Press("ButtonBack");
+  OpenGroup(someParts);
+  EXPECT_GT(Bar().FilteredParts().size(), 1u);
+  EXPECT_LT(Bar().FilteredParts().size(), allPaints);
+}
+
+TEST_F(Workshop, AGroupCanBeOpenedAgain) {
+  OpenParts(Type::Paint);
   const Ref<TextLabel> heading =
       view->object->FindDescendant("TxtSubheading")->Get<TextLabel>(Scope::Descendants, Inactive::Include);
-  for (int i = 0; i < 2; ++i) {
-    OpenGroup(1);
+  for (const char* time : {"first", "second"}) {
+    SCOPED_TRACE(time);
+    OpenGroup(someParts);
     world::Play(1);
-    EXPECT_GT(Bar().FilteredParts().size(), 1u);
-    EXPECT_LT(Bar().FilteredParts().size(), allPaints);
-    EXPECT_TRUE(view->object->Get<PartButton>(Scope::Descendants)) << i;
+    EXPECT_TRUE(view->object->Get<PartButton>(Scope::Descendants));
     EXPECT_EQ(heading->Alpha(), 1);
+
     Press("ButtonBack");
     world::Play(1);
-    EXPECT_FALSE(view->object->Get<PartButton>(Scope::Descendants)) << i;
+    EXPECT_FALSE(view->object->Get<PartButton>(Scope::Descendants));
     EXPECT_EQ(heading->Alpha(), 0) << "the heading remains although no group is open";
   }
+}
+
+// ---- choosing parts
+
+TEST_F(Workshop, NewPartsAreMarkedUntilTheyAreTried) {
+  User().GarageData().SetAllPartForLevelNew(car->DCar(), /*level=*/0);
+  OpenParts(Type::Paint);
+  const Ref<BaseScrollerItem> group = Bar().TUTORIAL_GetActiveScrollerItem(allParts);
+  EXPECT_TRUE(group->object->FindDescendant("NewIndicator")->IsActive());
+  OpenGroup(allParts);
+  ScrollTo(0);
+  EXPECT_FALSE(MarkedParts("NewIndicator").empty());
+  const Row<DPart> paint = FitOwnedPart();
+  world::Play(1);
+  EXPECT_THAT(MarkedParts("NewIndicator"), testing::Not(testing::Contains(paint->id)));
+}
+
+TEST_F(Workshop, TheFittedPartIsHighlighted) {
+  OpenPaints();
+  EXPECT_THAT(MarkedParts("Highlight"), testing::ElementsAre(GetFitted(Type::Paint)->id)) << "the fitted paint isn't in view";
+  const Row<DPart> paint = FitOwnedPart();
+  world::Play(1);
+  EXPECT_THAT(MarkedParts("Highlight"), testing::ElementsAre(paint->id));
 }
 
 TEST_F(Workshop, APartThatIsNotOwnedIsOnlyPreviewed) {
@@ -79,25 +76,47 @@ TEST_F(Workshop, APartThatIsNotOwnedIsOnlyPreviewed) {
   const Row<DPart> own = FitOwnedPart();
   EXPECT_EQ(GetFitted(Type::Paint), own);
   EXPECT_THAT(MarkedParts("LockIcon"), testing::Not(testing::Contains(own->id)));
+
   const Row<DPart> locked = PreviewLockedPart();
   EXPECT_EQ(GetFitted(Type::Paint), locked);
   EXPECT_TRUE(car->IsPreviewingPart());
   EXPECT_THAT(MarkedParts("LockIcon"), testing::Contains(locked->id));
+
   Press("ButtonBack");
   EXPECT_EQ(GetFitted(Type::Paint), own) << "the preview continues after the player has left the list";
 }
 
+// A car that stands still is only drawn after changes. The last drawing has to follow the last change.
+TEST_F(Workshop, ATriedPartIsDrawnWhileTheCarStandsStill) {
+  OpenPaints();
+  world::Play(3);  // until the car stands still
+  bool isDrawn = false;
+  const Subscription changed = view->Vehicle()->Visuals()->VisualChangesApplied.Add([&](auto&, auto) { isDrawn = false; });
+  const Subscription drawn = garage->CarView()->CustomizeGarageView()->Drawn.Add([&] { isDrawn = true; });
+  FitOwnedPart();
+  world::Play(1);
+  EXPECT_TRUE(isDrawn);
+}
+
+// ---- random parts
+
 TEST_F(Workshop, RandomisingTheCarChoosesOwnedParts) {
   const std::string before = CurrentLook();
-  const Ref<SceneObject> reset = view->object->FindDescendant("ButtonReset");
-  EXPECT_FALSE(reset->IsActive());
   Press("ButtonRandomise");
   world::Play(1);
   EXPECT_NE(CurrentLook(), before);
-  for (int type = int(Type::Front); type <= int(Type::Decal); ++type)
-    if (const Row<DPart> part = GetFitted(Type(type))) {
-      EXPECT_TRUE(car->IsPartOwned(part)) << part->id;
-    }
+  for (int type = int(Type::Front); type <= int(Type::Decal); ++type) {
+    const Row<DPart> part = GetFitted(Type(type));
+    EXPECT_TRUE(!part || car->IsPartOwned(part)) << part->id;
+  }
+}
+
+TEST_F(Workshop, ResettingTheCarRestoresItsLook) {
+  const std::string before = CurrentLook();
+  const Ref<SceneObject> reset = view->object->FindDescendant("ButtonReset");
+  EXPECT_FALSE(reset->IsActive()) << "there is nothing to reset yet";
+  Press("ButtonRandomise");
+  world::Play(1);
   EXPECT_TRUE(reset->IsActive());
   Press("ButtonReset");
   world::Play(1);
