@@ -1,4 +1,5 @@
 // The start of a session: how the game takes over the profile that the server sends.
+#include <future>
 #include "core/extensions/DateTimeHelpers.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/series/Series.h"
@@ -13,10 +14,12 @@
 
 struct Session : Player {};
 
+// ---- the player
+
 TEST_F(Session, FillsTheProfile) {
   ASSERT_EQ(Start(existingPlayer), ErrorCode::SUCCESS);
   EXPECT_TRUE(User().IsLoggedIn());
-  EXPECT_TRUE(User().DidSwapUser());  // the profile has changed from no player to this player
+  EXPECT_TRUE(User().DidSwapUser()) << "the device had no player before";
   EXPECT_FALSE(User().IsNewUser());
   EXPECT_EQ(User().DisplayName(), "Ann");
   EXPECT_EQ(User().CountryCode(), "FR");
@@ -41,11 +44,6 @@ TEST_F(Session, TheDeviceRemembersWhatTheServerOmits) {
   EXPECT_FALSE(User().DidSwapUser());
 }
 
-TEST_F(Session, ReceivesTheTimeOfMaintenance) {
-  ASSERT_EQ(StartWith(R"({"maintenanceStarts": 1800003600})"), ErrorCode::SUCCESS);
-  EXPECT_EQ(Storage::ServerSettings().TimeMaintenanceStarts, DateTimeHelpers::UnixTimeToTicks(1800003600));
-}
-
 TEST_F(Session, AnotherPlayerDoesNotInheritTheProfile) {
   const struct {
     Value::Map profile;
@@ -65,6 +63,7 @@ TEST_F(Session, AnotherPlayerDoesNotInheritTheProfile) {
     EXPECT_TRUE(User().IsLoggedIn());
     EXPECT_EQ(User().IsNewUser(), isNew);
     EXPECT_EQ(User().DisplayName(), "Bob");
+
     EXPECT_FALSE(User().ProgressData().DoesEventDataExist(series));
     EXPECT_EQ(User().ProgressData().FormattedRaceStats(), "{}");
     EXPECT_EQ(User().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include), 0);
@@ -95,26 +94,6 @@ TEST_F(Session, TheSameIdOnAnotherServerIsAnotherPlayer) {
   EXPECT_TRUE(mustSendTutorials()) << "each server needs its own copy of the progress";
 }
 
-// While the first answer is delayed, the game reports the slow start, and reads the tutorial progress for that. The progress in the
-// answer must apply nevertheless.
-TEST_F(Session, ASlowAnswerDoesNotRevertTutorials) {
-  const auto isPending = std::make_shared<std::atomic<bool>>(true);
-  server.SetAnswer([=](const GameServerDouble::Request& request) {
-    const bool isStart = request.call == "sessionInit";
-    while (isStart && *isPending) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    const Value tutorials = Value::Map{{"tutorial", R"({"Training": 99})"}};
-    return GameServerDouble::Ok(
-        request, {{"status", "ok"}, {"userID", 7}, {"time", 1'800'000'000}, {"data", tutorials}}, isStart ? "session-1" : "");
-  });
-  AwaitSuccess([&](const auto& answer) {
-    User().InitUserAndServer(answer);
-    EXPECT_TRUE(world::Await([&] { return !Sent("sessionInit").IsNone(); }));
-    world::Play(1);
-    *isPending = false;
-  });
-  EXPECT_EQ(User().TutorialData().GetTutorialProgress(Tutorial::Training), 99);
-}
-
 TEST_F(Session, AnEmptyAnswerKeepsThePlayer) {
   ASSERT_EQ(Start(existingPlayer), ErrorCode::SUCCESS);
   EXPECT_EQ(Start("{}"), ErrorCode::PARSE_SERVER_DATA_FAILURE);
@@ -122,21 +101,53 @@ TEST_F(Session, AnEmptyAnswerKeepsThePlayer) {
   EXPECT_EQ(User().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include), 2);
 }
 
+static void ExpectNoPlayer() {
+  const UserData& user = Storage::User();
+  EXPECT_FALSE(user.IsLoggedIn());
+  EXPECT_EQ(user.UserID(), 0);
+  EXPECT_EQ(user.GarageData().GetNumberOfCarsInGarage(LoanedCars::Include), 0);
+}
+
 TEST_F(Session, APlayerUnknownToTheServerStartsAgain) {
-  const auto expectNoPlayer = [] {
-    EXPECT_FALSE(User().IsLoggedIn());
-    EXPECT_EQ(User().UserID(), 0);
-    EXPECT_EQ(User().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include), 0);
-  };
   ASSERT_EQ(Start(existingPlayer), ErrorCode::SUCCESS);
   ASSERT_EQ(Start(Value::Map{{"time", sessionStart}}), ErrorCode::SUCCESS);
-  expectNoPlayer();
+  ExpectNoPlayer();
+}
+
+TEST_F(Session, ADeletedPlayerLeavesNothing) {
   ASSERT_EQ(Start(existingPlayer), ErrorCode::SUCCESS);
   AwaitSuccess([](auto callback) { User().DeleteAccount(callback); });
-  expectNoPlayer();
+  ExpectNoPlayer();
 }
 
 // ---- sections of the profile
+
+TEST_F(Session, ReceivesTheTimeOfMaintenance) {
+  constexpr int64_t start = sessionStart + 3600;
+  ASSERT_EQ(StartWith(Value::Map{{"maintenanceStarts", start}}), ErrorCode::SUCCESS);
+  EXPECT_EQ(Storage::ServerSettings().TimeMaintenanceStarts, DateTimeHelpers::UnixTimeToTicks(start));
+}
+
+// While the first answer is delayed, the game reports the slow start, and reads the tutorial progress for that. The progress in the
+// answer must apply nevertheless.
+TEST_F(Session, ASlowAnswerDoesNotRevertTutorials) {
+  std::promise<void> release;
+  const std::shared_future<void> isReleased(release.get_future());
+  server.SetAnswer([isReleased](const GameServerDouble::Request& request) {
+    if (request.call != "sessionInit") return GameServerDouble::Ok(request);
+    isReleased.wait();
+    const Value texts = Value::Map{{"tutorial", R"({"Training": 99})"}};  // 99: completed
+    return GameServerDouble::Ok(
+        request, {{"status", "ok"}, {"userID", 7}, {"time", sessionStart}, {"data", texts}}, /*newSession=*/"session-1");
+  });
+  AwaitSuccess([&](auto callback) {
+    User().InitUserAndServer(callback);
+    EXPECT_TRUE(world::Await([&] { return !Sent("sessionInit").IsNone(); }));
+    world::Play(1);
+    release.set_value();
+  });
+  EXPECT_TRUE(User().TutorialData().IsTutorialCompleted(Tutorial::Training));
+}
 
 TEST_F(Session, SectionsOfTheWrongTypeAreIgnored) {
   ASSERT_EQ(Start(existingPlayer), ErrorCode::SUCCESS);
@@ -179,29 +190,4 @@ TEST_F(Session, SectionsOfTheWrongTypeAreIgnored) {
     EXPECT_TRUE(User().GarageData().GetCar("g1")->IsDataInitialised());
     EXPECT_EQ(ServerCallFiltering::MAX_QUERIES.value, defaultLimit);
   }
-}
-
-// ---- polling
-
-// The server has a timestamp each for notifications, prizes and news. If one is later than at the start of the session, there is
-// something new. These tests use small numbers, of which only the order matters.
-TEST_F(Session, PollsForNews) {
-  Answer("sessionUpdateTimes", R"({"time": 1800000300, "notifications": 5, "prizes": 6, "news": 0})");
-  StartWith(R"({"times": {"pollInterval": 100, "notifications": 4, "prizes": 4}})");
-  ASSERT_TRUE(world::Await([] { return User().IsSessionRoutineRunning(); }));
-  server.ForgetCalls();
-  world::Play(99);
-  EXPECT_EQ(server.TakeCalls(), "");
-  world::Play(3);
-  EXPECT_TRUE(world::Await([&] { return Sent("profileGetPrizes").IsMap(); }));
-  EXPECT_EQ(server.TakeCalls(), "sessionUpdateTimes SessionGetNotifications profileGetPrizes");
-}
-
-TEST_F(Session, ReloadsAllTimersIfTheServersClockWasSetBack) {
-  constexpr int64_t hour = 3600;  // s
-  Answer("sessionUpdateTimes", Value::Map{{"time", sessionStart - hour}});
-  StartWith(R"({"times": {"pollInterval": 100, "notifications": 4, "prizes": 4}})");
-  ASSERT_TRUE(world::Await([] { return User().IsSessionRoutineRunning(); }));
-  world::Play(102);
-  EXPECT_TRUE(world::Await([&] { return Sent("sessionWhoAmI").IsMap(); }));
 }

@@ -1,4 +1,5 @@
 // The time of the server, which the game uses instead of the device's clock.
+#include <cstdlib>
 #include <ctime>
 #include "core/UnbiasedTime.h"
 #include "game/data/sheets/common/ServerCalls.h"
@@ -12,30 +13,41 @@ struct SessionTime : Player {
   }
 };
 
-TEST_F(SessionTime, DoesNotDependOnTheTimeZone) {
-  const auto setZone = [](const char* zone) {
-    setenv("TZ", zone, 1);
+// ---- the device
+
+struct TravellingDevice : SessionTime {
+  ~TravellingDevice() override { SetTimeZone(nullptr); }
+  static void SetTimeZone(const char* zone) {  // null: that of the computer
+    if (zone) setenv("TZ", zone, /*overwrite=*/1);
+    else unsetenv("TZ");
     tzset();
-  };
-  setZone("UTC");
+  }
+};
+
+TEST_F(TravellingDevice, KeepsTheTime) {
+  SetTimeZone("UTC");
   const int64_t before = UnbiasedTime::Now();
-  setZone("XST-9");  // nine hours ahead of UTC
+  SetTimeZone("XST-9");  // nine hours ahead of UTC
   ExpectUnchanged(before);
-  unsetenv("TZ");
-  tzset();
 }
 
 TEST_F(SessionTime, SurvivesACorrectionOfTheDevicesClock) {
+  constexpr int64_t hour = 3600 * engine::Clock::TicksPerSecond;
   const int64_t before = UnbiasedTime::Now();
-  engine::Clock::SetUtcTicks(engine::Clock::UtcTicks() + 3 * 3600 * engine::Clock::TicksPerSecond);
-  Answer("sessionUpdateTimes", R"({"time": 1800000009})");
-  AwaitSuccess([](const auto& answer) { Data_Common::ServerCalls().sessionUpdateTimes()->Call(Value::List{}, answer); });
+  engine::Clock::SetUtcTicks(engine::Clock::UtcTicks() + 3 * hour);
+  Answer("sessionUpdateTimes", Value::Map{{"time", sessionStart + 9}});
+  AwaitSuccess([](auto callback) { Data_Common::ServerCalls().sessionUpdateTimes()->Call(Value::List{}, callback); });
   ExpectUnchanged(before);
 }
 
+// ---- the server
+
+// A call that is sent again gets its first answer again.
 TEST_F(SessionTime, IgnoresTheEarlierTimeOfARepeatedAnswer) {
   const int64_t before = UnbiasedTime::Now();
-  Answer("raceStart", R"({"time": 1799990000})");  // a call that is sent again gets its first answer again
-  AwaitSuccess([](const auto& answer) { Data_Common::ServerCalls().raceStart()->Call(Value::List{"Race", "g1", "L", 1}, answer); });
+  Answer("raceStart", Value::Map{{"time", sessionStart - 10'000}});
+  AwaitSuccess([](auto callback) {
+    Data_Common::ServerCalls().raceStart()->Call(Value::List{"Race", "g1", "Level", /*gridSize=*/1}, callback);
+  });
   ExpectUnchanged(before);
 }

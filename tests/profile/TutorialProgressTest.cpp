@@ -2,43 +2,28 @@
 #include "game/profile/UserTutorialData.h"
 #include "tests/profile/Missions.h"
 
-struct TutorialProgress : Player {};
+struct TutorialProgress : Player {
+  static constexpr int complete = UserTutorialData::TutorialCompleteValue;
 
-// Set_Tobrel is the previous version of the tutorials. Players who had nearly finished it needn't play the current one.
-TEST_F(TutorialProgress, PlayersOfThePreviousVersionStartAgainUnlessTheyHadNearlyFinished) {
-  constexpr int complete = UserTutorialData::TutorialCompleteValue;
-  const struct {
-    Value::Map storedProgress;
-    const char* missionSet;
-    int trainingProgress;
-    bool isRestricted;  // whether the player can only play the tutorials
-  } players[] = {
-      {.storedProgress = {}, .missionSet = "Set_Version2", .trainingProgress = 0, .isRestricted = true},
-      // A player of the current version, whose progress stays.
-      {.storedProgress = {{"Training", complete}, {"VersusRace1", complete}},
-          .missionSet = "Set_Version2",
-          .trainingProgress = complete,
-          .isRestricted = true},
-      // Nearly finished, and not yet nearly finished.
-      {.storedProgress = {{"tutorialMissionSet", "Set_Tobrel"}, {"Training", 3}, {"DailyDistance", 5}},
-          .missionSet = "Set_Tobrel",
-          .trainingProgress = complete,
-          .isRestricted = false},
-      {.storedProgress = {{"tutorialMissionSet", "Set_Tobrel"}, {"Training", 3}, {"DailyDistance", 4}},
-          .missionSet = "Set_Version2",
-          .trainingProgress = 0,
-          .isRestricted = true},
-  };
-  for (auto& [storedProgress, missionSet, trainingProgress, isRestricted] : players) {
-    const std::string tutorial = engine::WriteJson(storedProgress);
-    SCOPED_TRACE(tutorial);
-    User().DeleteLocalCache();  // another player begins
-    StartWith(Value::Map{{"data", Value::Map{{"tutorial", tutorial}}}});
-    UserTutorialData& tutorials = User().TutorialData();
-    EXPECT_EQ(tutorials.TutorialMissionSet()->id, missionSet);
-    EXPECT_EQ(tutorials.GetTutorialProgress(Tutorial::Training), trainingProgress);
-    EXPECT_EQ(tutorials.IsInRestrictedTutorial(), isRestricted);
+  static UserTutorialData& Tutorials() { return User().TutorialData(); }
+  // Starts a session of a player with this progress: the step that each tutorial has reached.
+  void StartWithProgress(const Value::Map& progress) {
+    StartWith(Value::Map{{"data", Value::Map{{"tutorial", engine::WriteJson(progress)}}}});
   }
+};
+
+TEST_F(TutorialProgress, NewPlayersCanOnlyPlayTheTutorials) {
+  StartWithProgress({});
+  EXPECT_EQ(Tutorials().TutorialMissionSet()->id, "Set_Version2");
+  EXPECT_EQ(Tutorials().GetTutorialProgress(Tutorial::Training), 0);
+  EXPECT_TRUE(Tutorials().IsInRestrictedTutorial());
+}
+
+TEST_F(TutorialProgress, IsKeptBetweenSessions) {
+  StartWithProgress({{"Training", complete}, {"VersusRace1", complete}});
+  EXPECT_EQ(Tutorials().TutorialMissionSet()->id, "Set_Version2");
+  EXPECT_TRUE(Tutorials().IsTutorialCompleted(Tutorial::Training));
+  EXPECT_TRUE(Tutorials().IsInRestrictedTutorial());
 }
 
 TEST_F(TutorialProgress, VersusPointsUnlockTheMissions) {
@@ -47,4 +32,20 @@ TEST_F(TutorialProgress, VersusPointsUnlockTheMissions) {
     StartWith(Value::Map{{"versus", Value::Map{{"Versus_4p", standing}}}});
     EXPECT_EQ(UserTutorialData::AreMissionsUnlocked(), points == Missions::pointsForMissions);
   }
+}
+
+// ---- players of the previous version, whose tutorials were others and ended with DailyDistance
+
+TEST_F(TutorialProgress, NearlyFinishedPlayersOfThePreviousVersionNeedNoMoreTutorials) {
+  StartWithProgress({{"tutorialMissionSet", "Set_Tobrel"}, {"Training", 3}, {"DailyDistance", 5}});
+  EXPECT_EQ(Tutorials().TutorialMissionSet()->id, "Set_Tobrel");
+  EXPECT_TRUE(Tutorials().IsTutorialCompleted(Tutorial::Training));
+  EXPECT_FALSE(Tutorials().IsInRestrictedTutorial());
+}
+
+TEST_F(TutorialProgress, OtherPlayersOfThePreviousVersionStartAgain) {
+  StartWithProgress({{"tutorialMissionSet", "Set_Tobrel"}, {"Training", 3}, {"DailyDistance", 4}});
+  EXPECT_EQ(Tutorials().TutorialMissionSet()->id, "Set_Version2");
+  EXPECT_EQ(Tutorials().GetTutorialProgress(Tutorial::Training), 0);
+  EXPECT_TRUE(Tutorials().IsInRestrictedTutorial());
 }
