@@ -1,6 +1,7 @@
-// The format in which the game and the server send each other rewards.
+// The format in which the game and the server send each other rewards. Currencies begin with "c_", the cards of cars with "u_".
 #include "game/data/cars/DCustomiseUnlock.h"
 #include "game/data/sheets/cars/car.h"
+#include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/meta/cases/RewardData.h"
 #include "game/profile/UserGarageData.h"
 #include "game/profile/UserInventoryData.h"
@@ -8,18 +9,17 @@
 #include "tests/profile/Player.h"
 
 struct RewardFormat : Player {
-  RewardFormat() { Start(existingPlayer); }  // a player who has a civic
+  RewardFormat() { Start(existingPlayer); }
 
-  void Receive(const Value::Map& answer) {
-    Answer("profileGetInventory", answer);
-    AwaitSuccess([](auto callback) { User().InventoryData().RefreshInventory(callback); });
-  }
+  const Row<DCar> civic = Data_Cars::car().civic();  // the player has this car
+  const std::vector<Row<DPart>> paints = DPart::GetPartsForCar(civic, DPart::ePartType::Paint);
 };
 
+// ---- from the game to the server
+
 TEST_F(RewardFormat, SentItemsAreAddedUp) {
-  const Row<DCar> civic = Data_Cars::car().civic();
   RewardData rewards;
-  rewards.AddRewards(DRewardable::GetRewardForCurrency(eCurrencyType::Gold), -30);
+  rewards.AddRewards(Data_Common::CurrencyRewards().Gold(), -30);
   rewards.AddRewards(civic, 2);
   rewards.AddRewards(civic, 1);
   EXPECT_EQ(rewards.CompileRewardsForServer().items, engine::ReadJson(R"({"c_Gold": -30, "u_civic": 3})"));
@@ -43,31 +43,41 @@ TEST_F(RewardFormat, ANewCarIsSentWithItsLookAndParts) {
 }
 
 TEST_F(RewardFormat, SentRewardsListEachPartOnce) {
-  const Row<DCar> civic = Data_Cars::car().civic();
-  const std::vector<Row<DPart>> paints = DPart::GetPartsForCar(civic, DPart::ePartType::Paint);
-  DCustomiseUnlock first(civic, paints.at(1)), second(civic, paints.at(2));
+  DCustomiseUnlock paint(civic, paints.at(1)), otherPaint(civic, paints.at(2));
   RewardData rewards;
-  for (DCustomiseUnlock* part : {&first, &second, &first}) rewards.AddRewards(part, 1);
+  rewards.AddRewards(&paint, 1);
+  rewards.AddRewards(&otherPaint, 1);
+  rewards.AddRewards(&paint, 1);
   EXPECT_EQ(rewards.CompileRewardsForServer().carParts["civic"], Value(Value::List{paints[1]->id, paints[2]->id}));
 }
 
-TEST_F(RewardFormat, RewardsAreReadFromTheServersFormat) {
-  const auto rewards =
-      RewardData::ParseServerReturnedRewards(engine::ReadJson(R"({"c_Gold": 20, "u_civic": {"qty": 2}, "x_1": 3})"));
-  EXPECT_EQ(rewards.size(), 2u) << "unknown items are ignored";
-  EXPECT_EQ(rewards.at(Data_Cars::car().civic()), 2);
+// ---- from the server to the game
+
+TEST_F(RewardFormat, AmountsCanBeNumbersOrMaps) {
+  const auto rewards = RewardData::ParseServerReturnedRewards(engine::ReadJson(R"({"c_Gold": 20, "u_civic": {"qty": 2}})"));
+  EXPECT_EQ(rewards.at(Data_Common::CurrencyRewards().Gold()), 20);
+  EXPECT_EQ(rewards.at(civic), 2);
 }
 
-TEST_F(RewardFormat, ReceivedBalancesStayWithinTheirLimits) {
+TEST_F(RewardFormat, UnknownItemsAreIgnored) {
+  EXPECT_TRUE(RewardData::ParseServerReturnedRewards(engine::ReadJson(R"({"x_1": 3})")).empty());
+}
+
+struct ReceivedInventory : RewardFormat {
+  void Receive(const Value::Map& answer) {
+    Answer("profileGetInventory", answer);
+    AwaitSuccess([](auto callback) { User().InventoryData().RefreshInventory(callback); });
+  }
+};
+
+TEST_F(ReceivedInventory, BalancesStayWithinTheirLimits) {
   constexpr int maxBalance = 2'000'000'000;
   Receive({{"items", Value::Map{{"c_Gold", maxBalance + 1}, {"c_Cash", -5}}}});
   EXPECT_EQ(User().Gold(), maxBalance);
   EXPECT_EQ(User().Cash(), 0);
 }
 
-TEST_F(RewardFormat, ReceivedPartsAreUnlocked) {
-  const Row<DCar> civic = Data_Cars::car().civic();
-  const Row<DPart> paint = DPart::GetPartsForCar(civic, DPart::ePartType::Paint).at(1);
-  Receive({{"carParts", Value::Map{{"civic", Value::List{paint->id}}}}});
-  EXPECT_TRUE(User().GarageData().IsCustomisePartUnlocked(civic, paint));
+TEST_F(ReceivedInventory, PartsAreUnlocked) {
+  Receive({{"carParts", Value::Map{{"civic", Value::List{paints.at(1)->id}}}}});
+  EXPECT_TRUE(User().GarageData().IsCustomisePartUnlocked(civic, paints.at(1)));
 }

@@ -7,33 +7,39 @@
 using engine::Settings;
 
 namespace {
+
 ENUM(Mood, Red, Blue = 5)
-struct Crossing {  // a caller's own type, which converts itself to text
+
+// A type that converts itself to text, which Storage therefore accepts.
+struct Crossing {
   int x = 0;
   std::string ToText() const { return "x" + std::to_string(x); }
   static Crossing FromText(const std::string& text) { return {std::stoi(text.substr(1))}; }
+  bool operator==(const Crossing&) const = default;
 };
-}  // namespace
+
+// Stores a value as the game does, but without the conversion to text.
+void StoreText(const std::string& key, const std::string& text) {
+  Settings::SetText(key, Encrypter::EncryptToString(text, Encrypter::defaultKey));
+}
+
+// ---- single values
+
+template <class T> void ExpectRestored(const T& value, const T& defaultValue) {
+  Storage::Set("key", value);
+  engine::Reset();  // the game restarts
+  EXPECT_EQ(Storage::Get("key", defaultValue), value);
+}
 
 TEST(Storage, ValuesSurviveARestart) {
-  Storage::Set("int", -5);
-  Storage::Set("long", int64_t(1) << 60);
-  Storage::Set("float", .1f);
-  Storage::Set("bool", true);
-  Storage::Set("text", "Zoë | 東京\n");
-  Storage::Set("enum", Mood::Blue);
-  Storage::Set("record", Crossing{7});
-  Storage::Set("empty", "");
-  engine::Reset();  // the game restarts
-  EXPECT_EQ(Storage::Get("int", 0), -5);
-  EXPECT_EQ(Storage::Get("long", int64_t(0)), int64_t(1) << 60);
-  EXPECT_EQ(Storage::Get("float", 0.f), .1f);
-  EXPECT_TRUE(Storage::Get("bool", false));
-  EXPECT_EQ(Storage::Get("text", ""), "Zoë | 東京\n");
-  EXPECT_EQ(Storage::Get("enum", Mood::Red), Mood::Blue);
-  EXPECT_EQ(Storage::Get("record", Crossing()).x, 7);
-  EXPECT_TRUE(Storage::Has("empty"));
-  EXPECT_EQ(Storage::Get("empty", "default"), "");
+  ExpectRestored(-5, 0);
+  ExpectRestored(int64_t(1) << 60, int64_t(0));
+  ExpectRestored(.1f, 0.f);
+  ExpectRestored(true, false);
+  ExpectRestored<std::string>("Zoë | 東京\n", "default");
+  ExpectRestored<std::string>("", "default");
+  ExpectRestored(Mood::Blue, Mood::Red);
+  ExpectRestored(Crossing{7}, Crossing());
 }
 
 TEST(Storage, ValuesAreEncryptedInTheFile) {
@@ -44,12 +50,15 @@ TEST(Storage, ValuesAreEncryptedInTheFile) {
   EXPECT_THAT(file, testing::Not(testing::HasSubstr("secret")));
 }
 
-// Get stores the value that it returns in the cache, even if this is only the default. Later calls with another default return the
-// same value.
-TEST(Storage, AnAbsentValueKeepsItsFirstDefault) {
+TEST(Storage, DeletedValuesAreAbsent) {
   Storage::Set("int", -5);
   Storage::Delete("int");
   EXPECT_FALSE(Storage::Has("int"));
+  EXPECT_EQ(Storage::Get("int", 3), 3);
+}
+
+// Get caches the value that it returns, even if this is only the default.
+TEST(Storage, AnAbsentValueKeepsItsFirstDefault) {
   EXPECT_EQ(Storage::Get("int", 3), 3);
   EXPECT_EQ(Storage::Get("int", 9), 3);
 }
@@ -66,6 +75,8 @@ TEST(Storage, CanListTheValuesInUse) {
   Storage::Set("record", Crossing{7});
   EXPECT_EQ(Storage::GetCacheDump(), "int: -5\nbool: True\nenum: Blue\nrecord: x7\n");
 }
+
+// ---- damaged values
 
 TEST(Storage, DamagedValuesReadAsEmptyAndDoNotAffectOthers) {
   Storage::Set("good", 1);
@@ -88,21 +99,27 @@ TEST(Storage, DamagedValuesReadAsEmptyAndDoNotAffectOthers) {
 }
 
 TEST(Storage, AnUnknownNameReadsAsTheFirstValue) {
-  Settings::SetText("enum", Encrypter::EncryptToString("Green", Encrypter::defaultKey));  // Mood has no such value
+  StoreText("enum", "Green");  // Mood has no such value
   EXPECT_EQ(Storage::Get("enum", Mood::Blue), Mood::Red);
 }
 
 TEST(Storage, ADamagedCountDoesNotMakeAHugeList) {
-  Settings::SetText("list_count", Encrypter::EncryptToString("2000000000", Encrypter::defaultKey));
+  StoreText("list_count", "2000000000");
   EXPECT_LE(Storage::GetArray<int>("list").size(), 10) << "a list can't be longer than the number of all stored values";
   Storage::DeleteArray("list");  // doesn't take 2000000000 steps
 }
+
+// ---- lists and maps, whose elements are stored one by one, as "list_000", "list_001" …
 
 TEST(Storage, AShorterListDeletesTheOldElements) {
   Storage::SetArray("list", std::vector{1, 2, 3});
   Storage::SetArray("list", std::vector{4, 5});
   EXPECT_FALSE(Storage::Has("list_002"));
   EXPECT_EQ(Storage::GetArray<int>("list"), (std::vector{4, 5}));
+}
+
+TEST(Storage, DeletingAListDeletesItsElements) {
+  Storage::SetArray("list", std::vector{4, 5});
   Storage::DeleteArray("list");
   EXPECT_FALSE(Storage::HasArray("list"));
   EXPECT_FALSE(Storage::Has("list_000"));
@@ -130,3 +147,5 @@ TEST(Storage, AListOfTextsInOneEntryOmitsEmptyOnes) {
   EXPECT_EQ(Storage::Get("texts", ""), "a,,b");
   EXPECT_EQ(Storage::GetStringArray("texts", ','), (std::vector<std::string>{"a", "b"}));
 }
+
+}  // namespace

@@ -1,3 +1,4 @@
+// The search for the rivals of a versus race.
 #include <set>
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/meta/versus/VersusInfo.h"
@@ -6,101 +7,117 @@
 #include "game/profile/server/ErrorCode.h"
 #include "tests/profile/Player.h"
 
-// A new player looks for opponents. The server has none, so the computer drives.
+// A new player. The server knows no rivals, so the computer drives.
 struct VersusRivals : Player {
-  const engine::Shared<VersusInfo> state = engine::MakeShared<VersusInfo>(Data_Gameplay::Versus().Versus_4p());
+  const engine::Shared<VersusInfo> versus = engine::MakeShared<VersusInfo>(Data_Gameplay::Versus().Versus_4p());
+
   VersusRivals() {
     Start(existingPlayer);
     Answer("raceGetOpponents", R"({"position": 12, "raceID": "r1", "airace": 1, "aiPi": 470})");
-    User().ProgressData().AddEventInfo(state);
+    User().ProgressData().AddEventInfo(versus);
     SetScore(0);
   }
   void SetScore(int score) const {
-    state->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", score}, {"rank", 9}});
-    state->SetInitialVersusRace();
+    versus->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", score}, {"rank", 9}});
+    versus->SetInitialVersusRace();
+  }
+  void FindRivals() const {
+    AwaitSuccess([this](auto callback) { versus->LoadVersusOpponents(callback); });
   }
 };
 
+TEST_F(VersusRivals, ASearchUpdatesRankAndRace) {
+  EXPECT_EQ(versus->Rank(), 9);
+  FindRivals();
+  EXPECT_EQ(versus->Rank(), 12);
+  EXPECT_EQ(User().ProgressData().currentRace, versus->Race());
+}
+
 // The cars are drawn from those of the player's strength. For a new player, there are three, one for each rival.
-TEST_F(VersusRivals, ComputerRivalsDriveDifferentCars) {
+TEST_F(VersusRivals, ComputerRivalsHaveDifferentCarsAndNames) {
   for (int search = 0; search < 10; ++search) {
-    AwaitSuccess([&](auto callback) { state->LoadVersusOpponents(callback); });
+    FindRivals();
     std::set<std::string> cars, names;
-    for (auto& rival : state->Opponents()) {
+    for (auto& rival : versus->Opponents()) {
       cars.insert(rival->Car()->id);
       names.insert(rival->UserName());
     }
-    EXPECT_EQ(cars.size(), state->Opponents().size()) << search;
-    EXPECT_EQ(names.size(), state->Opponents().size()) << search;
+    EXPECT_EQ(cars.size(), versus->Opponents().size()) << search;
+    EXPECT_EQ(names.size(), versus->Opponents().size()) << search;
   }
 }
 
-TEST_F(VersusRivals, ASearchUpdatesRankAndRace) {
-  EXPECT_EQ(state->Rank(), 9);
-  AwaitSuccess([&](auto callback) { state->LoadVersusOpponents(callback); });
-  EXPECT_EQ(state->Rank(), 12);
-  EXPECT_EQ(User().ProgressData().currentRace, state->Race());
-}
-
 TEST_F(VersusRivals, ComputerRivalsAreWeakerForNewPlayers) {
-  const auto strength = [&](int score) {
+  const auto totalStrength = [&](int score) {
     SetScore(score);
-    AwaitSuccess([&](auto callback) { state->LoadVersusOpponents(callback); });
+    FindRivals();
     int sum = 0;
-    for (auto& rival : state->Opponents()) sum += rival->CarPI();
+    for (auto& rival : versus->Opponents()) sum += rival->CarPI();
     return sum;
   };
-  EXPECT_LT(strength(0), strength(100'000));
+  EXPECT_LT(totalStrength(0), totalStrength(100'000));
 }
 
 TEST_F(VersusRivals, TheSameRaceIsRarelyRepeated) {
   User().TutorialData().SetAllTutorialsAsCompleted();
   constexpr int draws = 400;
-  int same = 0;
-  Row<DRace> last;
+  int repetitions = 0;
+  Row<DRace> previous;
   for (int seed = 1; seed <= draws; ++seed) {
-    const Row<DRace> next = state->GetRaceFromSeed(seed);
-    if (next == last) ++same;
-    last = next;
+    const Row<DRace> race = versus->GetRaceFromSeed(seed);
+    if (race == previous) ++repetitions;
+    previous = race;
   }
-  EXPECT_LT(same, draws / 20) << "more than 5 %";
+  EXPECT_LT(repetitions, draws / 20) << "more than 5 %";
 }
 
 // ---- cancelled searches
 
-// The player can cancel the search for rivals, and may be in another race when the server's answer arrives. The game tells races
-// apart by the ids that the server gives them.
+// The player can cancel a search, and may be in another race when the server's answer arrives. The game tells races apart by the
+// ids that the server gives them.
 struct CancelledSearch : VersusRivals {
-  static constexpr double answerTime = .3;  // s; more than an answer takes
-  static constexpr const char* otherRace = "driven";
-
+  static constexpr double enoughForAnAnswer = .3;  // s
   bool hasCalledBack = false;
-  static std::string& CurrentRaceID() { return User().ProgressData().currentRaceServerID; }
 
-  void Search() {
+  void StartSearch() {
     CurrentRaceID() = otherRace;
     hasCalledBack = false;
-    state->LoadVersusOpponents(delegateLoaded(this, [this](Row<DServerCall>, int) { hasCalledBack = true; }));
+    versus->LoadVersusOpponents(delegateLoaded(this, [this](Row<DServerCall>, int) { hasCalledBack = true; }));
   }
+  // Waits for the server's answer. Returns whether the search has replaced the other race.
+  static bool ReplacesOtherRace(double seconds = 20) {
+    return world::Await([] { return CurrentRaceID() != otherRace; }, seconds);
+  }
+
+ private:
+  static constexpr const char* otherRace = "driven";
+  static std::string& CurrentRaceID() { return User().ProgressData().currentRaceServerID; }
 };
 
 TEST_F(CancelledSearch, DoesNotAffectAnotherRace) {
-  Search();
-  state->StopSearching();
-  EXPECT_FALSE(world::Await([&] { return CurrentRaceID() != otherRace; }, answerTime)) << "the cancelled search replaces the race";
-  Search();
-  EXPECT_TRUE(world::Await([&] { return CurrentRaceID() == "r1"; })) << "the next search finds no opponents";
+  StartSearch();
+  versus->StopSearching();
+  EXPECT_FALSE(ReplacesOtherRace(enoughForAnAnswer));
+  StartSearch();
+  EXPECT_TRUE(ReplacesOtherRace()) << "the next search finds no rivals";
 }
 
-TEST_F(CancelledSearch, DoesNotCallBackWhileRecordingsAreDownloaded) {
-  // The recording can't be downloaded, which takes a moment to find out.
-  Answer("raceGetOpponents",
-      R"({"raceID": "r2", "opponentOptions": [{"userID": 21, "url": "http://127.0.0.1:1/recordings/x", "id": "x"}]})");
-  Search();  // without cancelling, the search ends without opponents
+// The server knows a rival, whose recording can't be downloaded. The game needs a moment to find that out.
+struct CancelledDownload : CancelledSearch {
+  CancelledDownload() {
+    Answer("raceGetOpponents",
+        R"({"raceID": "r2", "opponentOptions": [{"userID": 21, "url": "http://127.0.0.1:1/recordings/x", "id": "x"}]})");
+    StartSearch();
+  }
+};
+
+TEST_F(CancelledDownload, DoesNotCallBack) {
+  EXPECT_TRUE(ReplacesOtherRace());
+  versus->StopSearching();
+  EXPECT_FALSE(world::Await([&] { return hasCalledBack; }, enoughForAnAnswer));
+}
+
+TEST_F(CancelledDownload, WouldHaveFoundNoRivals) {
   EXPECT_TRUE(world::Await([&] { return hasCalledBack; }));
-  EXPECT_FALSE(state->HasOpponents());
-  Search();
-  EXPECT_TRUE(world::Await([&] { return CurrentRaceID() == "r2"; }));
-  state->StopSearching();
-  EXPECT_FALSE(world::Await([&] { return hasCalledBack; }, answerTime));
+  EXPECT_FALSE(versus->HasOpponents());
 }

@@ -1,3 +1,5 @@
+// Cars of the player were withdrawn from the game. As compensation, the player can claim a case. The code calls such cars
+// "deprecated".
 #include "engine/window/Screen.h"
 #include "game/meta/cases/PendingCase.h"
 #include "game/meta/cases/RewardData.h"
@@ -12,17 +14,21 @@
 
 using namespace engine;
 
-// Cars of the player were withdrawn from the game; the code calls such cars "deprecated". As compensation, the player can claim a
-// case, "p9".
 struct WithdrawnCars : Player {
+  static constexpr const char* compensation = "p9";  // id of the case
+  static constexpr int refund = 12'500;              // cash in this case
+
   WithdrawnCars() {
+    const Value cars = Value::Map{{"gtx", 1}, {"neverKnownToThisVersion", 1}, {"escort", 1}};
     Value profile = ReadJson(existingPlayer);
-    // neverKnown: a car that is unknown to this version of the game
-    profile.Set("deprecatedCars",
-        ReadJson(R"({"cars": {"gtx": 1, "neverKnown": 1, "escort": 1}, "pendingCaseID": "p9", "refundValue": 12500})"));
+    profile.Set("deprecatedCars", Value::Map{{"cars", cars}, {"pendingCaseID", compensation}, {"refundValue", refund}});
     Start(profile);
   }
   static Shared<::DeprecatedCarsData> Withdrawn() { return User().GarageData().DeprecatedCarsData(); }
+  static Value CaseWithCash(int cash) {
+    const Value contents = Value::Map{{"items", Value::Map{{"c_Cash", cash}}}};
+    return Value::Map{{"type", "MiscRewards"}, {"category", "instant"}, {"contents", contents}};
+  }
 };
 
 // ---- the popup
@@ -35,6 +41,9 @@ struct WithdrawnCarsPopup : WithdrawnCars {
     popup = DeprecatedCarsPopup::ShowDeprecatedCarsPopup({});
     world::Play(1);
   }
+  void AnswerWithCase() {
+    Answer("caseGetPending", Value::Map{{"pendingCases", Value::Map{{compensation, CaseWithCash(refund)}}}});
+  }
   std::string TextOf(const char* label) const { return popup->object->FindDescendant(label)->Get<TextLabel>()->Text(); }
 };
 
@@ -42,6 +51,9 @@ TEST_F(WithdrawnCarsPopup, NamesTheCarsAndTheirValue) {
   std::string texts;
   for (auto& label : popup->object->All<TextLabel>(Scope::Descendants)) texts += label->Text() + "|";
   EXPECT_THAT(texts, testing::AllOf(testing::HasSubstr("GTX"), testing::HasSubstr("ESCORT"), testing::HasSubstr("12,500")));
+}
+
+TEST_F(WithdrawnCarsPopup, HasItsPictures) {
   for (const char* picture : {"CaseImage", "Background"})
     EXPECT_TRUE(popup->object->FindDescendant(picture)->Get<RawImage>()->GetTexture()) << picture;
 }
@@ -65,13 +77,17 @@ TEST_F(WithdrawnCarsPopup, StaysOpenUntilTheCaseHasArrived) {
   EXPECT_TRUE(popup) << "the player can't try again";
 
   Allow("caseGetPending");
-  Answer("caseGetPending",
-      R"({"pendingCases": {"p9": {"type": "MiscRewards", "category": "instant", "contents": {"items": {"c_Cash": 5}}}}})");
+  AnswerWithCase();
   popup->Claim();
   EXPECT_TRUE(world::Await([] { return !Withdrawn()->DataIsValid(); }));
-  EXPECT_EQ(Sent("caseGetPending")["pendingCaseID"].ToText(), "p9");
-  EXPECT_EQ(User().CaseData().GetNextPendingInstantCase()->GeneratedRewardData->GetCurrenyReward("Cash"), 5);
-  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; })) << "the case isn't opened";
+}
+
+TEST_F(WithdrawnCarsPopup, OpensTheCase) {
+  AnswerWithCase();
+  popup->Claim();
+  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
+  EXPECT_EQ(Sent("caseGetPending")["pendingCaseID"].ToText(), compensation);
+  EXPECT_EQ(User().CaseData().GetNextPendingInstantCase()->GeneratedRewardData->GetCurrenyReward("Cash"), refund);
 }
 
 // ---- the compensation
@@ -82,10 +98,11 @@ TEST_F(WithdrawnCars, TheCallerLearnsThatTheServerHasNoCase) {
   EXPECT_TRUE(Withdrawn()->DataIsValid()) << "the player can't try again";
 }
 
+// Once the compensation has been opened, the game deletes it on the server.
 TEST_F(WithdrawnCars, OpeningAnotherCaseKeepsTheCompensation) {
-  Answer("caseGetPending", R"({"pendingCases": {
-      "p8": {"type": "MiscRewards", "category": "instant", "contents": {"items": {"c_Cash": 5}}},
-      "p9": {"type": "MiscRewards", "category": "instant", "contents": {"items": {"c_Cash": 12500}}}}})");
+  constexpr const char* otherCase = "p8";
+  Answer("caseGetPending",
+      Value::Map{{"pendingCases", Value::Map{{otherCase, CaseWithCash(5)}, {compensation, CaseWithCash(refund)}}}});
   Withdrawn()->Claim({});
   ASSERT_TRUE(world::Await([] { return User().CaseData().AreAnyInstantCasesPending(); }));
   const auto openNextCase = [] {
@@ -94,11 +111,12 @@ TEST_F(WithdrawnCars, OpeningAnotherCaseKeepsTheCompensation) {
     User().CaseData().RemovePendingInstantCase(next);
     world::Play(.2);
   };
+
   openNextCase();
-  EXPECT_EQ(Sent("caseOpenPending")["pendingCaseID"].ToText(), "p8");
-  EXPECT_TRUE(Sent("caseClearPending").IsNone()) << "the compensation has been deleted";
-  openNextCase();  // the game clears the compensation's case once it has been opened
-  EXPECT_EQ(Sent("caseClearPending")["pendingCaseID"].ToText(), "p9");
+  EXPECT_EQ(Sent("caseOpenPending")["pendingCaseID"].ToText(), otherCase);
+  EXPECT_TRUE(Sent("caseClearPending").IsNone());
+  openNextCase();
+  EXPECT_EQ(Sent("caseClearPending")["pendingCaseID"].ToText(), compensation);
 }
 
 TEST_F(WithdrawnCars, AreNotPaidToAnotherPlayer) {
