@@ -143,7 +143,7 @@ class WidgetsDemo : public Component {
     Part<InfiniteSmoothScroller>("Bar")->SetData(std::vector<std::string>{"badge/stock", "badge/performance", "badge/custom",
         "badge/epic", "badge/legendary", "case/stock", "case/performance", "case/custom", "case/epic", "case/legendary",
         "icon/gold", "icon/cash", "icon/star", "icon/cup", "icon/gear"});
-    Part<InfiniteSmoothScroller>("Bar")->SetSelected(2, /*sendCallback=*/false);
+    Part<InfiniteSmoothScroller>("Bar")->SetSelected(2, SelectionCallback::Skip);
     carousel = Part<InfiniteSwipeScroller>("Carousel");
     dots = Part<PaginationModule>("Dots");
     std::vector<std::string> cars;

@@ -21,5 +21,5 @@ void BaseScrollerItem::ForceRefreshData() {
 }
 
 void BaseScrollerItem::AtClick() {
-  if (scroller) scroller->OnItemClicked(this, /*sendSelectedCallback=*/true);
+  if (scroller) scroller->OnItemClicked(this, SelectionCallback::Send);
 }

@@ -1,9 +1,7 @@
 #include "toolkit/lists/LoopScroller.h"
 #include "core/WrapIndex.h"
 #include "engine/core/Declaration.h"
-#include "engine/core/Frame.h"
 #include "engine/core/Register.h"
-#include "engine/core/Static.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Canvas.h"
 
@@ -20,48 +18,39 @@ void LoopScroller::Declare(Declaration& d) {
   OPTIONAL(rtFallThrough);
 }
 
-void LoopScroller::LinkWithOtherLoopScroller(Ref<LoopScroller> other) {
-  if (std::ranges::find(otherLoopScrollers, other) == otherLoopScrollers.end()) otherLoopScrollers.push_back(other);
-}
-
-RectTransform& LoopScroller::Child(int offset) const {
-  return *childsRectTransform.at(size_t(WrapIndex(focusedChildIndex + offset, int(childsRectTransform.size()))));
-}
-static void SetX(RectTransform& child, float x) { child.SetAnchoredPosition({x, child.AnchoredPosition().y}); }
-
-void LoopScroller::UpdateOpacities() {
-  for (auto& child : childsRectTransform)
-    if (CanvasGroup* group = child->parts.group)
-      group->SetAlpha(opactiyChangeCurve.Evaluate(std::abs(child->AnchoredPosition().x)));
-}
-
 // ---- the finger
+
+static bool HasSeveralFingers() { return Input::Touches().size() > 1; }
 
 void LoopScroller::AtBeginDrag(PointerEvent& event) {
   dragPointerId = event.id;
-  HandleDrag(FingerState::Down, event);
-}
-void LoopScroller::AtDrag(PointerEvent& event) {
-  if (event.id == dragPointerId) HandleDrag(FingerState::Drag, event);
-}
-void LoopScroller::AtEndDrag(PointerEvent& event) {
-  dragPointerId.reset();
-  HandleDrag(FingerState::Up, event);
+  if (HasSeveralFingers()) return;
+  Begin(event);
+  PropagateToOtherLoopScrollers(&LoopScroller::Begin, event);
 }
 
-void LoopScroller::HandleDrag(FingerState state, PointerEvent& event) {
-  if (Input::Touches().size() > 1) return;
-  auto handle = [&](LoopScroller& scroller) {
-    if (state == FingerState::Down) scroller.Begin(event);
-    else if (state == FingerState::Drag) scroller.Drag(event);
-    else scroller.End(event);
-  };
-  handle(*this);
-  // Linked scrollers follow this one, unless the drag moves the scroll view around the list: each scroller would move that view
-  // again.
-  if (state == FingerState::Drag && blockChildsScrolling) return;
+void LoopScroller::AtDrag(PointerEvent& event) {
+  if (event.id != dragPointerId || HasSeveralFingers()) return;
+  Drag(event);
+  // Linked scrollers would move the scroll view around the list again.
+  if (!blockChildsScrolling) PropagateToOtherLoopScrollers(&LoopScroller::Drag, event);
+}
+
+void LoopScroller::AtEndDrag(PointerEvent& event) {
+  dragPointerId.reset();
+  if (HasSeveralFingers()) return;
+  End(event);
+  PropagateToOtherLoopScrollers(&LoopScroller::End, event);
+}
+
+void LoopScroller::LinkWithOtherLoopScroller(Ref<LoopScroller> other) {
+  const bool isLinked = std::ranges::find(otherLoopScrollers, other) != otherLoopScrollers.end();
+  if (!isLinked && other.Get() != this) otherLoopScrollers.push_back(other);
+}
+
+void LoopScroller::PropagateToOtherLoopScrollers(void (LoopScroller::*step)(PointerEvent&), PointerEvent& event) {
   for (auto& other : otherLoopScrollers)
-    if (other && other.Get() != this) handle(*other);
+    if (other) (other.Get()->*step)(event);
 }
 
 float LoopScroller::FingerOffset(const PointerEvent& event) const {
@@ -76,17 +65,21 @@ void LoopScroller::Begin(PointerEvent& event) {
   if (rtFallThrough) rtFallThrough->AtBeginDrag(event);
 }
 
+static void SetX(RectTransform& child, float x) { child.SetAnchoredPosition({x, child.AnchoredPosition().y}); }
+
 void LoopScroller::Drag(PointerEvent& event) {
   const Vector2 moved = (event.position - fingerPreviousPosition) / CanvasOf(*object)->ScaleFactor();
+  fingerPreviousPosition = event.position;
   // The second movement decides whether the finger drags this list or the scroll view around it.
   const bool isSecondMovement = firstDragFrame == 1;
-  if (isSecondMovement && rtFallThrough) blockChildsScrolling = std::abs(moved.y) > std::abs(moved.x);
   ++firstDragFrame;
-  fingerPreviousPosition = event.position;
+  if (isSecondMovement && rtFallThrough) blockChildsScrolling = std::abs(moved.y) > std::abs(moved.x);
+
   if (blockChildsScrolling) {
     if (rtFallThrough) rtFallThrough->AtDrag(event);
     return;
   }
+
   dir = int(Sign(FingerOffset(event)));
   const float x = Child(0).AnchoredPosition().x + moved.x;
   SetX(Child(0), x);
@@ -111,14 +104,26 @@ void LoopScroller::End(PointerEvent& event) {
   }
 }
 
+// ---- the children
+
+RectTransform& LoopScroller::Child(int offset) const {
+  return *childsRectTransform.at(size_t(WrapIndex(focusedChildIndex + offset, int(childsRectTransform.size()))));
+}
+
 void LoopScroller::Snap(RectTransform& child, float x) {
   constexpr float duration = .25f;  // s
   snapTween = Tween::AnchorMoveX(&child, x, duration)->OnUpdate(To<&LoopScroller::UpdateOpacities>(this));
 }
 
+void LoopScroller::UpdateOpacities() {
+  for (auto& child : childsRectTransform)
+    if (CanvasGroup* group = child->parts.group)
+      group->SetAlpha(opactiyChangeCurve.Evaluate(std::abs(child->AnchoredPosition().x)));
+}
+
 // Moves the list back to the focused child when a second finger interrupts a swipe half-way.
 void LoopScroller::EachFrame() {
-  const bool isInterrupted = Input::Touches().size() > 1 && dir != 0;
+  const bool isInterrupted = HasSeveralFingers() && dir != 0;
   if (!isInterrupted || snapTween) return;
   Snap(Child(0), 0);
   Snap(Child(dir), -ChildWidth() * float(dir));

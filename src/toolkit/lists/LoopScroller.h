@@ -1,9 +1,10 @@
 #pragma once
 #include <optional>
 #include <vector>
+#include "engine/animation/Tween.h"
+#include "engine/core/Curve.h"
 #include "engine/core/Static.h"
-#include "engine/interface/Controls.h"
-#include "toolkit/framework/AnimationDefinition.h"
+#include "engine/interface/ScrollView.h"
 
 // A list that shows one child object at a time. Swipes to the left and right change the child, and the last one is followed by the
 // first. Vertical drags go to the scroll view around the list. No template uses it yet.
@@ -22,16 +23,17 @@ class LoopScroller : public engine::RectPart, public engine::PointerDrag {
   int FocusedChildIndex() const { return focusedChildIndex; }
 
  private:
-  enum class FingerState { Down, Drag, Up };
-  // Passes the event to this scroller and to linked ones, which handle it in Begin, Drag and End.
-  void HandleDrag(FingerState state, engine::PointerEvent& event);
+  // ---- the steps of a drag, for this scroller and for linked ones
   void Begin(engine::PointerEvent& event);
   void Drag(engine::PointerEvent& event);
   void End(engine::PointerEvent& event);
-  float ChildWidth() const { return childsRectTransform.at(0)->Width(); }
-  engine::RectTransform& Child(int offset) const;               // offset from the focused child; wraps around
+  void PropagateToOtherLoopScrollers(void (LoopScroller::*step)(engine::PointerEvent&), engine::PointerEvent& event);
   float FingerOffset(const engine::PointerEvent& event) const;  // units to the right since the drag began
-  void Snap(engine::RectTransform& child, float x);             // lets the child glide to x
+
+  // ---- the children
+  engine::RectTransform& Child(int offset) const;  // offset from the focused child; wraps around
+  float ChildWidth() const { return childsRectTransform.at(0)->Width(); }
+  void Snap(engine::RectTransform& child, float x);  // lets the child glide to x
   void UpdateOpacities();
 
   // ---- set by templates
@@ -41,11 +43,13 @@ class LoopScroller : public engine::RectPart, public engine::PointerDrag {
 
   std::vector<engine::Ref<LoopScroller>> otherLoopScrollers;  // linked scrollers, which follow this one
   int focusedChildIndex = 0;
+  engine::Ref<engine::Tween> snapTween;  // of the child that Snap moved last
+
+  // ---- the current drag
   std::optional<int> dragPointerId;
-  int dir = 0;             // this swipe: 1 to the right, so the next child comes from the left; -1 to the left; 0 none
-  int firstDragFrame = 0;  // despite its name, the number of movements in this drag
+  int firstDragFrame = 0;                     // number of movements so far
+  int dir = 0;                                // 1 to the right, so the next child comes from the left; -1 to the left; 0 none
   engine::Vector2 fingerInitialPosition{0};   // pixels
   engine::Vector2 fingerPreviousPosition{0};  // pixels
-  engine::Ref<engine::Tween> snapTween;
-  static engine::Static<bool> blockChildsScrolling;  // the current drag moves the scroll view around the list, not the list
+  static engine::Static<bool> blockChildsScrolling;  // the drag moves the scroll view around the list, not the list
 };

@@ -16,6 +16,7 @@ NumberScroller::NumberScroller() {
   isEndless = true;
   scrollStep = 60;
 }
+
 void NumberScroller::Declare(Declaration& d) {
   ScrollView::Declare(d);
   d.Field("template", m_NumberTemplate);
@@ -33,20 +34,12 @@ void NumberScroller::AtEnable() {
   UpdateNumbers();
 }
 
-void NumberScroller::InitialiseNumbers() {
-  if (!m_Numbers.empty()) return;
-  m_spacing = m_NumberTemplate->rect.Width() * m_spacingScale;
-  tempColor = m_NumberTemplate->GetColor();
-  m_Numbers.push_back(m_NumberTemplate);
-  while (m_Numbers.size() < labelCount)
-    m_Numbers.push_back(m_NumberTemplate->object->Copy(m_NumberTemplate->object->Parent())->Get<TextLabel>());
-}
-
 void NumberScroller::SetClampedRange(int minValue, int maxValue) {
   m_MinValue = minValue;
   m_MaxValue = maxValue;
   m_Clamped = true;
 }
+
 void NumberScroller::SetSelectedValue(int value) {
   InitialiseNumbers();
   EndDrag();
@@ -56,16 +49,14 @@ void NumberScroller::SetSelectedValue(int value) {
   MoveContent({XOf(float(position)), 0});
 }
 
-// ---- numbers
+// ---- positions
 
-std::string NumberScroller::TextOf(int value) const { return StringHelpers::TwoDigits(value); }
 int NumberScroller::ValueAt(int position) const {
   return m_Clamped ? position : m_MinValue + WrapIndex(position, m_MaxValue - m_MinValue);
 }
 int NumberScroller::ClosestPosition(int position) const {
   return m_Clamped ? std::max(m_MinValue, std::min(position, m_MaxValue - 1)) : position;
 }
-
 int NumberScroller::PositionAt(float x) const { return int(std::floor((m_spacing / 2 - x) / m_spacing)); }
 
 // Moves the row of numbers, unless a finger would drag it further beyond its first or last number.
@@ -77,21 +68,36 @@ void NumberScroller::MoveContent(Vector2 to) {
   UpdateNumbers();
 }
 
+// ---- labels
+
+std::string NumberScroller::TextOf(int value) const { return StringHelpers::TwoDigits(value); }
+
+void NumberScroller::InitialiseNumbers() {
+  if (!m_Numbers.empty()) return;
+  m_spacing = m_NumberTemplate->rect.Width() * m_spacingScale;
+  tempColor = m_NumberTemplate->GetColor();
+  m_Numbers.push_back(m_NumberTemplate);
+  while (m_Numbers.size() < labelCount)
+    m_Numbers.push_back(m_NumberTemplate->object->Copy(m_NumberTemplate->object->Parent())->Get<TextLabel>());
+}
+
 void NumberScroller::UpdateNumbers() {
   // Added to each distance: the curve is flat near the middle, but numbers have to shrink as soon as they leave it.
   const float extraDistance = m_spacing / 8;
+  const float fadingDistance = m_spacing * m_VisibleRange;
   const int position = PositionAt(X());
   if (position != m_CurrentPos) AssignNumbers(position);
   for (auto& label : m_Numbers) {
     const float distance = std::abs(-X() - label->rect.AnchoredPosition().x) + extraDistance;
-    const float closeness = m_FalloffCurve.Evaluate(1 - Clamp01(distance / (m_spacing * m_VisibleRange)));
+    const float closeness = m_FalloffCurve.Evaluate(1 - Clamp01(distance / fadingDistance));
     label->rect.SetLocalScale(m_MinScale + (1 - m_MinScale) * closeness);
     label->SetAlpha(tempColor.a * closeness);
   }
 }
 
 void NumberScroller::AssignNumbers(int position) {
-  for (int current = position - labelCount / 2; current <= position + labelCount / 2; ++current) {
+  const int first = position - labelCount / 2;
+  for (int current = first; current < first + labelCount; ++current) {
     TextLabel& label = *m_Numbers[size_t(WrapIndex(current, labelCount))];
     const int value = ValueAt(current);
     const bool isInRange = !m_Clamped || (value >= m_MinValue && value < m_MaxValue);
@@ -104,7 +110,7 @@ void NumberScroller::AssignNumbers(int position) {
   onValueChanged(m_SelectedValue);
 }
 
-// ---- fingers, wheel and motion
+// ---- clicks and the wheel
 
 // Moves the number under the finger towards the middle; more slowly in rows with wide gaps.
 void NumberScroller::AtPointerClick(PointerEvent& event) {
@@ -113,36 +119,43 @@ void NumberScroller::AtPointerClick(PointerEvent& event) {
   const float factor = 2.5f / (m_spacingScale * m_spacingScale);  // 1/s; found by trying
   SetVelocity({-distance * factor, 0});
 }
+
 void NumberScroller::AtPointerScroll(PointerEvent& event) { ScrollBy({-event.HorizontalScroll() * scrollStep, 0}); }
 
+// ---- motion after the finger was lifted
+
 void NumberScroller::AfterFrame() {
-  constexpr float minControllerSpeed = 50, maxGlideSpeed = 100;  // units/s
-  if (!IsDragging() && Clock::realDelta > 0) {  // a row beyond its end bounces first; then it glides to the nearest number
-    if (m_Clamped) Bounce();
-    if (m_controllerScrolling) {
-      SetVelocity(Velocity() * std::pow(.25f, Clock::realDelta));  // a quarter remains after a second
-      m_controllerScrolling = std::abs(Velocity().x) >= minControllerSpeed;
-    } else if (std::abs(Velocity().x) < maxGlideSpeed) Glide();
-  }
+  if (!IsDragging() && Clock::realDelta > 0) UpdateMotion();
   ScrollView::AfterFrame();
+}
+
+void NumberScroller::UpdateMotion() {
+  constexpr float minControllerSpeed = 50;  // units/s
+  constexpr float maxGlideSpeed = 100;      // units/s
+  if (m_Clamped) Bounce();
+  if (m_controllerScrolling) {
+    SetVelocity(Velocity() * std::pow(.25f, Clock::realDelta));  // a quarter remains after a second
+    m_controllerScrolling = std::abs(Velocity().x) >= minControllerSpeed;
+  } else if (std::abs(Velocity().x) < maxGlideSpeed) GlideToNumber();
 }
 
 // Makes the row move back if it is beyond its first or last number, even if it is still moving away.
 void NumberScroller::Bounce() {
   constexpr float bounceSpeed = 50;  // units/s
-  // The list can be dragged beyond each end by half the distance between two numbers.
-  const float first = XOf(float(m_MinValue) - .5f), last = XOf(float(m_MaxValue) - .5f);
+  // The row can be dragged beyond each end by half the distance between two numbers.
+  const float highestX = XOf(float(m_MinValue) - .5f);
+  const float lowestX = XOf(float(m_MaxValue) - .5f);
   if (m_CurrentPos < m_MinValue) {
-    MoveContent({std::min(X(), first), 0});
+    MoveContent({std::min(X(), highestX), 0});
     if (Velocity().x > 0) SetVelocity({-bounceSpeed, 0});
   } else if (m_CurrentPos >= m_MaxValue) {
-    MoveContent({std::max(X(), last), 0});
+    MoveContent({std::max(X(), lowestX), 0});
     if (Velocity().x < 0) SetVelocity({bounceSpeed, 0});
   }
 }
 
 // Moves on to the nearest number, and stops there.
-void NumberScroller::Glide() {
+void NumberScroller::GlideToNumber() {
   constexpr float tolerance = 5;    // units
   constexpr float maxSpeed = 1000;  // units/s
   constexpr float pull = 2;         // speed that each frame adds, in units/s per unit of the remaining distance
@@ -162,9 +175,11 @@ void TextScroller::SetTextItems(std::vector<std::string> items) {
   SetClampedRange(0, int(textItems.size()));
   SetSelectedValue(0);
 }
+
 std::string TextScroller::GetTextItem(int index) const {
   return index >= 0 && index < int(textItems.size()) ? textItems[size_t(index)] : "";
 }
+
 void TextScroller::SetSelectedText(const std::string& text) {
   const auto found = std::ranges::find(textItems, text);
   SetSelectedValue(found == textItems.end() ? 0 : int(found - textItems.begin()));

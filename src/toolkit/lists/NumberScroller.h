@@ -4,10 +4,14 @@
 #include <vector>
 #include "engine/core/Curve.h"
 #include "engine/core/Event.h"
-#include "engine/interface/Controls.h"
+#include "engine/interface/Graphics.h"
+#include "engine/interface/ScrollView.h"
 
 // A row of numbers to flick through, of which the middle one is selected. It wraps around, or bounces at its ends. Once it is slow
 // enough, it glides to the nearest number.
+//
+// A position says how many numbers the row has moved to the left. In a clamped range it is the value in the middle; otherwise the
+// minimum is at position 0, and the values repeat in both directions.
 class NumberScroller : public engine::ScrollView, public engine::PointerClick {
  public:
   NumberScroller();
@@ -35,20 +39,23 @@ class NumberScroller : public engine::ScrollView, public engine::PointerClick {
   void MoveContent(engine::Vector2 to) override;
 
  private:
+  // ---- labels
   static constexpr int labelCount = 9;
-  void InitialiseNumbers();
-
-  // ---- A position says how many numbers the content has moved to the left. In a clamped range it is the value itself; otherwise
-  // the minimum is at position 0, and the values repeat in both directions.
+  void InitialiseNumbers();          // creates the labels
   void UpdateNumbers();              // sets scale and opacity, by the distance from the middle
   void AssignNumbers(int position);  // sets the labels to the numbers around a position
+
+  // ---- positions
   int ValueAt(int position) const;
   int ClosestPosition(int position) const;                           // in a clamped range, the nearest position within it
-  float XOf(float position) const { return -m_spacing * position; }  // x of the content when this position is in the middle
-  int PositionAt(float x) const;                                     // the position in the middle when the content is at x
+  int PositionAt(float x) const;                                     // the position when the content is at x
+  float XOf(float position) const { return -m_spacing * position; }  // x of the content at this position
   float X() const { return content->AnchoredPosition().x; }          // current x of the content
-  void Glide();
+
+  // ---- motion after the finger was lifted
+  void UpdateMotion();
   void Bounce();
+  void GlideToNumber();
 
   // ---- set by templates
   engine::Ref<engine::TextLabel> m_NumberTemplate;  // the first label; the others are copies of it
@@ -60,13 +67,15 @@ class NumberScroller : public engine::ScrollView, public engine::PointerClick {
   float m_MinScale = .25f;                                         // scale of numbers that have faded out
   engine::Curve m_FalloffCurve = engine::Curve::Ease(0, 0, 1, 1);  // scale and opacity by closeness to the middle
 
-  // ---- not set by templates
+  // ---- taken from the template label
+  float m_spacing = 100;    // distance between two numbers in units
+  engine::Color tempColor;  // colour of the labels in the middle
+
+  // ---- state
   std::vector<engine::Ref<engine::TextLabel>> m_Numbers;  // all labels
   int m_SelectedValue = 0;
-  float m_spacing = 100;               // distance between two numbers in units
+  int m_CurrentPos = INT_MIN;          // the current position
   bool m_controllerScrolling = false;  // true from a call of ControllerScroll until the row has slowed down
-  engine::Color tempColor;             // colour of the labels in the template
-  int m_CurrentPos = INT_MIN;          // the position in the middle
 };
 
 // A row of texts to flick through, like the numbers of a NumberScroller. It never wraps around.

@@ -37,35 +37,40 @@ void PaginationModule::SetPageCount(int pageCount) {
   while (int(dots.size()) < mPageCount)
     dots.push_back(dotTemplate->object->Copy(dotTemplate->object->Parent())->Get<PaginationDot>());
   for (size_t i = size_t(mPageCount); i < dots.size(); ++i) dots[i]->object->SetActive(false);
-  SetPageIndex(mPageIndex);
+  ChoosePage(mPageIndex);
   UpdateItems(Transition::Instant);
 }
 
 void PaginationModule::SetPageIndex(int index) {
-  const int previousIndex = std::exchange(mPageIndex, std::clamp(index, 0, std::max(mPageCount - 1, 0)));
-  // The visible dots move on with the page, so that the previous and the next page have a dot, too.
-  if (mPageIndex <= mPageOffset) mPageOffset = mPageIndex - 1;
-  if (mPageIndex >= GetLastItemIndex()) mPageOffset = mPageIndex + 2 - m_MaxItemCount;
-  mPageOffset = std::clamp(mPageOffset, 0, std::max(mPageCount - m_MaxItemCount, 0));
+  const int previousIndex = mPageIndex;
+  ChoosePage(index);
   if (mPageIndex != previousIndex) UpdateItems(Transition::Animated);
 }
 
+void PaginationModule::ChoosePage(int index) {
+  mPageIndex = std::clamp(index, 0, std::max(mPageCount - 1, 0));
+  // The row of visible dots moves on with the page, so that the previous and the next page have a dot, too.
+  if (mPageIndex - 1 < mPageOffset) mPageOffset = mPageIndex - 1;
+  if (mPageIndex + 1 > GetLastItemIndex()) mPageOffset += mPageIndex + 1 - GetLastItemIndex();
+  mPageOffset = std::clamp(mPageOffset, 0, std::max(mPageCount - m_MaxItemCount, 0));
+}
+
 void PaginationModule::UpdateItems(Transition transition) {
-  const float step = dotTemplate->rect.Width() + m_ItemSpacing;
+  constexpr float smallScale = .75f;  // for a dot at an edge beyond which further pages follow
+  const int first = mPageOffset;
   const int last = std::min(GetLastItemIndex(), mPageCount - 1);
-  const float rowWidth = step * float(last - mPageOffset + 1) - m_ItemSpacing;
-  float x = (dotTemplate->rect.Width() - rowWidth) / 2;  // centre of the first visible dot; the row is centred around 0
+  const float step = dotTemplate->rect.Width() + m_ItemSpacing;
+  const float middle = float(first + last) / 2;  // the place in the row whose x is 0
   for (int i = 0; i < mPageCount; ++i) {
     PaginationDot& dot = *dots[size_t(i)];
+    const bool isVisible = i >= first && i <= last;
     dot.SetActiveDot(i == mPageIndex);
-    const bool isVisible = i >= mPageOffset && i <= last;
-    const bool hasMore = (i == mPageOffset && i > 0) || (i == last && i < mPageCount - 1);
     dot.object->SetActive(isVisible);
-    if (isVisible) {
-      dot.SetTargetState(x, hasMore ? .75f : 1, transition);  // smaller if further pages follow on this side
-      x += step;
-    } else {  // waits beyond the edge at which it will appear
-      dot.SetTargetState(i < mPageOffset ? x - step : x, /*scale=*/0, Transition::Instant);
-    }
+
+    const int place = std::clamp(i, first - 1, last + 1);  // hidden dots wait beyond the edge at which they will appear
+    const float x = step * (float(place) - middle);
+    const bool hidesPages = (i == first && first > 0) || (i == last && last < mPageCount - 1);
+    if (isVisible) dot.SetTargetState(x, hidesPages ? smallScale : 1, transition);
+    else dot.SetTargetState(x, /*scale=*/0, Transition::Instant);
   }
 }

@@ -16,13 +16,13 @@ class PaginationModule : public engine::RectPart {
  public:
   void SetPageCount(int pageCount);
   void SetPageIndex(int index);
-  // Returns the index of the last page whose dot fits; can be beyond the last page.
-  int GetLastItemIndex() const { return mPageOffset + m_MaxItemCount - 1; }
+  int GetLastItemIndex() const { return mPageOffset + m_MaxItemCount - 1; }  // the last page whose dot fits; it may not exist
   void AtCreation() override { dotTemplate->object->SetActive(false); }
   void Declare(engine::Declaration& d) override;
 
  private:
-  void UpdateItems(Transition transition);
+  void ChoosePage(int index);                    // also determines which dots are visible
+  void UpdateItems(Transition transition);       // moves, scales and colours the dots
   std::vector<engine::Ref<PaginationDot>> dots;  // dots are never removed; unused dots are at the end
   engine::Ref<PaginationDot> dotTemplate;
   int m_MaxItemCount = 7;   // dots that fit

@@ -1,8 +1,7 @@
 #pragma once
-#include "engine/interface/Controls.h"
+#include "engine/interface/ScrollView.h"
 
-// A scroll view that can't be dragged by several fingers at once. Lifting any finger ends the drag; in a plain ScrollView, only the
-// finger that drags does.
+// A scroll view whose drag ends when any finger is lifted. In a plain ScrollView, only the finger that drags ends it.
 class ScrollRectNoMultiTouch : public engine::ScrollView {
  public:
   void AtEndDrag(engine::PointerEvent&) override { EndDrag(); }

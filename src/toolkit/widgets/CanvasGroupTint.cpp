@@ -17,6 +17,7 @@ void CanvasGroupTint::UpdateRendererList() {
   mRenderers = object->All<Graphic>(Scope::Descendants, Inactive::Include);
   mDirty = true;
 }
+
 void CanvasGroupTint::UpdateTint() {
   if (!mDirty) return;
   mDirty = false;
@@ -29,12 +30,13 @@ Ref<Tween> CanvasGroupTintExtensions::DOColor(Ref<CanvasGroupTint> tint, Color e
       tint, [tint] { return tint->GetColor(); }, [tint](Color color) { tint->SetColor(color); }, endValue, duration);
 }
 Ref<Tween> CanvasGroupTintExtensions::DOFade(Ref<CanvasGroupTint> tint, float endValue, float duration) {
-  auto set = [tint](float alpha) {
-    const Color color = tint->GetColor();
-    tint->SetColor({color.r, color.g, color.b, alpha});
+  const auto setAlpha = [tint](float alpha) {
+    Color color = tint->GetColor();
+    color.a = alpha;
+    tint->SetColor(color);
   };
   return Tween::Value<float>(
-      tint, [tint] { return tint->GetColor().a; }, set, endValue, duration);
+      tint, [tint] { return tint->GetColor().a; }, setAlpha, endValue, duration);
 }
 
 }  // namespace UI

@@ -9,12 +9,13 @@ namespace UI {
 class CanvasGroupTint : public engine::RectPart {
  public:
   engine::Color GetColor() const { return m_Color; }
-  void SetColor(engine::Color to) {  // visible from the next frame on
+  void SetColor(engine::Color to) {  // takes effect in the next frame
     m_Color = to;
     mDirty = true;
   }
-  // Searches for graphics again. Has to be called after adding one to a grandchild; changes of direct children are noticed.
+  // Finds the graphics to tint. Call it after adding one below a child; changes of direct children are noticed automatically.
   void UpdateRendererList();
+
   void AtCreation() override { UpdateRendererList(); }
   void AtEnable() override { UpdateTint(); }
   void AtChildrenChanged() override { UpdateRendererList(); }
@@ -22,10 +23,10 @@ class CanvasGroupTint : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void UpdateTint();  // applies the colour, if it or the list of graphics has changed
-  std::vector<engine::Ref<engine::Graphic>> mRenderers;
+  void UpdateTint();
+  std::vector<engine::Ref<engine::Graphic>> mRenderers;  // the graphics to tint
   engine::Color m_Color;
-  bool mDirty = false;
+  bool mDirty = false;  // the colour or the list of graphics has changed since the graphics were tinted
 };
 
 // Tweens whose target is the tint. Not called by the game yet.

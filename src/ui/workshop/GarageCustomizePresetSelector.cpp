@@ -45,7 +45,7 @@ void GarageCustomizePresetSelector::SelectCurrentLook() {
   const auto current = std::ranges::find_if(
       mPresets, [&](auto& preset) { return preset->Look && preset->Look->LooksLike(Data()->CarCustomiseData()); });
   if (current == mPresets.end()) return;
-  m_Scroller->SetSelected(ScrollerData(*current), /*sendCallback=*/false);
+  m_Scroller->SetSelected(ScrollerData(*current), SelectionCallback::Skip);
   m_Scroller->InstantFocusOnItem(int(current - mPresets.begin()));
 }
 

@@ -111,7 +111,7 @@ void PartsBar::RefreshSelection() {
   partsScroller->SetData(filteredParts);
   const auto found = std::ranges::find_if(filteredParts, [&](Row<DPart> part) { return visuals->IsPartEquipped(part); });
   if (found == filteredParts.end()) return;
-  partsScroller->SetSelected(ScrollerData(*found), /*sendCallback=*/false);
+  partsScroller->SetSelected(ScrollerData(*found), SelectionCallback::Skip);
   partsScroller->InstantFocusOnItem(int(found - filteredParts.begin()));
 }
 

@@ -57,7 +57,7 @@ struct LongLists : BareInterface {
 TEST_F(LongLists, ItemsAreRecycled) {
   auto list = MakeSmooth();
   list->SetData(Numbers(30));
-  list->SetSelected(2, /*sendCallback=*/false);
+  list->SetSelected(2, SelectionCallback::Skip);
   EXPECT_EQ(Shown(*list), "0 10 20! 30 40 50 60 70 80 ");
   const Ref<BaseScrollerItem> item = list->GetItem(2);
   list->Contents()->SetAnchoredPosition({-step * 12, 0});
@@ -67,7 +67,7 @@ TEST_F(LongLists, ItemsAreRecycled) {
   EXPECT_FALSE(list->GetItem(2));
   EXPECT_EQ(list->GetIndexOfItem(item), 12);
 
-  list->SetSelected(ScrollerData(0), /*sendCallback=*/false);  // selects the entry with this data, which is out of sight
+  list->SetSelected(ScrollerData(0), SelectionCallback::Skip);  // selects the entry with this data, which is out of sight
   list->Contents()->SetAnchoredPosition({0, 0});
   Frames(2);
   EXPECT_EQ(Shown(*list), "0! 10 20 30 40 50 60 70 80 ");

@@ -78,7 +78,7 @@ TEST_F(Scrollers, OneItemIsSelectedAtATime) {
   list->SetData(Letters(3));
   Tap(middle);  // the first item's button; a second click selects it again
   Tap(middle);
-  list->SetSelected(2, /*sendCallback=*/true);
+  list->SetSelected(2, SelectionCallback::Send);
   EXPECT_EQ(selected, "a a c ");
   EXPECT_EQ(list->CurrentlySelected(), 2);
   EXPECT_FALSE(list->GetItem<Item>(0)->isSelected);
@@ -87,9 +87,9 @@ TEST_F(Scrollers, OneItemIsSelectedAtATime) {
 TEST_F(Scrollers, AnItemCanRefuseToBeSelected) {
   auto list = MakeScroller();
   list->SetData(Letters(3));
-  list->SetSelected(2, /*sendCallback=*/true);
+  list->SetSelected(2, SelectionCallback::Send);
   list->GetItem<Item>(1)->refuses = true;
-  list->SetSelected(1, /*sendCallback=*/true);
+  list->SetSelected(1, SelectionCallback::Send);
   EXPECT_EQ(selected, "c ");
   EXPECT_EQ(list->CurrentlySelected(), 2);
 }
@@ -97,8 +97,8 @@ TEST_F(Scrollers, AnItemCanRefuseToBeSelected) {
 TEST_F(Scrollers, ASecondClickClearsARememberedSelection) {
   auto list = MakeScroller(R"("horizontal": true, "selectionIsRemembered": true)");
   list->SetData(Letters(2));
-  list->SetSelected(1, /*sendCallback=*/true);
-  list->SetSelected(1, /*sendCallback=*/true);
+  list->SetSelected(1, SelectionCallback::Send);
+  list->SetSelected(1, SelectionCallback::Send);
   EXPECT_EQ(selected, "b none ");
   EXPECT_EQ(list->CurrentlySelected(), -1);
 }
