@@ -1,12 +1,17 @@
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/lists/LoopScroller.h"
+
 using namespace engine;
 using namespace world;
 
 namespace {
 
+// A list of three children, each 400 units wide. The first is in the middle, the others are out of sight.
 struct Loop : BareInterface {
-  Ref<LoopScroller> loop;  // a list of three children, each 400 units wide: A in the middle, the others out of sight
+  static constexpr float longSwipe = 180;  // pixels; more than a quarter of a child's width
+  static constexpr float shortSwipe = 60;
+  Ref<LoopScroller> loop;
+
   Loop() {
     Templates::SetText("test/loop", R"({ "rect": ["center", 0, 0, 400, 200], "Image": {},
       "LoopScroller": { "childsRectTransform": "*" },
@@ -17,8 +22,8 @@ struct Loop : BareInterface {
     loop = Templates::Make("test/loop", screens->Canvas()->object)->Get<LoopScroller>();
   }
 
-  void Swipe(float distance) {
-    Drag({distance, 0}, /*frames=*/6);
+  static void Swipe(float distance) {
+    DragFromMiddle({distance, 0}, /*frames=*/6);
     Input::TouchUp(0);
     Play(.5);
   }
@@ -31,12 +36,15 @@ struct Loop : BareInterface {
 }  // namespace
 
 TEST_F(Loop, SwipesRotateTheChildrenInBothDirections) {
-  Swipe(60);  // too short: less than a quarter of a child's width
-  ExpectInMiddle(0);
-  Swipe(180);  // to the right: shows the next child, which comes in from the left
+  Swipe(longSwipe);  // to the right: the next child comes in from the left
   ExpectInMiddle(1);
-  Swipe(-180);
+  Swipe(-longSwipe);
   ExpectInMiddle(0);
-  Swipe(-180);
+  Swipe(-longSwipe);
   ExpectInMiddle(2);
+}
+
+TEST_F(Loop, AShortSwipeKeepsTheChild) {
+  Swipe(shortSwipe);
+  ExpectInMiddle(0);
 }
