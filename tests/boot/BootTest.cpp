@@ -27,7 +27,7 @@
 
 using namespace engine;
 
-REGISTER(NotingScreen);  // used by the templates of Interface
+REGISTER(RecordingScreen);  // used by the templates of Interface
 
 static bool AwaitScreen(UIScreenType screen) {
   return world::Await([screen] { return UIScreenManager::CurrentScreen() == screen && !UIScreenManager::Transitioning(); });

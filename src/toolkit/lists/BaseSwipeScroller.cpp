@@ -97,7 +97,7 @@ void BaseSwipeScroller::EachFrame() {
 
   const int previousIndex = std::exchange(currentScrollIndex, IndexInMiddle());
   // The target gets the focus again in each frame until it arrives. So an item's animation begins when the player can see it.
-  if (currentScrollIndex != targetIndex) MoveFocus(*targetIndex);
+  if (currentScrollIndex != targetIndex) MoveFocus(targetIndex.value());
   if (currentScrollIndex != previousIndex) onFocusedItemChanged();
 }
 

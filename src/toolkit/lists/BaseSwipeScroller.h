@@ -12,8 +12,8 @@ class ScrollView;
 // of the mouse wheel turns one page. While two fingers move on a touchpad, a page is turned every quarter of a second.
 class BaseSwipeScroller : public BaseScroller, public engine::PointerDrag, public engine::PointerScroll {
  public:
-  engine::Callback<ScrollerData>
-      onItemFocussedCallback;               // the entry has got the focus; repeated in each frame until it is in the middle
+  // The entry has got the focus. Called again in each frame until it is in the middle.
+  engine::Callback<ScrollerData> onItemFocussedCallback;
   engine::Callback<> onFocusedItemChanged;  // another entry has reached the middle, or the device was rotated
   engine::Callback<> onDragEndCallback;     // the finger was lifted, and scrolling isn't blocked
 

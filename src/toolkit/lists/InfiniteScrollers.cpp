@@ -63,7 +63,7 @@ void InfiniteSmoothScroller::AtCreation() {
 void InfiniteSmoothScroller::OnOrientationChanged(bool) {
   const int first = scrollIndex;
   RearrangeItems();
-  if (first > 0) InstantFocusOnItem(first + 1);  // this shows first + 1 as the second entry in view, and so `first` as the first
+  if (first > 0) InstantFocusOnItem(first + 1);  // the second entry in view
   else Contents()->SetAnchoredPosition({0, 0});
 }
 

@@ -11,7 +11,7 @@
 
 using namespace engine;
 
-REGISTER(NotingScreen);  // used by the templates of Interface
+REGISTER(RecordingScreen);  // used by the templates of Interface
 
 // ---- repeating calls
 

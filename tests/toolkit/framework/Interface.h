@@ -1,39 +1,21 @@
 #pragma once
-#include <any>
 #include <string>
 #include <vector>
 #include "core/Timers.h"
 #include "engine/core/Declaration.h"
-#include "engine/core/Register.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Pointer.h"
 #include "engine/interface/Template.h"
 #include "engine/window/Screen.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserStoreData.h"
-#include "game/profile/server/ErrorCode.h"
-#include "tests/VisibleGraphics.h"
+#include "tests/ServerAnswers.h"
 #include "tests/World.h"
+#include "tests/toolkit/framework/RecordingScreen.h"
+#include "tests/toolkit/framework/ShownContents.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
-
-// Replaces the real screens in tests. Writes to `log` which screen was opened with which history tag. Each test program needs
-// REGISTER(NotingScreen) in one of its files.
-class NotingScreen : public UIScreenBase {
- public:
-  // Each Interface resets these variables.
-  static inline std::string log;  // "HomeScreen(tag) …"
-  static inline bool isRace;      // whether the Game screen shows a race, in which keys drive the car
-
-  std::string tag;  // what it leaves in the history
-  bool TakesKeys() const override { return isRace && ScreenType() == UIScreenType::Game; }
-  std::any GetHistoryTag() override { return tag; }
-  void ParseHistoryTag(const std::any& tag) override {
-    const auto* text = std::any_cast<std::string>(&tag);  // the tags of the real screens have other types
-    log += object->name + "(" + (text ? *text : "") + ") ";
-  }
-};
 
 // The screens on which both layouts of the interface are tested, in pixels.
 inline constexpr engine::Vector2 portraitScreen{1080, 1920}, landscapeScreen{1920, 1080};
@@ -53,28 +35,30 @@ inline void TapObject(const std::string& name, double seconds = 1) {
   ADD_FAILURE() << "No touch reaches an object called " << name;
 }
 
-// A started interface with a few screens.
+// The interface in portrait format, with empty screens (RecordingScreen) in place of the real ones.
 struct Interface : testing::Test {
-  // AtOnce: the interface runs for 3 s, until the first screen is open. NotYet: no frame has run, so that the test can still change
-  // something.
-  enum class FirstFrame { AtOnce, NotYet };
-  explicit Interface(FirstFrame first = FirstFrame::AtOnce) {
-    using namespace engine;
+  world::CapturedLog logged;
+  engine::Ref<engine::SceneObject> root;
+  engine::Ref<UIScreenManager> screens;
+  engine::Ref<UIPopupManager> popups;
+
+  // WithFirstScreen: the first screen is open when the test begins. BeforeFirstFrame: the test can change what the first frame
+  // creates.
+  enum class Start { WithFirstScreen, BeforeFirstFrame };
+  explicit Interface(Start start = Start::WithFirstScreen) {
     ResizeScreen(portraitScreen);
-    NotingScreen::isRace = false;
-    NotingScreen::log.clear();
-    for (const std::string name : {"Loading", "Startup", "Home", "Game", "GameEnd", "Rewards", "UserStart", "UpdatingContent"})
-      Templates::SetText("screens/" + name + "Screen",
-          R"({ "rect": "fill", "CanvasGroup": {}, "NotingScreen": { "screenType": ")" + name + R"(" } })");
-    SceneObject::Create("Timers")->Add<Timers>();
-    root = Templates::Make("ui/UI", nullptr);
+    RecordingScreen::ReplaceScreens();
+    engine::SceneObject::Create("Timers")->Add<Timers>();
+    root = engine::Templates::Make("ui/UI", nullptr);
     screens = root->Get<UIScreenManager>();
     popups = root->Get<UIPopupManager>();
-    if (first == FirstFrame::NotYet) return;
+    if (start == Start::BeforeFirstFrame) return;
     world::Play(3);
-    NotingScreen::log.clear();
+    RecordingScreen::log.clear();  // the log of the test begins without the first screen
   }
-  void TearDown() override {  // whatever a test does, the interface must remain usable
+
+  // Checks that the interface is still usable, whatever the test has done.
+  void TearDown() override {
     const bool hasScreens = screens && screens->IsEnabled();
     if (!hasScreens) return;
     EXPECT_EQ(logged.CallbackErrors(), "");
@@ -83,55 +67,25 @@ struct Interface : testing::Test {
     EXPECT_TRUE(world::Await(isIdle, 10)) << "something waits for ever";
   }
 
-  void SignIn() {  // as a new player, with the game's own server
-    bool hasSucceeded = false;
-    const delegateLoaded answered(this, [&](Row<DServerCall>, int error) { hasSucceeded = error == ErrorCode::SUCCESS; });
-    Storage::User().InitUserAndServer(answered);
-    EXPECT_TRUE(world::Await([&] { return hasSucceeded; }));
-    hasSucceeded = false;
-    Storage::User().LoginGuest(answered, {.age = 30, .didConsentToGDPR = true});
-    EXPECT_TRUE(world::Await([&] { return hasSucceeded; }));
+  // Signs in as a new player, with the game's own server.
+  static void SignIn() {
+    AwaitSuccess([](auto onAnswer) { Storage::User().InitUserAndServer(onAnswer); });
+    AwaitSuccess([](auto onAnswer) { Storage::User().LoginGuest(onAnswer, {.age = 30, .didConsentToGDPR = true}); });
     Storage::User().StoreData().SalesDisplayedAtLaunch = true;  // otherwise the sale popup would open on some days
   }
 
-  // ---- what the screen shows
-  static std::vector<std::string> Texts(engine::Ref<engine::SceneObject> object) {  // all visible texts
-    std::vector<std::string> texts;
-    for (auto& label : object->All<engine::TextLabel>(engine::Scope::Descendants)) texts.push_back(label->Text());
-    return texts;
-  }
-  static std::string Shown(engine::Ref<engine::SceneObject> object) {  // all visible texts and pictures, from bottom to top
-    using namespace engine;
-    std::string description;
-    ForEachVisible(RectOf(*object), [&](Graphic& graphic, const Box&) {
-      const auto* label = dynamic_cast<TextLabel*>(&graphic);
-      const std::string content = label ? label->Text() : PictureName(graphic);
-      if (content.empty() || content.starts_with("shape/")) return;
-      description += (description.empty() ? "" : " | ") + content + ColorSuffix(graphic.GetColor() * graphic.Multiplier());
-    });
-    return description;
-  }
-  // Returns the text of the object's descendant with this name.
-  static std::string TextOf(engine::Ref<engine::SceneObject> object, const std::string& label) {
-    return object->FindDescendant(label)->Get<engine::TextLabel>()->Text();
-  }
-  static engine::Ref<engine::Texture> AvatarIn(engine::Ref<engine::SceneObject> object) {  // avatar of the player whom a row shows
-    for (auto& image : object->All<engine::RawImage>(engine::Scope::Descendants))
-      if (image->object->name.ends_with("Avatar") || image->object->name == "AvatarImage") return image->GetTexture();
-    return nullptr;
-  }
-
   // ---- changing what the screen shows
-  template <class T> engine::Ref<T> Create(const std::string& path) {  // creates a template on the screen
+  // Creates a template on the screen, and returns its component of this class.
+  template <class T> engine::Ref<T> Create(const std::string& path) {
     const engine::Ref<T> component = engine::Templates::Make(path, screens->Canvas()->object)->Get<T>();
     world::Frames(2);
     return component;
   }
-  void Go(UIScreenType to, const ScreenSwitchOptions& options = {}) {
+  static void Go(UIScreenType to, const ScreenSwitchOptions& options = {}) {
     UIScreenManager::SwitchScreen(to, options);
     world::Play(.5);
   }
-  void Back() {
+  static void Back() {
     UIScreenManager::SwitchToPreviousScreen();
     world::Play(.5);
   }
@@ -141,44 +95,38 @@ struct Interface : testing::Test {
   }
   static void SetPortrait(bool isPortrait) { ResizeScreen(isPortrait ? portraitScreen : landscapeScreen); }
 
-  // ---- keys and fingers
-  void PressEscape() {
-    engine::Input::KeyDown(engine::Key::Escape);
+  // ---- keys
+  // Presses the key for two frames, and lets the game run for this many seconds.
+  static void PressKey(engine::Key key, double seconds) {
+    engine::Input::KeyDown(key);
     world::Frames(2);
-    engine::Input::KeyUp(engine::Key::Escape);
+    engine::Input::KeyUp(key);
+    world::Play(seconds);
+  }
+  static void PressEscape() { PressKey(engine::Key::Escape, 2 * world::frameTime); }
+  static void PressReturn() { PressKey(engine::Key::Return, 1.5); }  // until a button of the next popup is framed
+
+  // ---- fingers
+  static constexpr engine::Vector2 middle = portraitScreen / 2.f;  // of the portrait screen, in pixels
+  // Unlike TapObject, this function returns at once, so that a test can check the first frames after the tap.
+  static void Tap(engine::Vector2 point, int finger = 0) {
+    engine::Input::TouchDown(finger, point);
+    world::Frames(2);
+    engine::Input::TouchUp(finger);
     world::Frames(2);
   }
-  void PressReturn() {
-    engine::Input::KeyDown(engine::Key::Return);
-    world::Frames(2);
-    engine::Input::KeyUp(engine::Key::Return);
-    world::Play(1.5);
-  }
-  static constexpr engine::Vector2 middle{portraitScreen.x / 2, portraitScreen.y / 2};  // only in portrait
-  // Drags a finger from the middle of the screen, without lifting it.
-  static void Drag(engine::Vector2 by, int frames) {
+  // Drags a finger from the middle of the screen, and keeps it down.
+  static void DragFromMiddle(engine::Vector2 distance, int frames) {
     engine::Input::TouchDown(0, middle);
     world::Frames(2);
     for (int i = 1; i <= frames; ++i) {
-      engine::Input::TouchMove(0, middle + by * (float(i) / float(frames)));
+      engine::Input::TouchMove(0, middle + distance * (float(i) / float(frames)));
       world::Frames();
     }
   }
-  // Unlike TapObject, this function returns at once, so that a test can check the first frames after the tap.
-  void Tap(engine::Vector2 point, int id = 0) {
-    engine::Input::TouchDown(id, point);
-    world::Frames(2);
-    engine::Input::TouchUp(id);
-    world::Frames(2);
-  }
-
-  world::CapturedLog logged;
-  engine::Ref<engine::SceneObject> root;
-  engine::Ref<UIScreenManager> screens;
-  engine::Ref<UIPopupManager> popups;
 };
 
 // An interface without screens, for tests of single widgets.
 struct BareInterface : Interface {
-  BareInterface() : Interface(FirstFrame::NotYet) { screens->SetEnabled(false); }
+  BareInterface() : Interface(Start::BeforeFirstFrame) { screens->SetEnabled(false); }
 };

@@ -8,7 +8,12 @@ namespace {
 
 struct Page : UIModule {};
 
+// A group with two modules.
 struct Modules : Interface {
+  const Ref<UIModuleGroup> group = Make<UIModuleGroup>();
+  const Ref<Page> a = MakePage();
+  const Ref<Page> b = MakePage();
+
   Modules() {
     group->AddModule(a);
     group->AddModule(b);
@@ -18,10 +23,9 @@ struct Modules : Interface {
     page->Add<CanvasGroup>();
     return page->Add<Page>();
   }
-  const Ref<UIModuleGroup> group = Make<UIModuleGroup>();
-  const Ref<Page> a = MakePage();
-  const Ref<Page> b = MakePage();
 };
+
+}  // namespace
 
 TEST_F(Modules, AreAddedToTheirGroupOnce) {
   group->AddModule(a);
@@ -32,30 +36,40 @@ TEST_F(Modules, AreAddedToTheirGroupOnce) {
 }
 
 TEST_F(Modules, OnlyOneOfAGroupIsShown) {
-  int opened = 0, closed = 0;
-  const Subscription opening = a->onOpened.Add([&] { ++opened; }), closing = a->onClosed.Add([&] { ++closed; });
   b->SetVisible(true, Transition::Instant);
   EXPECT_FALSE(a->IsVisible());
-  EXPECT_EQ(closed, 1);
   EXPECT_EQ(group->CurrentModule(), b);
   a->SetVisible(true, Transition::Animated);
-  EXPECT_EQ(opened, 1);
   EXPECT_TRUE(a->IsOpening());
   EXPECT_TRUE(b->IsClosing());
+}
+
+TEST_F(Modules, SendEventsWhenTheyOpenAndClose) {
+  std::string events;
+  const Subscription opening = a->onOpened.Add([&] { events += "opened "; });
+  const Subscription closing = a->onClosed.Add([&] { events += "closed "; });
+  b->SetVisible(true, Transition::Instant);
+  a->SetVisible(true, Transition::Animated);
+  EXPECT_EQ(events, "closed opened ");
 }
 
 TEST_F(Modules, FadeWhenTheyAreExchanged) {
   b->SetVisible(true, Transition::Instant);
   a->SetVisible(true, Transition::Animated);
-  Play(.06);  // a fade takes 0.1 s, see UIModule::TransitionSpeed
+  constexpr double fadeTime = 1 / UIModule::TransitionSpeed;  // s
+  Play(.6 * fadeTime);
   EXPECT_GT(a->CanvasGroup()->Alpha(), .3f);
   EXPECT_TRUE(b->IsVisible());
-  Frames(4, .03);  // waits until the fade has ended
+  Play(1.2 * fadeTime);
   EXPECT_TRUE(a->IsVisibleAndNotTransitioning());
   EXPECT_FALSE(b->IsVisible());
   EXPECT_EQ(a->CanvasGroup()->Alpha(), 1) << "above 1, translucent parts would hide what lies behind them";
-  b->SetVisible(false, Transition::Animated);
-  EXPECT_FALSE(b->IsTransitioning()) << "a hidden module stays as it is";
+}
+
+TEST_F(Modules, AHiddenOneDoesNotFadeOut) {
+  b->SetVisible(true, Transition::Instant);
+  a->SetVisible(false, Transition::Animated);
+  EXPECT_FALSE(a->IsTransitioning());
 }
 
 TEST_F(Modules, CloseAtOnceWhileTheirParentIsHidden) {
@@ -66,5 +80,3 @@ TEST_F(Modules, CloseAtOnceWhileTheirParentIsHidden) {
   root->SetActive(true);
   EXPECT_FALSE(b->IsVisible());
 }
-
-}  // namespace

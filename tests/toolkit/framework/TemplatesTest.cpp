@@ -3,24 +3,14 @@
 #include "engine/core/Assets.h"
 #include "engine/core/Value.h"
 #include "engine/interface/Template.h"
+
 using namespace engine;
 
 TEST(Templates, AllCanBeLoaded) {
-  for (const std::string& path : Templates::All()) {
-    try {
-      Templates::Load(path);
-    } catch (const std::exception& fault) {
-      ADD_FAILURE() << fault.what();
-    }
-  }
+  for (const std::string& path : Templates::All()) EXPECT_NO_THROW(Templates::Load(path)) << path;
 }
 
 TEST(Animators, AllCanBeLoaded) {
-  for (const std::string& file : ListAssets("animators", ".json")) {
-    try {
-      AnimatorController::Read(file, ReadJson(ReadAsset(file)));
-    } catch (const std::exception& fault) {
-      ADD_FAILURE() << fault.what();
-    }
-  }
+  for (const std::string& file : ListAssets("animators", ".json"))
+    EXPECT_NO_THROW(AnimatorController::Read(file, ReadJson(ReadAsset(file)))) << file;
 }

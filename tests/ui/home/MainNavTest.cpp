@@ -12,12 +12,12 @@ struct RecordingTab : HomeScreenModule {
   void OnScreenOpenedWhenAlreadyOpened() override { calls.push_back(object->name + " is open already"); }
   void OnScreenSlidingStarts(bool slideIn) override { calls.push_back(object->name + (slideIn ? " slides in" : " slides out")); }
 };
-REGISTER(NotingScreen);  // the stand-in for screens in Interface.h, which each test program has to register once
+REGISTER(RecordingScreen);  // the stand-in for screens in Interface.h, which each test program has to register once
 REGISTER(RecordingTab);
 
 namespace {
 
-constexpr const char* screenWithTabs = R"({ "rect": "fill", "CanvasGroup": {}, "NotingScreen": {}, "children": {
+constexpr const char* screenWithTabs = R"({ "rect": "fill", "CanvasGroup": {}, "RecordingScreen": {}, "children": {
       "Store": { "rect": "fill", "CanvasGroup": {}, "RecordingTab": {} },
       "Garage": { "rect": "fill", "CanvasGroup": {}, "RecordingTab": {} },
       "Race": { "rect": "fill", "CanvasGroup": {}, "RecordingTab": {} },

@@ -21,7 +21,7 @@ using namespace engine;
 namespace {
 
 struct LoadingScreenTest : Interface {
-  LoadingScreenTest() : Interface(FirstFrame::NotYet) {  // the interface creates the loading screen in its first frame
+  LoadingScreenTest() : Interface(Start::BeforeFirstFrame) {  // the interface creates the loading screen in its first frame
     Templates::SetText("screens/LoadingScreen", ReadAsset("templates/screens/LoadingScreen.json"));
     world::Play(3);
     loading = UIScreenManager::GetScreen<LoadingScreen>(UIScreenType::Loading);
@@ -35,7 +35,7 @@ struct LoadingScreenTest : Interface {
     world::Play(seconds);
   }
   float Alpha() const { return loading->canvasGroup->Alpha(); }
-  std::vector<std::string> Texts() const { return Interface::Texts(loading->object); }
+  std::vector<std::string> Texts() const { return ::Texts(loading->object); }
   bool HaveAllFaces() const {  // including the player
     return std::ranges::all_of(loading->object->All<LoadingLeaderboardEntry>(Scope::Descendants),
         [](auto& row) { return !row->object->IsSwitchedOn() || AvatarIn(row->object); });
@@ -70,7 +70,7 @@ TEST_F(LoadingScreenTest, RaceInformationCanBeReadBeforeTheRace) {
   EXPECT_THAT(Texts(), testing::IsSupersetOf({"Race", "opponents", "+2 more", race->GetRaceDescription().c_str()}));
   EXPECT_EQ(loading->object->All<LoadingLeaderboardEntry>(Scope::Descendants).size(), 1 + UI::LoadingRaceModule::maxOpponentsShown);
   EXPECT_TRUE(HaveAllFaces());
-  const std::vector<std::string> tip = Interface::Texts(loading->object->FindDescendant("HotTips"));
+  const std::vector<std::string> tip = ::Texts(loading->object->FindDescendant("HotTips"));
   EXPECT_TRUE(std::ranges::any_of(tip, [](auto& text) { return text.size() > 20; })) << "no tip is shown";
   Close(1.8);
   EXPECT_GE(Alpha(), 1) << "the player has less than two seconds to read";
@@ -140,7 +140,7 @@ TEST_F(LoadingScreenTest, ThePlayersOwnRowComesLastAmongAChallengesLeaders) {
   EXPECT_THAT(ranks, testing::ElementsAre("02", "03", "01"));
   EXPECT_TRUE(HaveAllFaces());
   EXPECT_THAT(Texts(), testing::Contains("4,500")) << "a takedown challenge doesn't show its points";
-  EXPECT_THAT(Interface::Texts(loading->object->FindDescendant("PlayerEntry")), testing::IsSupersetOf({"YOU", "9,000", "01"}));
+  EXPECT_THAT(::Texts(loading->object->FindDescendant("PlayerEntry")), testing::IsSupersetOf({"YOU", "9,000", "01"}));
 }
 
 // Describes the player's progress in a chain event, in the server's format. best: best score in this race, from an earlier attempt;

@@ -13,7 +13,7 @@ using namespace engine;
 
 // Interface replaces all screens by empty ones, so each fixture loads the real template of its screen.
 struct Startup : Interface {
-  Startup() : Interface(FirstFrame::NotYet) {  // the interface opens this screen by itself in its first frame
+  Startup() : Interface(Start::BeforeFirstFrame) {  // the interface opens this screen by itself in its first frame
     Templates::SetText("screens/StartupScreen", ReadAsset("templates/screens/StartupScreen.json"));
   }
 };
