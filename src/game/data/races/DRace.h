@@ -24,9 +24,10 @@ class Texture;
 
 // A race: its track, opponents and goals, and the run that is being prepared or driven. Its text has the parts
 // name|description|objective.
-//   DRace.cpp           track, race mode, difficulty and reward
-//   DRaceOpponents.cpp  opponents
-//   DRaceTexts.cpp      texts, and the characters who say them
+//   DRace.cpp              track, race mode, difficulty and reward
+//   DRaceOpponents.cpp     opponents
+//   DRaceTexts.cpp         texts
+//   DRaceConversation.cpp  who speaks before the start, and which shots of the track are shown meanwhile
 class DRace : public DCopy {
  public:
   // Several modes can apply at once. To find out whether one applies, ask the IsMode… functions instead of comparing raceMode.

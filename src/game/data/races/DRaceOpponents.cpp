@@ -25,28 +25,32 @@ void DRace::SetAsCurrentRace(int seedOverride) {
 Row<DOpponent> DRace::GetOpponent(int index) const {
   const int count = int(opponents.size());
   if (count > 0) {
-    const std::string& id = opponents[size_t(WrapIndex(index, count))];
-    if (Row<DOpponent> rival = Data_Gameplay::Opponent().Item(id)) return rival;
+    const std::string& opponentId = opponents[size_t(WrapIndex(index, count))];
+    if (Row<DOpponent> opponent = Data_Gameplay::Opponent().Item(opponentId)) return opponent;
   }
   return Data_Gameplay::Opponent().Item(0);  // default for an unknown id, or a race without a list
 }
 
-// The same raceSeed gives the same opponents, since BuildRaceOpponent seeds the game's random generator with it. So the order in
-// which random numbers are drawn must stay as it is.
+struct LineUp {
+  int firstOpponent;  // index for GetOpponent
+  int seed;           // chooses the opponents' drivers and cars
+};
+
+// The same seed gives the same line-up. Without a seed, it is drawn.
+static LineUp ChooseLineUp(int raceSeed) {
+  if (raceSeed != RaceOpponentOptions::NoSeed) return {.firstOpponent = raceSeed, .seed = raceSeed};
+  constexpr int seeds = 100;
+  const int firstOpponent = RandomNorv::RangeWithNewSeed(0, seeds);
+  RandomNorv::InitState(firstOpponent);
+  return {.firstOpponent = firstOpponent, .seed = RandomNorv::Range(0, seeds)};
+}
+
 void DRace::SetupOpponents() {
   const int count = requiredTakedowns > 0 ? requiredTakedowns : numberOfOpponents;
-  int firstOpponent = raceSeed;  // index in the list of opponents, which wraps around
-  int seed = raceSeed;           // for choosing the opponents' drivers and cars
-  // Without a seed, the first opponent is drawn, and the seed follows from it.
-  if (raceSeed == RaceOpponentOptions::NoSeed) {
-    firstOpponent = RandomNorv::RangeWithNewSeed(0, 100);
-    RandomNorv::InitState(firstOpponent);
-    seed = RandomNorv::Range(0, 100);
-  }
-  raceOpponents.resize(std::max(count, 0));
+  const LineUp lineUp = ChooseLineUp(raceSeed);
+  raceOpponents.clear();
   for (int i = 0; i < count; ++i) {
-    Row<DOpponent> rival = GetOpponent(firstOpponent + i);
-    raceOpponents[i] =
-        RaceOpponent::BuildRaceOpponent(rival, {.index = i, .racePI = GetIdealPI(), .seed = seed, .isWildCard = IsModeWildCard()});
+    const RaceOpponentOptions options{.index = i, .racePI = GetIdealPI(), .seed = lineUp.seed, .isWildCard = IsModeWildCard()};
+    raceOpponents.push_back(RaceOpponent::BuildRaceOpponent(GetOpponent(lineUp.firstOpponent + i), options));
   }
 }

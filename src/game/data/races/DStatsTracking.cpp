@@ -15,10 +15,6 @@ std::string DStatsTracking::GetStatCopy(float stat) const {
   if (unit == "s") return prefix + StringHelpers::FormatValueCommas(stat, 1) + unit;  // "2.0s", but "x5"
   return prefix + unit + StringHelpers::FormatValueCommas(stat);
 }
-std::string DStatsTracking::GetStatCopy(int64_t score) const {  // the server stores times in ms
-  const bool isTime = unit == "s";
-  return GetStatCopy(isTime ? float(score) * .001f : float(score));
-}
 
 Row<DStatsTracking> DStatsTracking::GetStatFromRaceMode(DRace::eRaceMode raceMode) {
   auto& stats = Data_Gameplay::StatsTracking();
@@ -30,4 +26,11 @@ Row<DStatsTracking> DStatsTracking::GetStatFromRaceMode(DRace::eRaceMode raceMod
     case DRace::eRaceMode::Distance: return stats.DistanceDriven();
     default: return nullptr;
   }
+}
+
+// ---- not called by the game yet
+
+std::string DStatsTracking::GetStatCopy(int64_t score) const {
+  const bool isTime = unit == "s";
+  return GetStatCopy(isTime ? float(score) * .001f : float(score));  // ms to s
 }

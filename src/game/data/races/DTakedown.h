@@ -6,8 +6,12 @@
 class DTakedown : public DCopy {
  public:
   bool enabled = false;  // false: the game doesn't recognise this style
-  std::string image;
-  float pointsMultiplier = 0;  // points, as a multiple of the target's base value; 7.5 counts as 7
-  float cashMultiplier = 0;    // the same for the cash
-  int priority = 0;            // unused
+
+  // Factors for the value of the target. Their fractions don't count: 7.5 is worth as much as 7.
+  float pointsMultiplier = 0;
+  float cashMultiplier = 0;
+
+  // Unused columns of the sheet
+  std::string image;  // the results show the icon that has the row's id as its name
+  int priority = 0;
 };

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/data/DCopy.h"
 
-// The bonus for several takedowns in a row. Neither a sheet nor the game uses it yet: see TakedownScores.
+// The bonus for several takedowns in a row. No sheet has such rows yet: the game takes the bonus from DEndlessTakedown.
 class DTakedownStreak : public DCopy {
  public:
   int count = 0;  // takedowns in a row

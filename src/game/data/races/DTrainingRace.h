@@ -5,5 +5,5 @@
 // One of the first races, which new players drive before they see the home screen.
 class DTrainingRace : public DRace {
  public:
-  std::string loseRaceConvo;  // id of the dialogue after a defeat; unused
+  std::string loseRaceConvo;  // unused: id of the conversation after a defeat
 };

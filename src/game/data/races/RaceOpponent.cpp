@@ -3,37 +3,43 @@
 
 using KovraEngine::Vehicles::VehicleDescriptor;
 
-// Returns the number that selects an opponent's driver and car from a set. The number is different for each index of a race:
+engine::Shared<RaceOpponent> RaceOpponent::BuildRaceOpponent(Row<DOpponent> row, const RaceOpponentOptions& options) {
+  auto opponent = engine::MakeShared<RaceOpponent>();
+  opponent->id = row->id;
+  opponent->takedownHits = row->takedownHits;
+  if (row->opponentSet) {
+    opponent->ChooseFromSet(*row, options);
+  } else {
+    opponent->relativePI = row->relativePI;
+    opponent->character = row->character;
+    if (row->character) opponent->carVisuals = row->character->carVisuals;
+  }
+  return opponent;
+}
+
+// Returns the number that selects the driver and the car from a set. Each opponent of a race has another number:
 //   index                       0  1  2  3  4  5
-//   seed -1, none               1  0  2  3  4  5
 //   seed 5                      5  6  7  8  9  10
 //   seed -3, as missions have   3  2  1  0  4  5
-static int ChoiceFor(int seed, int index) {
+static int ChoiceAtStart(int seed, int index) {
   if (seed < 0 && index > -seed) return index;
   return std::abs(index + seed);
 }
 
-engine::Shared<RaceOpponent> RaceOpponent::BuildRaceOpponent(Row<DOpponent> opponent, const RaceOpponentOptions& options) {
-  auto rival = engine::MakeShared<RaceOpponent>();
-  rival->id = opponent->id;
-  rival->takedownHits = opponent->takedownHits;
-  if (Row<DOpponentSet> set = opponent->opponentSet) {
-    const bool hasSeed = options.seed != RaceOpponentOptions::NoSeed;
-    // The functions of the set draw random numbers, too, which must be the same for the same seed.
-    if (hasSeed) RandomNorv::InitState(options.seed);
-    constexpr int manyChoices = 9999;  // more than any set has
-    const bool isDrawn = options.index < 0;
-    const int choice = ChoiceFor(isDrawn ? RandomNorv::Range(0, manyChoices) : options.seed, options.index);
+// Opponents who join later differ from those at the start.
+static int ChoiceForLaterOpponent(int negativeIndex) {
+  constexpr int manyChoices = 9999;  // more than any set has
+  return std::abs(negativeIndex + RandomNorv::Range(0, manyChoices));
+}
 
-    rival->relativePI = set->GetRelativePI(opponent->relativePI, options.isWildCard);
-    rival->character = set->GetCharacter(choice);
-    rival->SetVehicleDescriptor(set->GetCarVisuals(choice, options.racePI, opponent->relativePI));
-  } else {
-    rival->relativePI = opponent->relativePI;
-    rival->character = opponent->character;
-    if (rival->character) rival->carVisuals = rival->character->carVisuals;
-  }
-  return rival;
+// The same seed has to give the same opponent, so the order in which random numbers are drawn must stay as it is.
+void RaceOpponent::ChooseFromSet(const DOpponent& row, const RaceOpponentOptions& options) {
+  if (options.seed != RaceOpponentOptions::NoSeed) RandomNorv::InitState(options.seed);
+  const int choice = options.index < 0 ? ChoiceForLaterOpponent(options.index) : ChoiceAtStart(options.seed, options.index);
+  const DOpponentSet& set = *row.opponentSet;
+  relativePI = set.GetRelativePI(row.relativePI, options.isWildCard);
+  character = set.GetCharacter(choice);
+  SetVehicleDescriptor(set.GetCarVisuals(choice, options.racePI, row.relativePI));
 }
 
 const VehicleDescriptor& RaceOpponent::VehicleDescriptor() {
@@ -50,5 +56,5 @@ void RaceOpponent::SetupOpponentGhost(int racePI) {
   ghost = engine::MakeShared<DGhost>(notAPlayer, character ? character->Name() : "", VehicleDescriptor(), racePI + relativePI);
   if (!character) return;
   ghost->id = character->id;
-  ghost->SetAvatar("", character->avatarImage, 0);
+  ghost->aiAvatar = character->avatarImage;
 }
