@@ -12,8 +12,8 @@ int DVersusBonus::ConvertBonusAmount(int amount, float bonus) {
 }
 
 Row<DVersusBonus> DVersusBonus::GetPlayerVersusBonus() {
-  const auto player = Storage::User().ProgressData().GetLeagueStanding();
-  const Row<DVersusLeague> league = player ? player->CurrentLeague() : nullptr;
+  const auto standing = Storage::User().ProgressData().GetLeagueStanding();
+  const Row<DVersusLeague> league = standing ? standing->CurrentLeague() : nullptr;
   if (league && league->bonus) return league->bonus;
   return Data_Gameplay::VersusBonuses().Item(0);  // the first league's bonus
 }

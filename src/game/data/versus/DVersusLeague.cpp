@@ -1,7 +1,6 @@
 #include "game/data/versus/DVersusLeague.h"
 #include "core/extensions/EnumHelpers.h"
 #include "engine/core/Log.h"
-#include "engine/core/Text.h"
 #include "game/data/sheets/gameplay/Versus.h"
 #include "game/data/sheets/gameplay/VersusLeagues.h"
 #include "game/data/sheets/ui/Copy/Setup.h"
@@ -17,37 +16,38 @@ static eCaseType ParseCaseType(const std::string& name) {
   return eCaseType::None;
 }
 
-// Finds out what each position in a race wins: the case in caseIdsPerPosition, or, if its id is "none" or empty, a case of the type
-// in caseTypesPerPosition.
+// id and type: cells of the sheet. The type only counts if there is no case with the id.
+static DVersusLeague::CaseData ParseCase(const std::string& id, const std::string& type) {
+  const Row<DCase> specificCase = id.empty() ? nullptr : DCase::GetCase(id);
+  if (specificCase) return {.Type = specificCase->caseType, .Case = specificCase};
+  return {.Type = type.empty() ? eCaseType::None : ParseCaseType(type), .Case = nullptr};
+}
+
 void DVersusLeague::ParseCaseData() {
-  casesPerPosition.assign(std::max(caseIdsPerPosition.size(), caseTypesPerPosition.size()), {});
+  const auto cellOf = [](const std::vector<std::string>& cells, size_t index) { return index < cells.size() ? cells[index] : ""; };
+  casesPerPosition.clear();
   FinishPositionsTheGiveCases = 0;
-  for (size_t i = 0; i < casesPerPosition.size(); ++i) {
-    CaseData& entry = casesPerPosition[i];
-    const std::string id = i < caseIdsPerPosition.size() ? caseIdsPerPosition[i] : "";
-    const std::string type = i < caseTypesPerPosition.size() ? caseTypesPerPosition[i] : "";
-    if (!id.empty() && !engine::EqualIgnoringCase(id, "none")) entry.Case = DCase::GetCase(id);
-    if (entry.Case) entry.Type = entry.Case->caseType;
-    else if (!type.empty()) entry.Type = ParseCaseType(type);
-    if (entry.Case || entry.Type != eCaseType::None) FinishPositionsTheGiveCases = int(i) + 1;
+  for (size_t i = 0; i < std::max(caseIdsPerPosition.size(), caseTypesPerPosition.size()); ++i) {
+    casesPerPosition.push_back(ParseCase(cellOf(caseIdsPerPosition, i), cellOf(caseTypesPerPosition, i)));
+    if (!casesPerPosition[i].IsEmpty()) FinishPositionsTheGiveCases = int(i) + 1;
   }
 }
 
 bool DVersusLeague::TryGetCaseForRacePosition(int racePosition, eCaseType& caseType, Row<DCase>& specificCase) const {
-  const size_t index = size_t(racePosition) - 1;
-  const CaseData entry = index < casesPerPosition.size() ? casesPerPosition[index] : CaseData();
+  const bool isListed = racePosition >= 1 && racePosition <= int(casesPerPosition.size());
+  const CaseData entry = isListed ? casesPerPosition[size_t(racePosition - 1)] : CaseData();
   caseType = entry.Type;
   specificCase = entry.Case;
-  return specificCase || caseType != eCaseType::None;
+  return !entry.IsEmpty();
 }
 
 Row<DCase> DVersusLeague::GetRewardCase(int index) const {
-  if (size_t(index) >= casesPerPosition.size()) return nullptr;
-  const CaseData& entry = casesPerPosition[index];
-  if (entry.Case) return entry.Case;
-  if (entry.Type == eCaseType::None) return nullptr;
-  const bool isNextInOrder = entry.Type == eCaseType::Mystery;  // the player gets cases for slots in a fixed order
-  return DCase::GetCase(isNextInOrder ? Storage::User().CaseData().GetNextSlotCaseType() : entry.Type);
+  eCaseType type;
+  Row<DCase> specificCase;
+  if (!TryGetCaseForRacePosition(index + 1, type, specificCase)) return nullptr;
+  if (specificCase) return specificCase;
+  const bool isNextInOrder = type == eCaseType::Mystery;  // the player gets cases for slots in a fixed order
+  return DCase::GetCase(isNextInOrder ? Storage::User().CaseData().GetNextSlotCaseType() : type);
 }
 
 std::string DVersusLeague::Number() const {

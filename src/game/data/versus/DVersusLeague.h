@@ -11,38 +11,45 @@
 class DVersusLeague : public DCopy {
  public:
   int pointsToReach = 0;  // respect at which this league begins
+  std::vector<Row<DRace>> races;
+  Row<DVersusBonus> bonus;
+  std::string prizeCaseType;  // despite the name, the id of the case that players get for reaching the league
 
-  // Cases for a number of wins, in total or in a row. Unused.
-  int winsCountRequired = 0;
-  eCaseType winsCountCase = eCaseType::RunnerUp;
-  int winsStreakRequired = 0;
-  eCaseType winsStreakCase = eCaseType::RunnerUp;
-
+  // ---- look
   std::string icon;
   std::string panelBackground;
   engine::Color tabColor{0, 0, 0, 0};
-  std::vector<int> pointsPerPosition;           // respect that each position in a race wins; negative numbers are lost
+
+  // ---- what each finishing position wins. These lists begin with the winner.
+  std::vector<int> pointsPerPosition;           // respect; negative numbers are lost
   std::vector<std::string> caseIdsPerPosition;  // for "" and "none", caseTypesPerPosition decides
   std::vector<std::string> caseTypesPerPosition;
-  std::string prizeCaseType;  // despite the name, the id of the case that players get for reaching the league
-  Row<DVersusBonus> bonus;
-  std::vector<Row<DRace>> races;
 
   struct CaseData {
     eCaseType Type = eCaseType::None;
-    Row<DCase> Case;
+    Row<DCase> Case;  // null: any case of the type
+    bool IsEmpty() const { return !Case && Type == eCaseType::None; }
   };
   std::vector<CaseData> casesPerPosition;  // derived from caseIdsPerPosition and caseTypesPerPosition
   int FinishPositionsTheGiveCases = 0;     // last position that wins a case, from 1; 0: none does
 
-  void Init() override { ParseCaseData(); }
-  // Finds the case to request from the server after a race: a specific one, or else a type. racePosition: from 1. Returns false if
-  // the position wins no case.
+  // Finds the case to request from the server after a race. racePosition: from 1. Returns false if the position wins no case.
   bool TryGetCaseForRacePosition(int racePosition, eCaseType& caseType, Row<DCase>& specificCase) const;
-  Row<DCase> GetRewardCase(int index) const;  // the case for a position, from 0; null: none
-  int GetIndexOfLeague() const;               // index among the leagues of its versus mode; 0 if it belongs to none
-  std::string Number() const;                 // "League 01"
+  // Returns the case to show to players. index: of the position, from 0. Returns null if the position wins no case.
+  Row<DCase> GetRewardCase(int index) const;
+
+  // ---- its place among the leagues
+  int GetIndexOfLeague() const;  // among the leagues of its versus mode; 0 if it belongs to none
+  std::string Number() const;    // "League 01"
   static Row<DVersusLeague> GetLeagueByTrackID(const std::string& trackID);  // the league that has the race with this id
+
+  void Init() override { ParseCaseData(); }
+
+  // ---- not used by the game yet: cases for a number of wins, in total or in a row
+  int winsCountRequired = 0;
+  eCaseType winsCountCase = eCaseType::RunnerUp;
+  int winsStreakRequired = 0;
+  eCaseType winsStreakCase = eCaseType::RunnerUp;
 
  private:
   void ParseCaseData();

@@ -7,8 +7,10 @@
 // calculate them here, so that they agree.
 namespace RespectPoints {
 
-// pointsPerPosition: list of the player's league. position: from 1; the last value of the list also applies to positions beyond the
-// list, and to unfinished races, whose position is below 1. score: before the race; lost points never reduce the score below 0.
+// Returns the points that a race adds to the player's score. They can be negative, but never reduce the score below 0.
+//   pointsPerPosition   list of the player's league; the last value also counts for all further positions
+//   position            from 1; below 1 if the player hasn't finished, which counts as the last position
+//   score               before the race
 inline int64_t Gained(const std::vector<int>& pointsPerPosition, int64_t position, int64_t score) {
   if (pointsPerPosition.empty()) return 0;
   const size_t lastPosition = pointsPerPosition.size();
