@@ -3,12 +3,11 @@
 #include "game/data/sheets/common/InstantCases.h"
 #include "game/data/sheets/common/SlotCases.h"
 
-bool DCase::HasCarRestriction() const {
-  return DCar::HasCarRestriction({.type = restrictedCarType, .tier = restrictedCarTier, .cars = restrictedCars});
+static DCar::Restriction RestrictionOf(const DCase& dCase) {
+  return {.type = dCase.restrictedCarType, .tier = dCase.restrictedCarTier, .cars = dCase.restrictedCars};
 }
-bool DCase::ValidateCarRestriction(Row<DCar> car) const {
-  return DCar::ValidateCarRestriction(car, {.type = restrictedCarType, .tier = restrictedCarTier, .cars = restrictedCars});
-}
+bool DCase::HasCarRestriction() const { return DCar::HasCarRestriction(RestrictionOf(*this)); }
+bool DCase::ValidateCarRestriction(Row<DCar> car) const { return DCar::ValidateCarRestriction(car, RestrictionOf(*this)); }
 
 int DCase::GetCardsAmountOfRarity(eRarity rarity) const {
   switch (rarity) {

@@ -7,32 +7,34 @@
 
 class DCar;
 
-// A loot case, with the cards and currencies that it can contain.
+// A loot case, with the cards and currencies that it can contain. CaseRewardGenerator draws the contents.
 class DCase : public DData {
  public:
   Row<DCaseName> caseName;
   eCaseType caseType = eCaseType::RunnerUp;
-  float timeToOpen = 0;  // h in a slot
+  float timeToOpen = 0;       // h in a slot
+  bool hasBonusCard = false;  // players can get another card for watching an advert
 
-  // Restrictions on the cars whose cards it can contain.
+  // ---- which cars the cards can be for
   eCarTier restrictedCarTier = eCarTier::None;
   eCarType restrictedCarType = eCarType::None;
   std::vector<std::string> restrictedCars;  // ids
-  bool mustOwnRestrictedCar = true;
-  bool restrictedCarIgnoresGarageLevel = false;  // the case can contain cars that the player's level doesn't permit yet
+  bool HasCarRestriction() const;
+  bool ValidateCarRestriction(Row<DCar> car) const;
+  // These two only matter if there is a restriction, and never for the type IAP.
+  bool mustOwnRestrictedCar = true;              // only for cars that the player owns
+  bool restrictedCarIgnoresGarageLevel = false;  // also for cars that the player's level doesn't permit yet
 
-  // If no car matches the restrictions, the case contains cash or gold instead of cards, drawn with these weights.
-  float cashDropRate = 0;
-  float goldDropRate = 0;
-
-  // Total number of cards, and guaranteed number of cards of each rarity: despite their names, the values for rarities aren't
-  // limits. The remaining cards are drawn at random.
-  int totalCards = 0;
+  // ---- how many cards there are
+  int totalCards = 0;  // before the league's bonus
+  // Cards of each rarity that the case is sure to contain. Despite the names, these aren't limits: the rest of totalCards is drawn
+  // from all rarities.
   int maxCommon = 0;
   int maxUncommon = 0;
   int maxRare = 0;
   int maxEpic = 0;
   int maxLegendary = 0;
+  int GetCardsAmountOfRarity(eRarity rarity) const;
 
   // Maximum number of different cards, in total and by rarity.
   int uniqueCards = 0;
@@ -42,34 +44,37 @@ class DCase : public DData {
   int uniqueEpic = 0;
   int uniqueLegendary = 0;
 
+  // ---- other contents
   int guaranteedCash = 0;
   int guaranteedGold = 0;
+  // If there is no car for which the player can get cards, the case contains cash and gold instead, drawn with these weights.
+  float cashDropRate = 0;
+  float goldDropRate = 0;
   std::string fixedPartsCar;            // id of the car for the fixed parts
   std::vector<std::string> fixedParts;  // ids of parts that the case always contains
-  bool hasBonusCard = false;            // players can get another card for watching an advert
 
-  // State of the case of this kind that is being opened; there is only one at a time.
-  CaseOrigin caseOrigin = CaseOrigin::NotSet;
-  int AdViews = 0;  // adverts that the player has watched for it
+  // ---- set while the game runs, and shared by all of the player's cases of this kind
+  CaseOrigin caseOrigin = CaseOrigin::NotSet;  // how the player got the latest one
+  int AdViews = 0;                             // adverts watched to open them sooner, since the start of the game
 
-  bool HasCarRestriction() const;
-  bool ValidateCarRestriction(Row<DCar> car) const;  // true if the case can contain cards of the car
-  int GetCardsAmountOfRarity(eRarity rarity) const;
-
+  // ---- name and look
   Row<DCopy> GetCopy() const { return caseName; }
   std::string GetCopyText() const { return caseName->copy(); }
   engine::Ref<engine::Texture> GetTexture() const { return caseName->GetTexture(); }
-  void GetTextureAsync(engine::Ref<engine::RawImage> image) const { caseName->GetTextureAsync(image); }
   engine::Ref<engine::Material> GetMaterial(CasePart part) const { return caseName->GetMaterial(part); }
   engine::Ref<engine::Material> GetLogoMaterial() const { return caseName->GetLogoMaterial(); }
   const std::string& GetClipsName() const { return caseName->clipsName; }
   const std::string& GetEmbersColor() const { return caseName->embersColor; }
 
-  bool IsInstantCase() const { return IsInstantCase(caseType); }
-  static bool IsInstantCase(eCaseType type) { return type > eCaseType::Tutorial; }  // eCaseType lists the types with a slot first
+  // ---- search in both sheets of cases; null if there is none
   static Row<DCase> GetCase(const std::string& caseID);
   static Row<DCase> GetCase(eCaseType type);  // the first of the type
 
+  // Instant cases open at once, the others need a slot. eCaseType lists the types with a slot first.
+  static bool IsInstantCase(eCaseType type) { return type > eCaseType::Tutorial; }
+  bool IsInstantCase() const { return IsInstantCase(caseType); }
+
   // ---- not called by the game yet
-  int RewardsTotal() const { return uniqueCards; }  // number of different cards
+  void GetTextureAsync(engine::Ref<engine::RawImage> image) const { caseName->GetTextureAsync(image); }
+  int RewardsTotal() const { return uniqueCards; }
 };

@@ -3,18 +3,21 @@
 #include "toolkit/assets/Assets.h"
 
 engine::Ref<engine::Texture> DCaseName::GetTexture() const {
-  return Assets::LoadTexture(ResourceDirectory::uiCases, "case_" + Image());
-}
-void DCaseName::GetTextureAsync(engine::Ref<engine::RawImage> image) const {
-  Assets::LoadTextureAsync(ResourceDirectory::uiCases, "case_" + Image(), image);
+  return Assets::LoadTexture(ResourceDirectory::uiCases, TextureName());
 }
 
 engine::Ref<engine::Material> DCaseName::GetMaterial(CasePart part) const {
-  return Assets::LoadMaterial(
-      ResourceDirectory::caseMaterials + ("case" + std::string(engine::EnumNames<CasePart>::Of(part)) + Image()));
+  const std::string partName(engine::EnumNames<CasePart>::Of(part));
+  return Assets::LoadMaterial(ResourceDirectory::caseMaterials + ("case" + partName + ImageId()));
 }
 engine::Ref<engine::Material> DCaseName::GetLogoMaterial() const {
   return Assets::LoadMaterial(ResourceDirectory::caseMaterials + logoMaterialName);
+}
+
+// ---- not called by the game yet
+
+void DCaseName::GetTextureAsync(engine::Ref<engine::RawImage> image) const {
+  Assets::LoadTextureAsync(ResourceDirectory::uiCases, TextureName(), image);
 }
 engine::Ref<engine::Material> DCaseName::GetMaterial(eCaseType type, CasePart part) {
   const Row<DCase> firstCase = DCase::GetCase(type);

@@ -18,12 +18,15 @@ class DCaseName : public DCopy {
   std::string embersColor;       // colour of the sparks when the case opens
 
   engine::Ref<engine::Texture> GetTexture() const;
-  void GetTextureAsync(engine::Ref<engine::RawImage> image) const;  // loads it into the image
   engine::Ref<engine::Material> GetMaterial(CasePart part) const;
   engine::Ref<engine::Material> GetLogoMaterial() const;
-  // Returns the same for the first case of this type; null if there is none.
+
+  // ---- not called by the game yet
+  void GetTextureAsync(engine::Ref<engine::RawImage> image) const;  // loads the texture into the image
+  // Returns the material of the first case of this type; null if there is no such case.
   static engine::Ref<engine::Material> GetMaterial(eCaseType type, CasePart part);
 
  private:
-  const std::string& Image() const { return imageID.empty() ? id : imageID; }
+  const std::string& ImageId() const { return imageID.empty() ? id : imageID; }
+  std::string TextureName() const { return "case_" + ImageId(); }
 };

@@ -11,9 +11,10 @@ class DCashPack : public DCopy {
  public:
   int goldCost = 0;
   int cash = 0;
-  bool onSale = false;     // unused
-  bool bestValue = false;  // unused
-
   engine::Ref<engine::Texture> GetIcon() const;
+
+  // ---- not used by the game yet
+  bool onSale = false;
+  bool bestValue = false;
   void GetIconAsync(engine::Ref<engine::RawImage> image) const;  // shows the icon in the image once it is loaded
 };

@@ -10,12 +10,13 @@ std::string DCurrency::GetIcon(IconType type) const {
   }
 }
 
+// ---- not called by the game yet
+
 eRarity DCurrency::GetRarityFromAmount(int amount) const {
-  const float fraction = std::abs(float(amount)) / float(rarityScale);
-  return eRarity(int(fraction * float(eRarity::Legendary)));  // can exceed Legendary: see the header
+  const float fraction = std::abs(float(amount)) / float(rarityScale);  // prices are negative amounts
+  return eRarity(int(fraction * float(eRarity::Legendary)));
 }
-// The sheet's rows are in the order of eCurrencyType.
 eRarity DCurrency::GetRarityFromAmount(eCurrencyType currency, int amount) {
-  if (int(currency) < 0 || int(currency) >= Data_Common::CurrencyRewards().Length()) return eRarity::None;
-  return Data_Common::CurrencyRewards().Item(int(currency))->GetRarityFromAmount(amount);
+  const auto* reward = dynamic_cast<DCurrency*>(GetRewardForCurrency(currency).Get());
+  return reward ? reward->GetRarityFromAmount(amount) : eRarity::None;
 }

@@ -5,13 +5,12 @@
 // A reward in a currency, such as cash.
 class DCurrency : public DRewardable {
  public:
-  int rarityScale = 0;  // amount from which the reward counts as Legendary
   eCurrencyType currencyType = eCurrencyType::Cash;
-
   std::string GetIcon(IconType type) const override;
 
-  // ---- not called by the game yet
-  // Returns a rarity in proportion to the amount. It isn't capped: amounts far above rarityScale exceed Legendary.
+  // ---- not used by the game yet: the rarity of an amount
+  int rarityScale = 0;  // amount that counts as Legendary; smaller ones have a lower rarity in proportion
+  // Amounts far above rarityScale give values beyond Legendary.
   eRarity GetRarityFromAmount(int amount) const;
-  static eRarity GetRarityFromAmount(eCurrencyType currency, int amount);
+  static eRarity GetRarityFromAmount(eCurrencyType currency, int amount);  // None for a currency without a row
 };

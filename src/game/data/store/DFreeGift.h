@@ -22,22 +22,32 @@ class DFreeGift : public DData {
   Row<DCase> case3;
   int amount3 = 0;
 
-  // slot: 0 to 2 for the first to the third gift; other slots are empty.
-  bool IsCurrencyGift(int slot) const { return GetCurrencyType(slot) != eCurrencyType::None; }
-  eCurrencyType GetCurrencyType(int slot) const;
-  Row<DRewardable> GetCurrencyGift(int slot) const { return DRewardable::GetRewardForCurrency(GetCurrencyType(slot)); }
-  bool IsCardGift(int slot) const { return GetCardGiftType(slot) != eRarity::None; }
-  eRarity GetCardGiftType(int slot) const;  // rarity of the car for which the cards are
-  bool IsCaseGift(int slot) const { return GetCaseGift(slot); }
-  Row<DCase> GetCaseGift(int slot) const;
-  int GetGiftAmount(int slot) const;
+  // ---- the gift in a slot. slot: 0 to 2 for the first to the third gift; other slots are empty
+  int GetGiftAmount(int slot) const { return InSlot(slot).amount; }
 
-  // Draws one of the player's cars, if possible of the slot's rarity, for a gift of upgrade cards. Call ClearGeneratedCardReward
-  // once the player has received the gift.
+  bool IsCurrencyGift(int slot) const { return GetCurrencyType(slot) != eCurrencyType::None; }
+  eCurrencyType GetCurrencyType(int slot) const { return InSlot(slot).currency; }
+  Row<DRewardable> GetCurrencyGift(int slot) const { return DRewardable::GetRewardForCurrency(GetCurrencyType(slot)); }
+
+  bool IsCaseGift(int slot) const { return GetCaseGift(slot); }
+  Row<DCase> GetCaseGift(int slot) const { return InSlot(slot).caseRow; }
+
+  bool IsCardGift(int slot) const { return GetCardGiftType(slot) != eRarity::None; }
+  eRarity GetCardGiftType(int slot) const { return InSlot(slot).upgradeCard; }  // rarity of the car that the cards upgrade
+
+  // ---- the car for a gift of upgrade cards. It is drawn when the player claims the gift, and kept until the cards were shown.
   void GenerateCardReward(int slot);
-  Row<DRewardable> GetGeneratedCardReward() const { return generatedCardReward; }
+  Row<DRewardable> GetGeneratedCardReward() const { return generatedCardReward; }  // null if the player has no suitable car
   void ClearGeneratedCardReward() { generatedCardReward = nullptr; }
 
  private:
+  struct Gift {
+    eCurrencyType currency = eCurrencyType::None;
+    eRarity upgradeCard = eRarity::None;
+    Row<DCase> caseRow;
+    int amount = 0;
+  };
+  Gift InSlot(int slot) const;
+
   Row<DRewardable> generatedCardReward;
 };

@@ -5,7 +5,7 @@
 class DGoldPack : public DPurchase {
  public:
   int gold = 0;
-  bool isActive = false;  // offered if a player lacks the gold to continue a race
+  bool isActive = false;  // sold at the moment
   int imageIndex = -1;    // unused
 
   static Row<DGoldPack> GetGoldPackByIAPID(Row<DIAP> product);  // null if the product isn't a gold pack

@@ -3,11 +3,16 @@
 #include "game/profile/UserData.h"
 #include "toolkit/widgets/StringHelpers.h"
 
+// ---- not called by the game yet
+
 bool DStoreCase::ShowGold() const {
-  const bool isOnlyPrice = !IsCashValid() && !IsRealMoneyValid();
-  return IsGoldValid() && (Storage::User().Gold() >= userGoldToShowGold || isOnlyPrice);
+  const bool hasNextPrice = IsCashValid() || IsRealMoneyValid();
+  return IsGoldValid() && (Storage::User().Gold() >= userGoldToShowGold || !hasNextPrice);
 }
-bool DStoreCase::ShowCash() const { return IsCashValid() && (Storage::User().Cash() >= userCashToShowCash || !IsRealMoneyValid()); }
+bool DStoreCase::ShowCash() const {
+  const bool hasNextPrice = IsRealMoneyValid();
+  return IsCashValid() && (Storage::User().Cash() >= userCashToShowCash || !hasNextPrice);
+}
 
 eCurrencyType DStoreCase::CurrencyAsked() const {
   if (ShowGold()) return eCurrencyType::Gold;
@@ -18,6 +23,6 @@ std::string DStoreCase::PriceBasedOnCurrencyAsked() const {
   switch (CurrencyAsked()) {
     case eCurrencyType::Gold: return StringHelpers::FormatValueCommas(float(goldCost));
     case eCurrencyType::Cash: return StringHelpers::FormatValueCommas(float(cashCost));
-    default: return IsRealMoneyValid() ? PriceString() : "ERROR";  // the case has no price: a mistake in the sheet
+    default: return IsRealMoneyValid() ? PriceString() : "ERROR";  // the sheet gives the case no price
   }
 }
