@@ -10,49 +10,72 @@
 
 using Type = DPart::ePartType;
 
-TEST(Cars, TierFollowsFromTheIndex) {
-  for (auto [index, tier] : {std::pair(750, 1), {751, 2}, {825, 2}, {826, 3}, {925, 3}, {926, 4}, {1100, 4}, {1101, 5}})
-    EXPECT_EQ(int(DCar::GetTierByPI(index)), tier) << index;
-}
+// ---- parts
 
-TEST(Cars, PartsFitTheirOwnCarOrThoseOfTheirLists) {
-  DCar mine, other;
+struct PartOfACar : testing::Test {
+  DCar car;
+  DCar otherCar;
   DPart part;
-  part.partType = Type::Wing;
-  EXPECT_TRUE(DPart::IsPartValidForCar(&mine, &part));
-  part.filterBlack = {&mine};
-  EXPECT_FALSE(DPart::IsPartValidForCar(&mine, &part));
-  part.filterWhite = {&mine};
-  EXPECT_TRUE(DPart::IsPartValidForCar(&mine, &part)) << "a white list replaces the black list";
-  EXPECT_FALSE(DPart::IsPartValidForCar(&other, &part));
-  part.car = &other;
-  EXPECT_TRUE(DPart::IsPartValidForCar(&other, &part));
-  EXPECT_FALSE(DPart::IsPartValidForCar(&mine, &part));
-  EXPECT_FALSE(DPart::IsPartValidForCar(&other, &other)) << "cars aren't parts of cars";
+  PartOfACar() { part.partType = Type::Wing; }
+};
+
+TEST_F(PartOfACar, FitsAllCarsWithoutAList) { EXPECT_TRUE(DPart::IsPartValidForCar(&car, &part)); }
+
+TEST_F(PartOfACar, DoesNotFitCarsOfItsBlackList) {
+  part.filterBlack = {&car};
+  EXPECT_FALSE(DPart::IsPartValidForCar(&car, &part));
+  EXPECT_TRUE(DPart::IsPartValidForCar(&otherCar, &part));
 }
 
-TEST(Cars, PartsAreFoundByTypeAndId) {
-  const Row<DCar> civic = Data_Cars::car().civic();
-  EXPECT_EQ(DPart::GetPart(Type::Wing, "none"), DPart::GetNonePart(Type::Wing));
-  EXPECT_TRUE(DPart::GetNonePart(Type::Wing)->IsNonePart);
-  EXPECT_EQ(DPart::GetNonePart(Type::Rim), nullptr);
-  EXPECT_EQ(DPart::FindPart("civic", /*includeCars=*/true), Row<DPart>(civic));
-  EXPECT_EQ(DPart::FindPart("civic"), nullptr);
-  EXPECT_EQ(DPart::FindPart("tyre01", /*includeCars=*/true), nullptr);  // FindPart ignores tyres
+TEST_F(PartOfACar, FitsOnlyCarsOfItsWhiteList) {
+  part.filterWhite = {&car};
+  part.filterBlack = {&car};  // has no effect together with a white list
+  EXPECT_TRUE(DPart::IsPartValidForCar(&car, &part));
+  EXPECT_FALSE(DPart::IsPartValidForCar(&otherCar, &part));
+}
 
-  const auto fronts = DPart::GetPartsForCar(civic, Type::Front);
+TEST_F(PartOfACar, FitsOnlyItsOwnCar) {
+  part.car = &car;
+  part.filterWhite = {&otherCar};  // has no effect on the part of a certain car
+  EXPECT_TRUE(DPart::IsPartValidForCar(&car, &part));
+  EXPECT_FALSE(DPart::IsPartValidForCar(&otherCar, &part));
+}
+
+TEST_F(PartOfACar, IsNotACar) { EXPECT_FALSE(DPart::IsPartValidForCar(&car, &car)); }
+
+TEST(Cars, PartsAreFoundById) {
+  const Row<DPart> wing = Data_Cars::wing().Item(1);
+  EXPECT_EQ(DPart::FindPart(wing->id), wing);
+  EXPECT_EQ(DPart::FindPart("tyre01", /*includeCars=*/true), nullptr) << "the search leaves out tyres";
+  EXPECT_EQ(DPart::FindPart("civic"), nullptr);
+  EXPECT_EQ(DPart::FindPart("civic", /*includeCars=*/true), Row<DPart>(Data_Cars::car().civic()));
+}
+
+TEST(Cars, OnlyOptionalPartsHaveARowForNone) {
+  const Row<DPart> noWing = DPart::GetNonePart(Type::Wing);
+  EXPECT_EQ(DPart::GetPart(Type::Wing, "none"), noWing);
+  EXPECT_TRUE(noWing->IsNonePart);
+  EXPECT_EQ(DPart::GetNonePart(Type::Rim), nullptr);
+}
+
+TEST(Cars, HavePartsOfTheirOwn) {
+  const Row<DCar> civic = Data_Cars::car().civic();
+  const std::vector<Row<DPart>> fronts = DPart::GetPartsForCar(civic, Type::Front);
   ASSERT_GT(fronts.size(), 3u);
   for (Row<DPart> front : fronts) EXPECT_EQ(front->car, civic);
-  EXPECT_EQ(fronts[0], DPart::GetFirstPartForCar(civic, Type::Front));
+  EXPECT_EQ(DPart::GetFirstPartForCar(civic, Type::Front), fronts[0]);
   EXPECT_THAT(fronts, testing::Contains(DPart::GetRandomPartForCar(civic, Type::Front)));
   EXPECT_TRUE(DPart::GetPartsForCar(civic, Type::Car).empty());
 }
+
+// ---- looks
 
 TEST(Cars, PresetsBeyondTheLastAreTheDefaultLook) {
   const Row<DCar> civic = Data_Cars::car().civic();
   const int count = civic->PartPresetsCount();
   EXPECT_GT(count, 1);
-  for (int i = 0; i < count; ++i) EXPECT_EQ(civic->GetPresetDescriptor(i)->Serialize(), civic->GetPresetSerializedDescriptor(i));
+  for (int preset = 0; preset < count; ++preset)
+    EXPECT_EQ(civic->GetPresetDescriptor(preset)->Serialize(), civic->GetPresetSerializedDescriptor(preset));
   EXPECT_EQ(civic->GetPresetSerializedDescriptor(count), civic->GetDefaultSerializedDescriptor());
   EXPECT_EQ(civic->GetPresetDescriptor(count), nullptr);
 }
@@ -64,40 +87,62 @@ TEST(Cars, CosmeticPartsIncludeNone) {
   EXPECT_EQ(parts.back(), "none");
 }
 
-TEST(Cars, RandomCarsMatchTheRequest) {
-  constexpr int performance = 800, tolerance = 30;
-  for (int i = 0; i < 50; ++i) {
+// ---- choosing cars
+
+TEST(Cars, TierFollowsFromThePerformanceIndex) {
+  const struct {
+    int performanceIndex;
+    int tier;
+  } cases[] = {{750, 1}, {751, 2}, {825, 2}, {826, 3}, {925, 3}, {926, 4}, {1100, 4}, {1101, 5}};
+  for (const auto& [performanceIndex, tier] : cases) EXPECT_EQ(int(DCar::GetTierByPI(performanceIndex)), tier) << performanceIndex;
+}
+
+TEST(Cars, RandomCarsCanReachTheRequestedPerformance) {
+  constexpr int performance = 800;
+  constexpr int tolerance = 30;
+  for (int draw = 0; draw < 50; ++draw) {
     const Row<DCar> car = DCar::GetRandomCar({}, performance, tolerance);
-    EXPECT_TRUE(car->IsPlayable) << car->id;
-    EXPECT_FALSE(car->IsHeroUnlocked()) << car->id;
-    const auto upgrades = DUpgradeData::GetUpgradeData(car);
+    const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(car);
     EXPECT_LE(upgrades->CalculatePI(0), performance + tolerance) << car->id;
     EXPECT_GE(upgrades->CalculatePI(upgrades->maxUpgradeLevel), performance - tolerance) << car->id;
   }
+}
+
+TEST(Cars, RandomCarsAreNeitherTrafficNorPrizes) {
+  for (int draw = 0; draw < 50; ++draw) {
+    const Row<DCar> car = DCar::GetRandomCar();
+    EXPECT_TRUE(car->IsPlayable) << car->id;
+    EXPECT_FALSE(car->IsHeroUnlocked()) << car->id;
+  }
+}
+
+TEST(Cars, NoRandomCarIsFoundIfNoneIsSuitable) {
   EXPECT_EQ(DCar::GetRandomCar({}, [](Row<DCar>) { return false; }), nullptr);
 }
 
 TEST(Cars, RestrictionsCombineTypeTierAndModel) {
-  const Row<DCar> civic = Data_Cars::car().civic(), none;  // street, tier 1
+  const Row<DCar> civic = Data_Cars::car().civic();  // street, tier 1
   const struct {
-    Row<DCar> car;
+    const char* what;
     DCar::Restriction restriction;
     bool allowed;
   } cases[] = {
-      {civic, {}, true},
-      {civic, {.type = eCarType::Street, .tier = eCarTier::Tier1, .cars = {"escort", "civic"}}, true},
-      {civic, {.type = eCarType::Street, .tier = eCarTier::Tier2}, false},
-      {civic, {.type = eCarType::Muscle, .cars = {"civic"}}, false},
-      {civic, {.cars = {"escort"}}, false},
-      {civic, {.cars = {/*permits every car*/ "", "escort"}}, true},
-      {none, {.cars = {""}}, true},
-      {none, {.tier = eCarTier::Tier1}, false},
+      {"none", {}, true},
+      {"all match", {.type = eCarType::Street, .tier = eCarTier::Tier1, .cars = {"escort", "civic"}}, true},
+      {"another tier", {.type = eCarType::Street, .tier = eCarTier::Tier2}, false},
+      {"another type", {.type = eCarType::Muscle, .cars = {"civic"}}, false},
+      {"another model", {.cars = {"escort"}}, false},
+      {"an empty cell, which permits all models", {.cars = {"", "escort"}}, true},
   };
-  for (auto& [car, restriction, allowed] : cases)
-    EXPECT_EQ(DCar::ValidateCarRestriction(car, restriction), allowed)
-        << (car ? "civic" : "no car") << ", type " << engine::EnumNames<eCarType>::Of(restriction.type) << ", tier "
-        << engine::EnumNames<eCarTier>::Of(restriction.tier) << ", " << restriction.cars.size() << " cars permitted";
+  for (const auto& c : cases) EXPECT_EQ(DCar::ValidateCarRestriction(civic, c.restriction), c.allowed) << c.what;
 }
+
+TEST(Cars, RestrictionsNeedACar) {
+  EXPECT_FALSE(DCar::ValidateCarRestriction(/*car=*/nullptr, {.tier = eCarTier::Tier1}));
+  EXPECT_TRUE(DCar::ValidateCarRestriction(/*car=*/nullptr, {.cars = {""}})) << "this isn't a restriction";
+}
+
+// ---- names
 
 // Lists for developers show cars as "category/id".
 TEST(Cars, CarsAreFoundByTheirPopupId) {
@@ -114,17 +159,24 @@ TEST(Cars, CategoriesAreNamedAfterTheirType) {
 
 // Most car names are shown in capitals. Some contain tags that set the case of their letters.
 TEST(Cars, LabelsShowMostNamesInCapitals) {
-  const auto object = engine::SceneObject::Create("Name");
-  const engine::Ref<engine::TextLabel> label = object->Add<engine::TextLabel>();
+  const auto label = engine::SceneObject::Create("Name")->Add<engine::TextLabel>();
+  const std::pair<const char*, engine::eLetters> cases[] = {
+      {"Nemesis", engine::eLetters::Upper},
+      {"<Lowercase>ctr</lowercase>3", engine::eLetters::AsWritten},
+  };
   DCar car;
-  for (auto [name, letters] :
-      {std::pair("Nemesis", engine::eLetters::Upper), {"<Lowercase>ctr</lowercase>3", engine::eLetters::AsWritten}}) {
+  for (const auto& [name, letters] : cases) {
     car.en = name;
     DCar::SetTextFieldToCarDisplayName(label, &car);
     EXPECT_EQ(label->Text(), name);
     EXPECT_EQ(label->Letters(), letters) << name;
   }
-  DCar::SetTextFieldToCarDisplayName(/*textField=*/nullptr, &car);  // has no effect, like the next line
+}
+
+TEST(Cars, LabelsKeepTheirTextWithoutACar) {
+  const auto label = engine::SceneObject::Create("Name")->Add<engine::TextLabel>();
+  label->SetText("Civic");
   DCar::SetTextFieldToCarDisplayName(label, /*car=*/nullptr);
-  EXPECT_EQ(label->Text(), car.en);
+  EXPECT_EQ(label->Text(), "Civic");
+  DCar::SetTextFieldToCarDisplayName(/*textField=*/nullptr, Data_Cars::car().civic());  // does nothing
 }

@@ -15,14 +15,18 @@ using testing::ElementsAre;
 
 namespace {
 
-struct SystemLanguage {  // sets the system's language during its lifetime
-  explicit SystemLanguage(const char* locale) { setenv("LC_ALL", locale, 1); }
-  ~SystemLanguage() { unsetenv("LC_ALL"); }
-};
-
 void UseLanguage(Language language) {
   DCopy::SetLanguage(language);
   ASSERT_EQ(DCopy::Language(), language);
+}
+
+// Runs the check once in each language of the game.
+template <class Check> void InEachLanguage(Check check) {
+  for (int i = 0; i < int(Language::LENGTH); ++i) {
+    SCOPED_TRACE(engine::EnumNames<Language>::Of(Language(i)));
+    UseLanguage(Language(i));
+    check();
+  }
 }
 
 const struct {
@@ -44,6 +48,8 @@ const struct {
 };
 
 }  // namespace
+
+// ---- parts, items and placeholders
 
 // "|" separates the parts of a text, such as its title and its description.
 TEST(Copy, PartsAreSplitTheSameWayInEachLanguage) {
@@ -73,26 +79,6 @@ TEST(Copy, ListsAreSplitTheSameWayInEachLanguage) {
   }
 }
 
-TEST(Copy, OffersUseTheNameOnTheCardOfTheirEvent) {
-  for (int language = 0; language < int(Language::LENGTH); ++language) {
-    UseLanguage(Language(language));
-    for (const std::string id : {"Daily_Distance", "Daily_Takedown", "Daily_Distance_Siberia", "Daily_Takedown_Siberia"})
-      EXPECT_THAT(Data_UI::Copy().Item("LeaderboardOffer_" + id)->copy(),
-          testing::StartsWith(Data_Gameplay::Challenges().Item(id)->NameSplit()));
-  }
-}
-
-TEST(Copy, DialoguesUseTheNameOnTheCardOfTheirEvent) {
-  for (int language = 0; language < int(Language::LENGTH); ++language) {
-    UseLanguage(Language(language));
-    for (const Row<DChainRace> race : Data_Events::ChainEventRaces()) {
-      const Row<DConvoData> speech = DConvoData::FindConversation(race->preRaceConvo);
-      if (!speech) continue;
-      EXPECT_EQ(speech->NameSplit(), race->gameMode->NameSplit()) << race->id;
-    }
-  }
-}
-
 TEST(Copy, TextWithoutPartsIsItsOwnName) {
   DCopy row;
   row.en = " Garage ";
@@ -103,7 +89,7 @@ TEST(Copy, TextWithoutPartsIsItsOwnName) {
   EXPECT_EQ(row.NameSplit(), "");
 }
 
-TEST(Copy, ListsAreSplitAtTheirCommas) {
+TEST(Copy, ListsCanBeConvertedToArrays) {
   EXPECT_THAT(UICopy::General_Rarity()->ToArray(), ElementsAre("Common", "Uncommon", "Rare", "Epic", "Legendary"));
 }
 
@@ -114,17 +100,58 @@ TEST(Copy, ValuesReplaceTheirPlaceholders) {
   for (const char* text : {"{1}", "{", "{0", "{x}", "{-1}"}) EXPECT_THROW(DCopy::GetVars(text, 1), std::invalid_argument) << text;
 }
 
+// ---- texts that refer to each other
+
+TEST(Copy, OffersUseTheNameOnTheCardOfTheirEvent) {
+  InEachLanguage([] {
+    for (const std::string id : {"Daily_Distance", "Daily_Takedown", "Daily_Distance_Siberia", "Daily_Takedown_Siberia"}) {
+      const std::string nameOnCard = Data_Gameplay::Challenges().Item(id)->NameSplit();
+      EXPECT_THAT(Data_UI::Copy().Item("LeaderboardOffer_" + id)->copy(), testing::StartsWith(nameOnCard));
+    }
+  });
+}
+
+TEST(Copy, DialoguesUseTheNameOnTheCardOfTheirEvent) {
+  InEachLanguage([] {
+    for (const Row<DChainRace> race : Data_Events::ChainEventRaces()) {
+      const Row<DConvoData> speech = DConvoData::FindConversation(race->preRaceConvo);
+      if (!speech) continue;
+      const std::string nameOnCard = race->gameMode->NameSplit();
+      EXPECT_EQ(speech->NameSplit(), nameOnCard) << race->id;
+    }
+  });
+}
+
+// ---- the language of the game
+
+namespace {
+
+// The language of the system, during the lifetime of this object.
+struct SystemLanguage {
+  explicit SystemLanguage(const char* locale) { setenv("LC_ALL", locale, 1); }
+  ~SystemLanguage() { unsetenv("LC_ALL"); }
+};
+
+}  // namespace
+
 TEST(Copy, ANewPlayerGetsTheSystemsLanguage) {
   const struct {
     const char* locale;
     Language language;
-  } cases[] = {{"fr_CA.UTF-8", Language::fr}, {"zh_CN.UTF-8", Language::zh}, {"zh_TW", Language::zt}, {"ja_JP", Language::ja},
-      {"en_GB.UTF-8", Language::en}, {"sv_SE", Language::en}, {"C", Language::en}};
-  for (auto& c : cases) {
+  } cases[] = {
+      {"fr_CA.UTF-8", Language::fr},
+      {"zh_CN.UTF-8", Language::zh},
+      {"zh_TW", Language::zt},
+      {"ja_JP", Language::ja},
+      {"en_GB.UTF-8", Language::en},
+      {"sv_SE", Language::en},  // the game has no Swedish texts
+      {"C", Language::en},
+  };
+  for (const auto& [locale, language] : cases) {
     Storage::DeleteAll();  // a new player
-    SystemLanguage system(c.locale);
+    const SystemLanguage system(locale);
     DCopy::SetLanguage(DCopy::Language());  // the first start of the game stores the language
-    EXPECT_EQ(DCopy::Language(), c.language) << c.locale;
+    EXPECT_EQ(DCopy::Language(), language) << locale;
   }
 }
 
@@ -145,9 +172,14 @@ TEST(Copy, DevelopersCanCycleThroughTheLanguages) {
   EXPECT_EQ(DCopy::Language(), Language::en);
 }
 
-TEST(Copy, LanguagesHaveNamesForPlayers) {
+TEST(Copy, LanguagesHaveNames) {
   EXPECT_EQ(DCopy::GetLanguageName("pt"), "Português");
-  EXPECT_EQ(DCopy::GetLanguageName("xx"), "xx");
+  EXPECT_EQ(DCopy::GetLanguageNameEnglish("pt"), "Portuguese");
   EXPECT_THAT(DCopy::GetLanguagesArray(), testing::Contains("German - [Deutsch] - [de]"));
-  EXPECT_THROW(DCopy::GetLanguageNameEnglish("DE"), std::invalid_argument);
+}
+
+TEST(Copy, UnknownLanguagesHaveNoName) {
+  EXPECT_EQ(DCopy::GetLanguageName("xx"), "xx");
+  EXPECT_THROW(DCopy::GetLanguageNameEnglish("xx"), std::invalid_argument);
+  EXPECT_THROW(DCopy::GetLanguageNameEnglish("DE"), std::invalid_argument) << "codes are in lower case";
 }

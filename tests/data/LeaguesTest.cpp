@@ -3,57 +3,81 @@
 #include "game/data/sheets/common/InstantCases.h"
 #include "game/data/sheets/gameplay/VersusLeagues.h"
 
-// The server counts positions from 1, the lists of the league from 0.
-TEST(Leagues, CellsDefineTheCaseOfEachPosition) {
-  const Row<DCase> specificCase = Data_Common::InstantCases().Item(2);  // any case
-  const struct {
-    const char* rule;
-    std::string caseId, caseType;  // cells of the sheet
-    eCaseType wonType;             // None: the position wins nothing
-  } positions[] = {
-      {"an id selects a specific case", specificCase->id, "", specificCase->caseType},
-      {"with the id None, the type counts", "None", "rare", eCaseType::Rare},
-      {"without an id, the type counts", "", "epic", eCaseType::Epic},
-      {"with an unknown id, the type counts", "no such case", "Common", eCaseType::Common},
-      {"the type None wins nothing", "", "None", eCaseType::None},
-      {"without an id and a type, the position wins nothing", "", "", eCaseType::None},
-  };
+// ---- the cases that a league awards
+
+namespace {
+
+struct LeagueWithCases : testing::Test {
+  const Row<DCase> anyCase = Data_Common::InstantCases().Item(2);
   DVersusLeague league;
-  for (const auto& p : positions) {
-    league.caseIdsPerPosition.push_back(p.caseId);
-    league.caseTypesPerPosition.push_back(p.caseType);
+  eCaseType type = eCaseType::None;
+  Row<DCase> specificCase;
+
+  // Fills these two columns of the league's row. The lists begin with the winner.
+  void SetCells(std::vector<std::string> caseIds, std::vector<std::string> caseTypes) {
+    league.caseIdsPerPosition = std::move(caseIds);
+    league.caseTypesPerPosition = std::move(caseTypes);
+    league.Init();
   }
-  league.Init();
-  eCaseType type;
-  Row<DCase> specific;
-  for (int index = 0; index < int(std::size(positions)); ++index) {
-    const auto& p = positions[index];
-    EXPECT_EQ(league.TryGetCaseForRacePosition(index + 1, type, specific), p.wonType != eCaseType::None) << p.rule;
-    EXPECT_EQ(type, p.wonType) << p.rule;
-    EXPECT_EQ(specific, p.caseId == specificCase->id ? specificCase : nullptr) << p.rule;
-  }
-  for (int outside : {0, int(std::size(positions)) + 1})
-    EXPECT_FALSE(league.TryGetCaseForRacePosition(outside, type, specific)) << outside;
-  EXPECT_EQ(league.FinishPositionsTheGiveCases, 4);
+  // Sets type and specificCase. Returns false if the position wins no case. position: from 1
+  bool FindCase(int position) { return league.TryGetCaseForRacePosition(position, type, specificCase); }
+};
+
+}  // namespace
+
+TEST_F(LeagueWithCases, CanAwardASpecificCase) {
+  SetCells({anyCase->id}, {"Common"});
+  EXPECT_TRUE(FindCase(1));
+  EXPECT_EQ(specificCase, anyCase);
+  EXPECT_EQ(type, anyCase->caseType);
 }
 
-TEST(Leagues, TheCaseOfAPositionCanBeShown) {
-  const Row<DCase> specificCase = Data_Common::InstantCases().Item(2);  // any case
-  DVersusLeague league;
-  league.caseIdsPerPosition = {specificCase->id, "", ""};
-  league.caseTypesPerPosition = {"", "rare", "None"};
-  league.Init();
-  EXPECT_EQ(league.GetRewardCase(/*index=*/0), specificCase);
+TEST_F(LeagueWithCases, AwardsACaseOfTheTypeIfThereIsNoSpecificOne) {
+  for (const char* id : {"", "None", "no such case"}) {
+    SetCells({id}, {"rare"});
+    EXPECT_TRUE(FindCase(1)) << id;
+    EXPECT_EQ(specificCase, nullptr) << id;
+    EXPECT_EQ(type, eCaseType::Rare) << id;
+  }
+}
+
+TEST_F(LeagueWithCases, AwardsNothingWithoutAType) {
+  for (const char* noType : {"", "None"}) {
+    SetCells({""}, {noType});
+    EXPECT_FALSE(FindCase(1)) << noType;
+    EXPECT_EQ(type, eCaseType::None) << noType;
+  }
+}
+
+TEST_F(LeagueWithCases, AwardsNothingToPositionsOutsideTheLists) {
+  SetCells({anyCase->id}, {"", "Epic"});
+  EXPECT_FALSE(FindCase(0));
+  EXPECT_TRUE(FindCase(1));
+  EXPECT_TRUE(FindCase(2));
+  EXPECT_FALSE(FindCase(3));
+}
+
+TEST_F(LeagueWithCases, KnowsTheLastPositionThatWinsACase) {
+  SetCells({anyCase->id}, {"", "None", "Epic", "None"});
+  EXPECT_EQ(league.FinishPositionsTheGiveCases, 3);
+}
+
+TEST_F(LeagueWithCases, CanShowTheCaseOfAPosition) {
+  SetCells({anyCase->id, "", ""}, {"", "rare", "None"});
+  EXPECT_EQ(league.GetRewardCase(/*index=*/0), anyCase);
   EXPECT_EQ(league.GetRewardCase(/*index=*/1)->caseType, eCaseType::Rare);
   EXPECT_EQ(league.GetRewardCase(/*index=*/2), nullptr);
   EXPECT_EQ(league.GetRewardCase(/*index=*/-1), nullptr);
 }
 
-TEST(Leagues, KnowTheirRacesAndIndex) {
-  for (Row<DVersusLeague> league : Data_Gameplay::VersusLeagues())
-    for (Row<DRace> race : league->races) {
-      const Row<DVersusLeague> found = DVersusLeague::GetLeagueByTrackID(race->id);
+// ---- the leagues of the sheet
+
+TEST(Leagues, AreFoundByTheirRaces) {
+  for (const Row<DVersusLeague> league : Data_Gameplay::VersusLeagues())
+    for (const Row<DRace> race : league->races) {
+      const Row<DVersusLeague> found = DVersusLeague::GetLeagueByTrackID(race->id);  // several leagues can have the race
       EXPECT_THAT(found->races, testing::Contains(race));
     }
-  EXPECT_EQ(Data_Gameplay::VersusLeagues().Versus_1v1_League03()->GetIndexOfLeague(), 2);
 }
+
+TEST(Leagues, KnowTheirIndex) { EXPECT_EQ(Data_Gameplay::VersusLeagues().Versus_1v1_League03()->GetIndexOfLeague(), 2); }

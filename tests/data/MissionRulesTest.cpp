@@ -4,41 +4,75 @@
 #include "game/data/sheets/missions/TutorialMissions.h"
 #include "tests/World.h"
 
-using Relationship = DMissionDialogue::eRelationship;
+// ---- the race of a mission, whose goals depend on the mission's difficulty
 
-TEST(MissionRules, DifficultySetsTheGoalsOfAMissionsRace) {
+struct RaceOfAMission : testing::Test {
+  static constexpr int seed = 3;
+  static constexpr int carPI = 812;
   DMissionRace race;
-  race.minTakedowns = 4;
-  race.maxTakedowns = 10;
-  race.minTimeLimit = 60;
-  race.maxTimeLimit = 45.5f;
+
+  RaceOfAMission() {
+    race.minTakedowns = 4;
+    race.maxTakedowns = 10;
+    race.minTimeLimit = 60;
+    race.maxTimeLimit = 45.5f;
+  }
+  void SetDifficulty(float difficulty) { race.SetMissionParameters(difficulty, seed, carPI); }
+};
+
+TEST_F(RaceOfAMission, HasGoalsBetweenMinAndMax) {
+  const struct {
+    float difficulty;
+    int takedowns;
+    float timeLimit;  // s, rounded down
+  } cases[] = {
+      {0, 4, 60},
+      {.5f, 7, 52},
+      {1, 10, 45},
+      {1.5f, 10, 45},
+  };
+  for (const auto& [difficulty, takedowns, timeLimit] : cases) {
+    SetDifficulty(difficulty);
+    EXPECT_EQ(race.requiredTakedowns, takedowns) << difficulty;
+    EXPECT_EQ(race.timeLimit, timeLimit) << difficulty;
+  }
+}
+
+TEST_F(RaceOfAMission, KeepsGoalsWithoutARange) {
+  race.requiredAirTime = 9;
+  SetDifficulty(.5f);
+  EXPECT_EQ(race.requiredAirTime, 9);
+}
+
+TEST_F(RaceOfAMission, DoesNotRoundFractions) {
   race.minAIShortcutChance = .2f;
   race.maxAIShortcutChance = .4f;
   race.minDamageLimit = .5f;
   race.maxDamageLimit = .25f;
-  race.requiredAirTime = 9;  // has no range, so it doesn't depend on the difficulty
-  EXPECT_TRUE(race.IsModeTakedown());
-  EXPECT_FALSE(race.HasOpponents());
-  constexpr int seed = 3, carPI = 812;
-  const struct {
-    float difficulty;
-    int takedowns;
-    float seconds;  // rounded down
-  } cases[] = {{.5f, 7, 52}, {/*above the range*/ 1.5f, 10, 45}, {0, 4, 60}};
-  for (auto [difficulty, takedowns, seconds] : cases) {
-    race.SetMissionParameters(difficulty, seed, carPI);
-    EXPECT_EQ(race.requiredTakedowns, takedowns) << difficulty;
-    EXPECT_EQ(race.timeLimit, seconds) << difficulty;
-    EXPECT_EQ(race.requiredAirTime, 9) << difficulty;
-    EXPECT_EQ(race.IdealPI, carPI) << difficulty;
-  }
-  // The last difficulty was 0.
-  EXPECT_FLOAT_EQ(race.AIShortcutChance, .2f);
-  EXPECT_FLOAT_EQ(race.damageLimit, .5f);
-  race.timeLimit = 30;
-  race.SetMissionParameters(0, seed, carPI);
-  EXPECT_EQ(race.timeLimit, 30) << "the same mission again changes nothing";
+  SetDifficulty(.5f);
+  EXPECT_FLOAT_EQ(race.AIShortcutChance, .3f);
+  EXPECT_FLOAT_EQ(race.damageLimit, .375f);
 }
+
+TEST_F(RaceOfAMission, IsMadeForTheRequestedPerformance) {
+  SetDifficulty(.5f);
+  EXPECT_EQ(race.IdealPI, carPI);
+}
+
+TEST_F(RaceOfAMission, IsPreparedOnceForEachMission) {
+  SetDifficulty(0);
+  race.timeLimit = 30;
+  SetDifficulty(0);
+  EXPECT_EQ(race.timeLimit, 30);
+}
+
+TEST_F(RaceOfAMission, KnowsItsModeBeforeItIsPrepared) {
+  EXPECT_TRUE(race.IsModeTakedown());
+  EXPECT_TRUE(race.IsModeTimeTrial());
+  EXPECT_FALSE(race.HasOpponents());
+}
+
+// ---- missions
 
 TEST(MissionRules, WithoutAMaximumAMissionSuitsAnyHigherDifficulty) {
   DMission mission;
@@ -51,9 +85,9 @@ TEST(MissionRules, WithoutAMaximumAMissionSuitsAnyHigherDifficulty) {
 
 TEST(MissionRules, TheColumnsDecideTheTypeOfAMission) {
   DMission mission;
-  DMissionRace race;
   mission.Init();
   EXPECT_EQ(mission.MissionType, DMission::eMissionType::GoalMission);
+  DMissionRace race;
   mission.race = &race;
   mission.Init();
   EXPECT_EQ(mission.MissionType, DMission::eMissionType::RaceMission);
@@ -63,44 +97,92 @@ TEST(MissionRules, TheColumnsDecideTheTypeOfAMission) {
 }
 
 TEST(MissionRules, MissionsAreFoundInAllSheets) {
-  const Row<DMission> tutorial = Data_Missions::TutorialMissions().Item(0);
-  EXPECT_EQ(DMission::GetMission(tutorial->id), tutorial);
-  EXPECT_TRUE(tutorial->IsTutorialMission());
-  EXPECT_FALSE(tutorial->IsStoryMission());
-  EXPECT_FALSE(DMission::GetMission("no such mission"));
+  const Row<DMission> ofTutorial = Data_Missions::TutorialMissions().Item(0);
+  const Row<DMission> ofStory = Data_Missions::StoryMissions().Item(0);
+  EXPECT_EQ(DMission::GetMission(ofTutorial->id), ofTutorial);
+  EXPECT_EQ(DMission::GetMission(ofStory->id), ofStory);
+  EXPECT_EQ(DMission::GetMission("no such mission"), nullptr);
 }
 
-TEST(MissionRules, DialoguesDependOnTheRelationshipToThePlayer) {
-  DMissionDialogue stranger, friendly, warm;
-  friendly.relationship = warm.relationship = Relationship::Friends;
-  const std::vector<Row<DMissionDialogue>> lines = {&stranger, &friendly, &warm}, onlyFriends = {&friendly, &warm};
-  std::set<DMissionDialogue*> heard;
-  for (int seed = 0; seed < 20; ++seed) {
-    EXPECT_EQ(DMissionDialogueSet::GetRandomDialogue(lines, seed, Relationship::Familiar), &stranger)
-        << "without a line for this relationship, that for the closest lower one is used";
-    EXPECT_EQ(DMissionDialogueSet::GetRandomDialogue(onlyFriends, seed, Relationship::Unfamiliar), &friendly)
-        << "without a matching line, the first one is used";
-    const Row<DMissionDialogue> line = DMissionDialogueSet::GetRandomDialogue(lines, seed, Relationship::Friends);
-    EXPECT_EQ(line, DMissionDialogueSet::GetRandomDialogue(lines, seed, Relationship::Friends));
-    heard.insert(line);
+TEST(MissionRules, MissionsKnowTheirSheet) {
+  const Row<DMission> ofTutorial = Data_Missions::TutorialMissions().Item(0);
+  EXPECT_TRUE(ofTutorial->IsTutorialMission());
+  EXPECT_FALSE(ofTutorial->IsStoryMission());
+}
+
+// ---- dialogues, which depend on the relationship between the player and the character
+
+namespace {
+
+struct LinesOfACharacter : testing::Test {
+  using Relationship = DMissionDialogue::eRelationship;
+  using Lines = std::vector<Row<DMissionDialogue>>;
+  DMissionDialogue toStranger;
+  DMissionDialogue toFriend;
+  DMissionDialogue alsoToFriend;
+
+  LinesOfACharacter() {
+    toFriend.relationship = Relationship::Friends;
+    alsoToFriend.relationship = Relationship::Friends;
   }
-  EXPECT_EQ(heard, (std::set<DMissionDialogue*>{&friendly, &warm}));
-  EXPECT_FALSE(DMissionDialogueSet::GetRandomDialogue({}, 1, Relationship::Friends));
+};
+
+}  // namespace
+
+TEST_F(LinesOfACharacter, AreChosenBySeed) {
+  const Lines lines{&toStranger, &toFriend, &alsoToFriend};
+  std::set<Row<DMissionDialogue>> chosen;
+  for (int seed = 0; seed < 20; ++seed) {
+    const Row<DMissionDialogue> line = DMissionDialogueSet::GetRandomDialogue(lines, seed, Relationship::Friends);
+    EXPECT_EQ(DMissionDialogueSet::GetRandomDialogue(lines, seed, Relationship::Friends), line) << seed;
+    chosen.insert(line);
+  }
+  EXPECT_EQ(chosen, (std::set<Row<DMissionDialogue>>{&toFriend, &alsoToFriend}));
+}
+
+TEST_F(LinesOfACharacter, FallBackToTheNextLowerRelationship) {
+  const Lines lines{&toFriend, &toStranger};
+  EXPECT_EQ(DMissionDialogueSet::GetRandomDialogue(lines, /*seed=*/1, Relationship::Familiar), &toStranger);
+}
+
+TEST_F(LinesOfACharacter, FallBackToTheFirstLine) {
+  const Lines lines{&toFriend, &alsoToFriend};
+  for (int seed = 0; seed < 20; ++seed)
+    EXPECT_EQ(DMissionDialogueSet::GetRandomDialogue(lines, seed, Relationship::Unfamiliar), &toFriend) << seed;
+}
+
+TEST_F(LinesOfACharacter, CanBeMissing) {
+  EXPECT_EQ(DMissionDialogueSet::GetRandomDialogue({}, /*seed=*/1, Relationship::Friends), nullptr);
+}
+
+// ---- stories
+
+TEST(MissionRules, MissionsKnowTheirStory) {
+  const Row<DMissionArc> campaign = Data_Missions::MissionArcs().Campaign();
+  const Row<DMissionArcChapter> chapter = campaign->chapters.at(1);
+  const Row<DMission> mission = chapter->storyMissions.at(0);
+  EXPECT_EQ(mission->missionArc, campaign);
+  EXPECT_EQ(mission->missionArcChapter, chapter);
 }
 
 TEST(MissionRules, AMissionInTwoStoriesIsReported) {
-  world::CapturedLog logged;
-  const Row<DMissionArc> campaign = Data_Missions::MissionArcs().Campaign();
-  const Row<DMission> mission = campaign->chapters[1]->storyMissions[0];
-  EXPECT_EQ(mission->missionArc, campaign);
-  EXPECT_EQ(mission->missionArcChapter, campaign->chapters[1]);
-  campaign->Init();  // a reload of the data sheets also calls Init
-  EXPECT_FALSE(logged.Has("already"));
+  DMission mission;
+  DMissionArcChapter chapter;
+  chapter.storyMissions = {&mission};
+  DMissionArc campaign;
+  campaign.id = "Campaign";
+  campaign.chapters = {&chapter};
+  DMissionArcChapter otherChapter;
+  otherChapter.fillerMissions = {&mission};
   DMissionArc thief;
   thief.id = "Thief";
-  thief.chapters = {campaign->chapters[1]};
+  thief.chapters = {&otherChapter};
+
+  world::CapturedLog log;
+  campaign.Init();
+  campaign.Init();  // a reload of the data sheets calls this again
+  EXPECT_FALSE(log.Has("already belongs"));
   thief.Init();
-  EXPECT_TRUE(logged.Has("already belongs to arc Campaign but is wanted by arc Thief"));
-  EXPECT_EQ(mission->missionArc, &thief);
-  campaign->Init();  // returns the mission to its campaign, since `thief` is about to be destroyed
+  EXPECT_TRUE(log.Has("already belongs to arc Campaign but is wanted by arc Thief"));
+  EXPECT_EQ(mission.missionArc, &thief);
 }

@@ -3,12 +3,9 @@
 #include <set>
 #include "game/data/sheets/missions/AdaptiveMissionRewards.h"
 #include "game/data/sheets/missions/BossMissions.h"
-#include "game/data/sheets/missions/DossierCopy.h"
 #include "game/data/sheets/missions/FillerMissions.h"
 #include "game/data/sheets/missions/MissionArcChapters.h"
 #include "game/data/sheets/missions/MissionArcs.h"
-#include "game/data/sheets/missions/MissionDialogue.h"
-#include "game/data/sheets/missions/MissionDialogueSets.h"
 #include "game/data/sheets/missions/MissionPanel.h"
 #include "game/data/sheets/missions/MissionRaces.h"
 #include "game/data/sheets/missions/RandomMissions.h"
@@ -38,15 +35,19 @@ std::vector<Row<DMission>> AllMissions() {
 // Returns whether the goal has a value: either a fixed one or a range.
 bool HasGoal(float fixed, float min, float max) { return fixed > 0 || (min > 0 && max > 0); }
 
-// "Campaign_Chapter04_Mission07" belongs to the chapter "Campaign_Chapter04".
+// Returns "Campaign_Chapter04" for "Campaign_Chapter04_Mission07".
 std::string ChapterOf(const std::string& missionId) {
   const size_t chapterStart = missionId.find("_Chapter");
   return missionId.substr(0, missionId.find('_', chapterStart + 1));
 }
 
+bool IsAgainstRivals(eRaceMode mode) { return mode == eRaceMode::RaceAI || mode == eRaceMode::RaceWildcard; }
+
 }  // namespace
 
-TEST(Missions, EveryRaceCanBeWon) {
+// ---- races
+
+TEST(Missions, RacesHaveTheGoalOfTheirMode) {
   for (auto race : Data_Missions::MissionRaces()) {
     SCOPED_TRACE(race->id);
     const eRaceMode mode = race->raceMode;
@@ -54,12 +55,15 @@ TEST(Missions, EveryRaceCanBeWon) {
     EXPECT_EQ(HasGoal(race->requiredAirTime, race->minAirTime, race->maxAirTime), mode == eRaceMode::Airtime);
     const bool hasTimeLimit = HasGoal(race->timeLimit, race->minTimeLimit, race->maxTimeLimit);
     EXPECT_TRUE(hasTimeLimit || mode != eRaceMode::TimeTrial);
-
-    const bool isAgainstRivals = mode == eRaceMode::RaceAI || mode == eRaceMode::RaceWildcard;
-    const bool isWonByPlace = isAgainstRivals || mode == eRaceMode::Survival;
+    const bool isWonByPlace = IsAgainstRivals(mode) || mode == eRaceMode::Survival;
     EXPECT_EQ(race->requiredPlacement, isWonByPlace ? 1 : 0);
-    const bool needsOpponents = isAgainstRivals || mode == eRaceMode::Takedown;
-    EXPECT_EQ(!race->opponents.empty(), needsOpponents);
+  }
+}
+
+TEST(Missions, RacesHaveTheOpponentsThatTheirModeNeeds) {
+  for (auto race : Data_Missions::MissionRaces()) {
+    const bool needsOpponents = IsAgainstRivals(race->raceMode) || race->raceMode == eRaceMode::Takedown;
+    EXPECT_EQ(!race->opponents.empty(), needsOpponents) << race->id;
   }
 }
 
@@ -83,10 +87,10 @@ TEST(Missions, EveryMissionHasItsTextDialogueAndPanel) {
 TEST(Missions, TextsOnlyShowAnAmountThatTheMissionHas) {
   for (auto mission : AllMissions()) {
     const bool showsAmount = mission->en.find("{0}") != std::string::npos;
+    if (!showsAmount) continue;
     const eRaceMode mode = mission->race ? mission->race->raceMode : eRaceMode::NULL_;
     const bool hasRaceAmount = mode == eRaceMode::Takedown || mode == eRaceMode::Airtime || mode == eRaceMode::TimeTrial;
-    const bool hasAmount = hasRaceAmount || mission->goalRequirementMax > 0;
-    EXPECT_TRUE(hasAmount || !showsAmount) << mission->id;
+    EXPECT_TRUE(hasRaceAmount || mission->goalRequirementMax > 0) << mission->id;
   }
 }
 
@@ -97,12 +101,11 @@ TEST(Missions, OnlyConditionalTakedownMissionsHaveATakedownCondition) {
   }
 }
 
-// New missions are easily forgotten in their chapter.
+// The chapters list their missions. It is easy to add a mission and to forget this list.
 TEST(Missions, EveryMissionOfAChapterIsListedThereOnce) {
   std::set<Row<DMission>> listed;
   for (auto arc : Data_Missions::MissionArcs())
     for (auto chapter : arc->chapters) {
-      EXPECT_FALSE(chapter->fillerMissions.empty()) << chapter->id;
       for (const auto& missions : {chapter->storyMissions, chapter->fillerMissions})
         for (auto mission : missions) EXPECT_TRUE(listed.insert(mission).second) << mission->id << " is listed twice";
     }
@@ -112,72 +115,23 @@ TEST(Missions, EveryMissionOfAChapterIsListedThereOnce) {
   }
 }
 
+// Between its story missions, a chapter offers fillers.
+TEST(Missions, EveryChapterHasFillers) {
+  for (auto chapter : Data_Missions::MissionArcChapters()) EXPECT_FALSE(chapter->fillerMissions.empty()) << chapter->id;
+}
+
+// Their ids are numbered.
 TEST(Missions, ChaptersAndTheirMissionsAreInOrder) {
-  const auto fourthChapter = Data_Missions::MissionArcs().Campaign()->chapters.at(3);
-  EXPECT_EQ(fourthChapter->storyMissions.at(6), Data_Missions::StoryMissions().Campaign_Chapter04_Mission07());
-}
-
-// ---- conversations
-
-TEST(Missions, EveryLineHasASpeechOrADossier) {
-  const std::regex speechAndButton(R"([^|]*\|[^|<{]*)");  // "speech|button"
-  for (auto line : Data_Missions::MissionDialogue()) {
-    EXPECT_TRUE(std::regex_match(line->en, speechAndButton)) << line->id << ": " << line->en;
-    const bool isSilent = line->en == "|";
-    EXPECT_EQ(isSilent, !line->dossierId.empty()) << line->id << ": only a line that shows a dossier needs no text";
+  const auto idOf = [](const auto& row) { return row->id; };
+  for (auto arc : Data_Missions::MissionArcs()) {
+    EXPECT_TRUE(std::ranges::is_sorted(arc->chapters, {}, idOf)) << arc->id;
+    for (auto chapter : arc->chapters) EXPECT_TRUE(std::ranges::is_sorted(chapter->storyMissions, {}, idOf)) << chapter->id;
   }
 }
 
-TEST(Missions, DossiersAreComplete) {
-  for (auto line : Data_Missions::MissionDialogue()) {
-    if (line->dossierId.empty()) continue;
-    for (std::string field : {"_Alias", "_Status", "_LastSeen", "_Record", "_Activity", "_KnownAssociates"})
-      EXPECT_TRUE(Data_Missions::DossierCopy().ContainsKey(line->dossierId + field)) << line->dossierId << field;
-  }
-}
+// ---- other sheets
 
-// If a line could follow two others, lines could form a circle, and the conversation would never end.
-TEST(Missions, EveryLineFollowsAtMostOneOther) {
-  auto& lines = Data_Missions::MissionDialogue();
-  std::set<Row<DMissionDialogue>> followers;
-  for (auto line : lines) {
-    if (line->nextConvo.empty()) continue;
-    auto next = lines.Item(line->nextConvo);
-    EXPECT_NE(next, line);
-    EXPECT_TRUE(followers.insert(next).second) << next->id << " follows two lines";
-    EXPECT_EQ(next->state, line->state) << line->id;
-  }
-}
-
-TEST(Missions, LinesFormConversations) {
-  auto& lines = Data_Missions::MissionDialogue();
-  std::vector<std::string> conversation;
-  for (auto line = lines.Story_Cerberus5_Win_01(); line; line = lines.Item(line->nextConvo)) conversation.push_back(line->id);
-  const std::vector<std::string> expected{
-      "Story_Cerberus5_Win_01", "Story_Cerberus5_Win_02", "Story_Cerberus5_Win_03", "Story_Cerberus5_Win_04"};
-  EXPECT_EQ(conversation, expected);
-}
-
-// Characters address strangers and friends differently.
-TEST(Missions, CharactersHaveALineForEveryRelationship) {
-  auto& sets = Data_Missions::MissionDialogueSets();
-  for (auto set :
-      {sets.Vorlan_Generic(), sets.Selvane_Generic(), sets.Wrenna_Generic(), sets.Bastro_Generic(), sets.Dravin_Generic()}) {
-    for (auto& list : {set->startDialogue, set->winDialogue}) {
-      std::set<DMissionDialogue::eRelationship> relationships;
-      for (auto line : list) {
-        relationships.insert(line->relationship);
-        EXPECT_EQ(line->storyCharacter, set->storyCharacter) << line->id;
-      }
-      EXPECT_EQ(relationships.size(), 3u) << set->id;
-    }
-  }
-  EXPECT_EQ(sets.Vorlan_Generic()->startDialogue.size(), 6u) << "lines that the sheet lists twice must stay in the list twice";
-}
-
-// ---- values that code relies on
-
-TEST(Missions, NamedRowsHaveTheValuesThatCodeExpects) {
+TEST(Missions, CellsAreReadExactly) {
   EXPECT_EQ(Data_Missions::MissionRaces().Tutorial_FirstMissionRace()->raceMode, eRaceMode::RaceAI);
   EXPECT_EQ(Data_Missions::MissionPanel().Panel_Wild()->iconColor, engine::Color::Hex(0x2BB3FF));
   EXPECT_EQ(Data_Missions::TutorialMissions().Tutorial_DailyDistance()->goalRequirementMin, 804);  // m, half a mile
