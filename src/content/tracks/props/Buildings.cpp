@@ -98,10 +98,10 @@ void CommonProps::AddNeonLetter(char letter, const Vector3& base, uint32_t color
   const float unit = height / Lettering::letterHeight;  // m for each unit of the letter's drawing
   constexpr float middle = 5;                           // units from the drawing's left edge, where x is 0, to the letter's middle
   const auto toPlane = [&](Vector2 p) { return Vector2((p.x - middle) * unit, height - p.y * unit); };
-  DrawLetter(letter, toPlane, tubeWidth / 2, [&](const std::array<Vector2, 4>& corners) {
-    const auto corner = [&](size_t i) { return base + Vector3(corners[i], 0); };
+  for (const StrokePart& part : PaintedStrokes(letter, toPlane, tubeWidth / 2)) {
+    const auto corner = [&](size_t i) { return base + Vector3(part[i], 0); };
     props.Quad(corner(0), corner(1), corner(2), corner(3), {color, Surface::Glow});
-  });
+  }
 }
 
 }  // namespace content

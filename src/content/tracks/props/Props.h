@@ -1,8 +1,8 @@
 #pragma once
 #include "content/tracks/CoursePlaces.h"
 
-// Everything that stands on a piece of road. Props are drawn relative to an origin on the piece, with measures in m: x to the
-// right, y up, and z or offsetZ along the road. See Course for z, d, h and side of a place on the piece.
+// Everything that stands on a piece of road. Lengths are in m. A place on the piece is given as in Course: z along the road, d to
+// the right of its middle, h above it.
 namespace content {
 
 // The track piece to which props are added, with its course.
@@ -12,16 +12,11 @@ struct Site {
   Dice& dice;
 };
 
-// Measures of the docks' containers and cranes, in m; shared with DroppedLoad.cpp, where a crane loses a container.
-inline constexpr Vector3 containerSize{2.44f, 2.6f, 12.2f};
-inline constexpr float craneBoomHeight = 31.5f;
-// Position of the nearest pipe beside industrial roads: m to the right of the road's middle, and above the road. It may burst, see
-// RoadsideFires.cpp.
-inline constexpr Vector2 nearestPipe{-15, 3.4f};
-
-void AddShapeProps(const Site& site);       // what the road's shape needs in every area, such as ramps and the island of a fork
+// ---- in every area
+void AddShapeProps(const Site& site);       // what the road's shape needs, such as ramps and the island of a fork
 void AddTransitionProps(const Site& site);  // the tunnel between two areas, and the hill over it
 
+// ---- in one area
 void AddAreaProps(const Site& site);  // adds the typical props of the piece's area, by calling one of the following functions
 void AddRiverProps(const Site& site);
 void AddDocksProps(const Site& site);
@@ -35,5 +30,13 @@ void AddMountainProps(const Site& site);
 void AddBunkerProps(const Site& site);
 void AddCaveProps(const Site& site);
 void AddIceProps(const Site& site);
+
+// ---- measures that events of the race need, too
+
+// A container on the docks. DroppedLoad.cpp drops one from a crane.
+inline constexpr Vector3 containerSize{2.44f, 2.6f, 12.2f};
+inline constexpr float craneBoomHeight = 31.5f;  // above the road
+// The pipe beside industrial roads that is nearest to them: d and h. RoadsideFires.cpp may let it burst.
+inline constexpr Vector2 nearestPipe{-15, 3.4f};
 
 }  // namespace content
