@@ -13,15 +13,24 @@ TEST(EasyEases, RunFromStartToEnd) {
   }
 }
 
-TEST(EasyEases, HaveKnownValuesInBetween) {
-  EXPECT_NEAR(EasyEases::spring(0, 1, .5f), 1.051f, .001f);
-  EXPECT_EQ(EasyEases::linear(0, 10, 1.5f), 10) << "stops at the end";
-  EXPECT_EQ(EasyEases::easeInQuad(0, 10, 1.5f), 22.5f) << "continues beyond the end";
-  EXPECT_NEAR(EasyEases::easeOutBounce(0, 1, .5f), .765625f, 1e-6f);
-  EXPECT_NEAR(EasyEases::easeOutElastic(0, 1, .15f), 1.3535534f, 1e-5f);
-  EXPECT_NEAR(EasyEases::easeInOutBack(0, 1, .25f), -.0996818f, 1e-5f);
-  EXPECT_EQ(EasyEases::EaseValue(0, 10, .5f, EasyEases::EaseType::punch), 5) << "linear, since it has no end";
+TEST(EasyEases, SomeLeaveTheRangeOnTheirWay) {
+  EXPECT_NEAR(EasyEases::easeInOutBack(0, 1, .25f), -.1f, .001f) << "first moves back by a tenth of the distance";
+  EXPECT_NEAR(EasyEases::easeOutElastic(0, 1, .15f), 1 + std::exp2(-1.5f), 1e-5f) << "the first swing beyond the end";
+  EXPECT_NEAR(EasyEases::spring(0, 1, .5f), 1.051f, .001f) << "swings around the end";
 }
+
+TEST(EasyEases, BounceRisesToAQuarterOfTheHeight) {
+  constexpr float fall = 1 / 2.75f;  // duration of the first fall; the ball needs half of it to rise again
+  EXPECT_NEAR(EasyEases::easeOutBounce(0, 1, fall), 1, 1e-5f);
+  EXPECT_NEAR(EasyEases::easeOutBounce(0, 1, fall * 1.5f), .75f, 1e-5f);
+}
+
+TEST(EasyEases, MostContinueBeyondTheEnd) {
+  EXPECT_EQ(EasyEases::easeInQuad(0, 10, 1.5f), 22.5f);  // 10 · 1.5²
+  EXPECT_EQ(EasyEases::linear(0, 10, 1.5f), 10) << "this one stops";
+}
+
+TEST(EasyEases, PunchCountsAsLinearSinceItHasNoEnd) { EXPECT_EQ(EasyEases::EaseValue(0, 10, .5f, EasyEases::EaseType::punch), 5); }
 
 TEST(EasyEases, AnglesTakeTheShorterWay) {
   EXPECT_EQ(EasyEases::clerp(350, 10, .5f), 360);

@@ -1,13 +1,15 @@
-#include <gtest/gtest.h>
 #include "core/DzTools.h"
 #include "core/ScopedRandomSeed.h"
-#include "engine/core/Frame.h"
+#include "tests/World.h"
 using namespace engine;
 
+// ---- RandomNorv
+
 TEST(RandomNorv, GivesOtherNumbersAtEachLaunch) {
+  constexpr int64_t hour = 3600 * Clock::TicksPerSecond;
   std::set<int> drawn;
   for (int64_t launch = 0; launch < 4; ++launch) {
-    Clock::SetUtcTicks(Clock::UnixEpoch + launch * 3600 * Clock::TicksPerSecond);
+    Clock::SetUtcTicks(Clock::UnixEpoch + launch * hour);
     RandomNorv::SeedForLaunch();
     drawn.insert(RandomNorv::RangeWithNewSeed(0, 1'000'000'000));
     Reset();  // stands for a restart of the program
@@ -28,22 +30,29 @@ TEST(ScopedRandomSeed, DoesntAffectLaterNumbers) {
   EXPECT_EQ(RandomNorv::Value(), next);
 }
 
+// ---- DzTools
+
 TEST(DzTools, PieceSeedDependsOnlyOnLevelAndIndex) {
   const int seed = DzTools::SetPieceSeed(/*levelSeed=*/123, /*pieceIndex=*/4);
-  RandomNorv::Value();
+  RandomNorv::Value();  // changes the state of the generator
   EXPECT_EQ(DzTools::SetPieceSeed(123, 4), seed);
   EXPECT_NE(DzTools::SetPieceSeed(123, 5), seed);
   EXPECT_NE(DzTools::SetPieceSeed(124, 4), seed);
 }
 
 TEST(DzTools, SeededListUsesItsNumbersInTurn) {
-  LogListener quiet([](LogLevel, const std::string&) {});
-  // .3 chooses the element after 30 % of the list. 1.5 counts as 1, with a warning.
-  std::vector<float> seeds{.3f, 1.5f};
+  std::vector<float> fractions{.3f, 1};  // of the list
   const std::vector<int> list{10, 11, 12, 13};
-  EXPECT_EQ(DzTools::getRandomElementFromList(list, &seeds), 11);
-  EXPECT_EQ(DzTools::getRandomElementFromList(list, &seeds), 13);
-  EXPECT_EQ(seeds, (std::vector<float>{.3f, 1.5f})) << "both should have moved to the end";
+  EXPECT_EQ(DzTools::getRandomElementFromList(list, &fractions), 11);
+  EXPECT_EQ(DzTools::getRandomElementFromList(list, &fractions), 13);
+  EXPECT_EQ(fractions, (std::vector<float>{.3f, 1})) << "both should have moved to the end";
+}
+
+TEST(DzTools, SeededListLimitsItsNumbers) {
+  world::CapturedLog log;
+  std::vector<float> fractions{1.5f};
+  EXPECT_EQ(DzTools::getRandomElementFromList(std::vector{10, 11, 12, 13}, &fractions), 13);
+  EXPECT_TRUE(log.Has("isn't between 0 and 1"));
 }
 
 TEST(DzTools, EmptyListHasNoRandomElement) {

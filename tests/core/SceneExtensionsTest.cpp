@@ -2,11 +2,13 @@
 #include "core/extensions/SceneExtensions.h"
 using namespace engine;
 
-// Traversals visit the last child first.
+// An object with three children and a grandchild. Traversals visit the last child first.
 struct Traversals : testing::Test {
-  Ref<SceneObject> root = SceneObject::Create("root");
-  Ref<SceneObject> a = SceneObject::Create("A", root), b = SceneObject::Create("B", root), c = SceneObject::Create("C", root);
-  Ref<SceneObject> childOfA = SceneObject::Create("A1", a);
+  const Ref<SceneObject> root = SceneObject::Create("root");
+  const Ref<SceneObject> a = SceneObject::Create("A", root);
+  const Ref<SceneObject> childOfA = SceneObject::Create("A1", a);
+  const Ref<SceneObject> b = SceneObject::Create("B", root);
+  const Ref<SceneObject> c = SceneObject::Create("C", root);
   std::string visited;
 };
 

@@ -1,42 +1,47 @@
-#include <gtest/gtest.h>
 #include "core/splines/SplineParticles.h"
 #include "core/splines/SplineTraveller.h"
-#include "engine/core/Frame.h"
 #include "engine/particles/ParticleSystem.h"
+#include "tests/World.h"
 using namespace engine;
 using namespace Norv::Splines;
 
-static Ref<BezierSpline> MakeSpline() { return SceneObject::Create("spline")->Add<BezierSpline>(); }  // 3 m along x
+// ---- the spline
 
-TEST(BezierSpline, CurvesHaveEqualPartsOfTheRange) {
-  const Ref<BezierSpline> spline = MakeSpline();
+// A spline of one curve, which runs 3 m along x, with a control point at each metre. Every third point is a key point; the points
+// beside it are its handles.
+struct SplineTest : testing::Test {
+  const Ref<BezierSpline> spline = world::Make<BezierSpline>();
+};
+
+TEST_F(SplineTest, CurvesHaveEqualPartsOfTheRange) {
   EXPECT_EQ(spline->GetLocalPoint(.5f), Vector3(1.5f, 0, 0));
-  EXPECT_EQ(spline->GetLocalPoint(2), Vector3(3, 0, 0)) << "clamped to the end";
   spline->AddCurve();
-  EXPECT_EQ(spline->GetLocalPoint(.5f), spline->GetControlPoint(3));
+  constexpr int secondKeyPoint = 3;
+  EXPECT_EQ(spline->GetLocalPoint(.5f), spline->GetControlPoint(secondKeyPoint));
 }
 
-TEST(BezierSpline, MirroredHandlesStayInLine) {
-  const Ref<BezierSpline> spline = MakeSpline();
+TEST_F(SplineTest, StopsAtItsEnd) { EXPECT_EQ(spline->GetLocalPoint(2), Vector3(3, 0, 0)); }
+
+TEST_F(SplineTest, MirroredHandlesStayInLine) {
+  constexpr int handleBefore = 2, keyPoint = 3, handleAfter = 4;
   spline->AddCurve();
-  spline->SetControlPointMode(3, BezierControlPointMode::Mirrored);  // 3 is a key point, 2 and 4 are its handles
-  spline->SetControlPoint(2, {2, 1, 0});
-  EXPECT_EQ(spline->GetControlPoint(4), Vector3(4, -1, 0));
-  spline->SetControlPoint(3, {3, 5, 0});
-  EXPECT_EQ(spline->GetControlPoint(2), Vector3(2, 6, 0)) << "a handle moves with its key point";
+  spline->SetControlPointMode(keyPoint, BezierControlPointMode::Mirrored);
+  spline->SetControlPoint(handleBefore, {2, 1, 0});
+  EXPECT_EQ(spline->GetControlPoint(handleAfter), Vector3(4, -1, 0));
+  spline->SetControlPoint(keyPoint, {3, 5, 0});
+  EXPECT_EQ(spline->GetControlPoint(handleBefore), Vector3(2, 6, 0)) << "a handle moves with its key point";
 }
 
-TEST(BezierSpline, LoopEndsWhereItBegins) {
-  const Ref<BezierSpline> spline = MakeSpline();
+TEST_F(SplineTest, LoopEndsWhereItBegins) {
+  constexpr int first = 0, last = 6;
   spline->AddCurve();
   spline->SetLoop(true);
-  EXPECT_EQ(spline->GetControlPoint(6), spline->GetControlPoint(0));
-  spline->SetControlPoint(6, {1, 2, 3});
-  EXPECT_EQ(spline->GetControlPoint(0), Vector3(1, 2, 3));
+  EXPECT_EQ(spline->GetControlPoint(last), spline->GetControlPoint(first));
+  spline->SetControlPoint(last, {1, 2, 3});
+  EXPECT_EQ(spline->GetControlPoint(first), Vector3(1, 2, 3));
 }
 
-TEST(BezierSpline, CanBeRebuiltAfterItsLastCurveIsRemoved) {
-  const Ref<BezierSpline> spline = MakeSpline();
+TEST_F(SplineTest, CanBeRebuiltAfterItsLastCurveIsRemoved) {
   spline->RemoveCurve(0);
   EXPECT_THROW(spline->GetPoint(0), std::out_of_range);
   spline->SetLoop(true);
@@ -46,11 +51,13 @@ TEST(BezierSpline, CanBeRebuiltAfterItsLastCurveIsRemoved) {
   EXPECT_EQ(spline->GetLocalPoint(1), Vector3(5, 0, 0)) << "the end of a loop is its first point";
 }
 
-TEST(SplineTraveller, SupportsAllTravelModes) {
-  Clock::maxDelta = 1;  // frames of half a second aren't shortened
+// ---- objects that travel along it
+
+TEST_F(SplineTest, TravellersStopRestartOrReturnAtTheEnd) {
+  Clock::maxDelta = 1;  // s; frames of half a second aren't shortened
   struct Case {
     SplineTravelMode mode;
-    std::vector<float> progress;  // expected progress after each half second
+    std::vector<float> progress;  // after each half second
   };
   const Case cases[] = {
       {SplineTravelMode::Once, {.25f, .5f, .75f, 1, 1}},
@@ -58,12 +65,12 @@ TEST(SplineTraveller, SupportsAllTravelModes) {
       {SplineTravelMode::PingPong, {.25f, .5f, .75f, 1, .75f, .5f, .25f, 0, .25f}},
   };
   for (const Case& c : cases) {
-    const Ref<SplineTraveller> traveller = SceneObject::Create("rock")->Add<SplineTraveller>();
-    traveller->SetSpline(MakeSpline());
+    const Ref<SplineTraveller> traveller = world::Make<SplineTraveller>();
+    traveller->SetSpline(spline);
     traveller->SetDuration(2);
     traveller->SetTravelMode(c.mode);
     for (float progress : c.progress) {
-      RunFrame(.5);
+      world::Frames(1, /*elapsed=*/.5);
       EXPECT_EQ(traveller->Progress(), progress) << EnumNames<SplineTravelMode>::Of(c.mode);
       EXPECT_NEAR(traveller->object->Transform()->Position().x, progress * 3, 1e-5f);
     }
@@ -71,32 +78,53 @@ TEST(SplineTraveller, SupportsAllTravelModes) {
 }
 
 TEST(SplineTraveller, RestartsWhenItIsEnabledAgain) {
-  const Ref<SplineTraveller> traveller = SceneObject::Create("rock")->Add<SplineTraveller>();
+  const Ref<SplineTraveller> traveller = world::Make<SplineTraveller>();
   traveller->SetDuration(2);
   traveller->SetTime(5);
-  EXPECT_EQ(traveller->Time(), 2) << "clamped to its duration";
+  EXPECT_EQ(traveller->Time(), 2) << "a journey can't be longer than its duration";
   traveller->object->SetActive(false);
   traveller->object->SetActive(true);
   EXPECT_EQ(traveller->Time(), 0);
 }
 
-TEST(SplineParticles, FollowASplineByTheirAge) {
-  auto object = SceneObject::Create("particles");
-  const Ref<BezierSpline> spline = MakeSpline();
-  spline->object->Transform()->SetPosition({0, 5, 0});
-  auto system = object->Add<ParticleSystem>();
-  auto along = object->Add<SplineParticles>();
-  along->m_Spline = spline;
-  // A particle's own position doesn't count, only its age, and one second of its velocity.
-  system->Particles() = {
-      {.position{9, 9, 9}, .startLifetime = 2, .remainingLifetime = 2},
-      {.startLifetime = 2, .remainingLifetime = 1},
-      {.velocity{0, 0, 1}, .startLifetime = 2, .remainingLifetime = 0},
-  };
-  along->AfterFrame();
-  const Vector3 expected[] = {{0, 5, 0}, {1.5f, 5, 0}, {3, 5, 1}};
-  for (int i = 0; i < 3; ++i) EXPECT_LT(Distance(system->Particles()[i].position, expected[i]), .001f) << i;
-  along->m_InverseDirection = true;
-  along->AfterFrame();
-  EXPECT_NEAR(system->Particles()[0].position.x, 3, .001f);
+// ---- particles that follow it
+
+struct SplineParticlesTest : SplineTest {
+  const Ref<ParticleSystem> system = world::Make<ParticleSystem>();
+  const Ref<SplineParticles> follower = system->object->Add<SplineParticles>();
+  SplineParticlesTest() {
+    spline->object->Transform()->SetPosition({0, 5, 0});
+    follower->m_Spline = spline;
+  }
+
+  // Returns where a particle of this age is put. age: from 0, at its birth, to 1
+  Vector3 PositionAtAge(float age, Vector3 velocity = Vector3Zero) {
+    constexpr float lifetime = 2;        // s
+    const Vector3 ownPosition(9, 9, 9);  // has no effect
+    const Particle particle{
+        .position = ownPosition,
+        .velocity = velocity,
+        .startLifetime = lifetime,
+        .remainingLifetime = lifetime * (1 - age),
+    };
+    system->Particles().assign(1, particle);
+    follower->AfterFrame();
+    return system->Particles()[0].position;
+  }
+};
+
+TEST_F(SplineParticlesTest, AgeDeterminesThePosition) {
+  EXPECT_LT(Distance(PositionAtAge(0), {0, 5, 0}), .001f);
+  EXPECT_LT(Distance(PositionAtAge(.5f), {1.5f, 5, 0}), .001f);
+  EXPECT_LT(Distance(PositionAtAge(1), {3, 5, 0}), .001f);
+}
+
+TEST_F(SplineParticlesTest, VelocityKeepsThemApart) {
+  const Vector3 velocity(0, 0, 1);
+  EXPECT_LT(Distance(PositionAtAge(1, velocity), {3, 5, 1}), .001f) << "they should be off the path by 1 s of their velocity";
+}
+
+TEST_F(SplineParticlesTest, CanMoveBackwards) {
+  follower->m_InverseDirection = true;
+  EXPECT_LT(Distance(PositionAtAge(0), {3, 5, 0}), .001f);
 }
