@@ -8,7 +8,7 @@ TEST(Dates, TheGamesClockCanBeSetASecondEarly) {
 }
 
 TEST(Dates, LargeNumbersAreTicksAndSmallOnesSeconds) {
-  constexpr int64_t limit = 10'000'000'000'000;
+  constexpr int64_t limit = 10'000'000'000'000;  // as seconds, in the year 318,857
   EXPECT_EQ(DateTimeHelpers::UnixTimeToTicks(limit + 1), limit + 1) << "ticks stay as they are";
   EXPECT_EQ(DateTimeHelpers::TicksToUnixTime(limit - 1), limit - 1) << "seconds stay as they are";
 }

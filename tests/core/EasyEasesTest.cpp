@@ -19,7 +19,7 @@ TEST(EasyEases, SomeLeaveTheRangeOnTheirWay) {
   EXPECT_NEAR(EasyEases::spring(0, 1, .5f), 1.051f, .001f) << "swings around the end";
 }
 
-TEST(EasyEases, BounceRisesToAQuarterOfTheHeight) {
+TEST(EasyEases, FirstBounceIsAQuarterAsHighAsTheFall) {
   constexpr float fall = 1 / 2.75f;  // duration of the first fall; the ball needs half of it to rise again
   EXPECT_NEAR(EasyEases::easeOutBounce(0, 1, fall), 1, 1e-5f);
   EXPECT_NEAR(EasyEases::easeOutBounce(0, 1, fall * 1.5f), .75f, 1e-5f);

@@ -19,8 +19,11 @@ TEST(ExtensionsGizmos, DrawArrows) {
   const Vector3 tip(0, 0, 8);  // one head length before the target, which the arrow mustn't cover
   const Vector3 headLeft(-1, 0, 6), headRight(1, 0, 6);
   const DrawnLine expected[] = {
-      {{0, 0, 0}, tip},                                                                   // shaft
-      {tip, headLeft}, {headLeft, headRight}, {headRight, tip}, {{1, 0, 0}, {-1, 0, 0}},  // bar across the tail
+      {{0, 0, 0}, tip},         // shaft
+      {tip, headLeft},          // head
+      {headLeft, headRight},    // its base
+      {headRight, tip},         // its other side
+      {{1, 0, 0}, {-1, 0, 0}},  // bar across the tail
   };
   ASSERT_EQ(drawnLines.size(), std::size(expected));
   for (size_t i = 0; i < std::size(expected); ++i) {

@@ -34,7 +34,7 @@ struct CubeModel : testing::Test {
 TEST_F(CubeModel, MergedBoundsLeaveOutIgnoredNames) {
   AddCube("left shadow", 50);
   const Bounds bounds = ExtensionsSceneObject::GetMergedRenderBounds(model, /*ignoredNameParts=*/{"shadow"});
-  EXPECT_LT(Distance(bounds.Size(), Vector3(10, 2, 2)), .001f) << "from -5 to 5";
+  EXPECT_LT(Distance(bounds.Size(), Vector3(10, 2, 2)), .001f) << "it should reach from -5 to 5";
 }
 
 TEST_F(CubeModel, FitsIntoAFrameWithItsLengthAndHeight) {

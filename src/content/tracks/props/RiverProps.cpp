@@ -13,7 +13,7 @@ class RiverProps : public CommonProps {
   void Add();
 
  private:
-  // Bridges from bank to bank
+  // Bridges from bank to bank. Their origin is the road's middle.
   static constexpr float bridgeMiddle = 2;  // x; the river bed is wider on the right
   std::optional<float> AddBridge();         // returns the z of a railway bridge, if it adds one
   void AddArchBridge(float z);
