@@ -81,7 +81,7 @@ Ref<OpponentRevealRaceIntro> AddReveal(SceneObject& parent, const char* name, co
   stage.SetActive(false);
   AddNearShadows(stage);
   const Ref<engine::VirtualCamera> camera = AddAnimatedCamera(stage, "Eye", /*fieldOfView=*/44);
-  camera->object->Get<VirtualCameraLens>()->wide = 1.4f;  // shows the whole row, also in upright pictures
+  camera->object->Get<VirtualCameraLens>()->referenceAspect = 1.4f;  // shows the whole row, also in upright pictures
   stage.Add<engine::Animator>()->SetController(animation);
 
   reveal->m_Root = &stage;

@@ -6,7 +6,8 @@
 #include "engine/core/Declaration.h"
 #include "engine/render/Camera.h"
 #include "engine/storage/Resources.h"
-#include "game/race/cameras/SceneCameras.h"
+#include "game/race/cameras/CameraLook.h"
+#include "game/race/cameras/NarrowScreenView.h"
 #include "game/race/cinematics/VehicleAnimationSwapper.h"
 #include "game/race/effects/ColorGradeCamera.h"
 
@@ -46,7 +47,7 @@ static void AddSceneCamera(SceneObject& root) {
   camera->nearPlane = .2f;
   camera->farPlane = 1500;
   object->Add<ColorGradeCamera>();
-  object->Add<KovraEngine::LeastWidth>();
+  object->Add<KovraEngine::MinViewWidth>();
   const Ref<KovraEngine::CameraLook> look = object->Add<KovraEngine::CameraLook>();
   look->lookTarget = SceneObject::Create("Look", &root)->Transform();
   look->aside = SceneObject::Create("Aside", &root)->Transform();

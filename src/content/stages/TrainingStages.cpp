@@ -8,7 +8,8 @@
 #include "engine/render/Renderer.h"
 #include "engine/storage/ResourceMaker.h"
 #include "game/data/sheets/cars/car.h"
-#include "game/race/cameras/SceneCameras.h"
+#include "game/race/cameras/CameraLook.h"
+#include "game/race/cameras/NarrowScreenView.h"
 #include "game/vehicle/assembly/VehicleBuilder.h"
 #include "ui/training/TrainingStage.h"
 
@@ -73,8 +74,8 @@ struct StageSettings {
 template <class View> Owned<SceneObject> MakeStage(const StageSettings& settings) {
   auto root = SceneObject::CreateTemplate("Stage");
   const Ref<Camera> camera = AddStage(root.get());
-  camera->fieldOfView = 24;                                    // degrees
-  camera->object->Add<KovraEngine::LeastWidth>()->angle = 27;  // degrees from side to side, at least, in narrow pictures
+  camera->fieldOfView = 24;                                      // degrees
+  camera->object->Add<KovraEngine::MinViewWidth>()->angle = 27;  // degrees
   camera->object->Transform()->SetLocalPosition(settings.cameraPosition);
   camera->object->Transform()->SetLocalEulerAngles({3, 0, 0});
   AddOutlineLight(root.get());

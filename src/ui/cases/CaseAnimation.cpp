@@ -2,7 +2,7 @@
 #include "engine/core/Register.h"
 #include "engine/render/Quality.h"
 #include "engine/storage/Resources.h"
-#include "game/race/cameras/SceneCameras.h"
+#include "game/race/cameras/NarrowScreenView.h"
 #include "toolkit/assets/ResourceDirectory.h"
 
 using namespace engine;

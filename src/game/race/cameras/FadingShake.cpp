@@ -4,59 +4,78 @@
 
 using engine::Clamp01, engine::Vector2;
 
-// Adds up the movements of all entries, and lets the entries fade. Entry i moves sideways by row i of the noise and upwards by
-// column i, so that all entries move differently.
-FadingShake::Waves FadingShake::AddUpWaves(const Noise& noise) {
-  constexpr float negligible = 3e-4f;       // amplitude that moves the picture by less than a pixel
+// Returns true if a jolt has faded so far that it moves the picture by less than a pixel.
+static bool HasFaded(Vector2 jolt) { return std::abs(jolt.x) + std::abs(jolt.y) < 3e-4f; }
+
+void FadingShake::Add(Vector2 amplitude) {
+  jolts[next] = amplitude;
+  next = (next + 1) % maxJolts;
+}
+
+void FadingShake::Clear() {
+  jolts.fill(Vector2(0));
+  sustain = 0;
+  easedOffset = Vector2(0);
+}
+
+// ---- shakes along waves of noise
+
+void FadingShake::Update(const Noise& noise) {
+  constexpr float easeRate = 20, fadeRate = 2.5f;
+  Sum sum = AddUpJolts(noise);
+  const bool isShaking = sum.strength > 0;
+  if (isShaking) sum.offset /= engine::Clamp(sum.strength, 1, float(maxJolts));  // keeps the car in the picture
+  if (isShaking || !noise.keepsLastOffset) EaseOffset(sum.offset, easeRate);
+  FadeJolts(fadeRate);
+  AddSustainedJolt();
+}
+
+FadingShake::Sum FadingShake::AddUpJolts(const Noise& noise) const {
   constexpr float horizontalFactor = .33f;  // the camera shakes more up and down than sideways
-  constexpr float fadeRate = 2.5f;          // share per second
   const float time = Timers::GameTime();
-  Waves sum;
-  for (size_t i = 0; i < amplitudes.size(); ++i) {
-    Vector2& amplitude = amplitudes[i];
-    if (std::abs(amplitude.x) + std::abs(amplitude.y) < negligible) {
-      amplitude = Vector2(0);
-      continue;
-    }
+  Sum sum;
+  for (size_t i = 0; i < maxJolts; ++i) {
+    const Vector2 amplitude = jolts[i];
+    if (HasFaded(amplitude)) continue;
 
-    const float row = float(i);
-    const float sampleTime = (row * noise.spacing + time) * noise.speed;
-    const float horizontalNoise = engine::PerlinNoise(sampleTime, row) - .5f;
-    const float verticalNoise = engine::PerlinNoise(row, sampleTime) - .5f;
+    // Each jolt moves along a line of its own through the noise, and so differently from all others.
+    const float line = float(i);
+    const float progress = (line * noise.spacing + time) * noise.speed;
+    const float horizontalNoise = engine::PerlinNoise(progress, line) - .5f;
+    const float verticalNoise = engine::PerlinNoise(line, progress) - .5f;
 
-    const Vector2 wave(horizontalNoise * amplitude.x * horizontalFactor, verticalNoise * amplitude.y);
-    sum.offset += wave * noise.strength;
-    sum.strength += (std::abs(wave.x) + std::abs(wave.y)) * .5f;
-    amplitude *= 1 - Clamp01(fadeRate * Timers::GameDT());
+    const Vector2 offset(horizontalNoise * amplitude.x * horizontalFactor, verticalNoise * amplitude.y);
+    sum.offset += offset * noise.strength;
+    sum.strength += (std::abs(offset.x) + std::abs(offset.y)) * .5f;
   }
   return sum;
 }
 
-void FadingShake::Update(const Noise& noise) {
-  constexpr float easeRate = 20;  // share per second
+void FadingShake::AddSustainedJolt() {
   const float delta = Timers::GameDT();
-  Waves waves = AddUpWaves(noise);
-  const bool isShaking = waves.strength > 0;
-  // Many strong entries together would throw the car out of the picture.
-  if (isShaking) waves.offset /= engine::Clamp(waves.strength, 1, float(maxEntries));
-  if (isShaking || !noise.keepsLastOffset) easedOffset += (waves.offset - easedOffset) * Clamp01(easeRate * delta);
-
-  if (sustain > 0 && delta > 0) AddSustained(delta);  // delta is 0 during a pause
-}
-
-void FadingShake::AddSustained(float delta) {
+  if (sustain <= 0 || delta <= 0) return;     // delta is 0 during a pause
   const float lastSecond = Clamp01(sustain);  // 1 until the last second, in which it falls to 0
   Add(Vector2(lastSecond * lastSecond));
   sustain = std::max(sustain - delta, 0.f);
 }
 
+// ---- rumble
+
 void FadingShake::UpdateAsRumble() {
-  constexpr float fadeRate = 10, easeRate = 30;  // shares per second
-  const float delta = Timers::GameDT();
+  constexpr float easeRate = 30, fadeRate = 10;
   Vector2 sum(0);
-  for (Vector2& amplitude : amplitudes) {
-    sum += amplitude;
-    amplitude *= 1 - Clamp01(fadeRate * delta);
-  }
-  easedOffset += (sum / float(maxEntries) - easedOffset) * Clamp01(easeRate * delta);
+  for (const Vector2& jolt : jolts) sum += jolt;
+  EaseOffset(sum / float(maxJolts), easeRate);
+  FadeJolts(fadeRate);
+}
+
+// ---- common steps
+
+void FadingShake::FadeJolts(float rate) {
+  const float remaining = 1 - Clamp01(rate * Timers::GameDT());
+  for (Vector2& jolt : jolts) jolt = HasFaded(jolt) ? Vector2(0) : jolt * remaining;
+}
+
+void FadingShake::EaseOffset(Vector2 target, float rate) {
+  easedOffset += (target - easedOffset) * Clamp01(rate * Timers::GameDT());
 }

@@ -14,11 +14,13 @@ class SceneObject;
 // camera.
 class NearObjectHider {
  public:
-  // Never hides the subject. Also shows the objects again that have passed, so call it in each frame.
+  // Call in each frame: hides the objects that are too near now, and shows those again that have passed. subject: the car that the
+  // camera follows, which always stays visible.
   void HideNearObjects(const engine::Camera& camera, const engine::SceneObject& subject);
   void ShowAll();
 
  private:
-  void ShowObjectsBeyond(float distance, engine::Vector3 eye);
+  void Hide(const engine::Ref<engine::RigidBody>& body);
+  void ShowObjectsBeyond(float distance, engine::Vector3 eye);  // distance: m from the eye
   std::vector<engine::Ref<engine::RigidBody>> hiddenBodies;
 };

@@ -5,7 +5,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "game/race/cameras/CarCamera.h"
-#include "game/race/cameras/SceneCameras.h"
+#include "game/race/cameras/NarrowScreenView.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/DriftCar.h"
@@ -52,11 +52,12 @@ void RSCameraRig::Declare(engine::Declaration& d) {
   FIELD(takedownSpawnPoints);
 }
 
+// ---- a segment
+
 void RSMotionFlow::AimAt(Vector3 position) {
-  if (Aims()) {
-    locatorA->LookAt(position);
-    locatorB->LookAt(position);
-  }
+  if (!Aims()) return;
+  locatorA->LookAt(position);
+  locatorB->LookAt(position);
 }
 
 // Runs the slow motion once. Its length is measured in real time, so that it doesn't depend on the time scale.
@@ -71,11 +72,72 @@ void RSMotionFlow::RunSlowMotion(float progress, ScriptedSequence& sequence) {
   }
 }
 
-// Shows the race's title once. The text of superTag isn't shown: it only decides whether there is a title.
+// The HUD shows the race's title. The text of superTag only decides whether there is a title.
 void RSMotionFlow::ShowSuper() {
   if (superTag.empty() || superDuration <= 0 || didTriggerSuper) return;
   didTriggerSuper = true;
   GameEngine::Instance()->SendHUDEvent({.eventType = HUD_EVENT_TYPE::displaySuper, .eventParam = superDuration});
+}
+
+// ---- the camera within a segment
+
+static void SetSequenceCamera(ScriptedSequence& sequence, const Transform& location, float fieldOfView) {
+  sequence.cameraDeviationTransformA->SetPositionAndRotation(location.Position(), location.Rotation());
+  sequence.cameraFOVAdjust = RollingStartFieldOfView(fieldOfView);
+}
+
+static void ShowStart(const RSMotionFlow& segment, ScriptedSequence& sequence) {
+  SetSequenceCamera(sequence, *segment.locatorA, segment.FOVCurve.Evaluate(0));
+}
+static void ShowEnd(const RSMotionFlow& segment, ScriptedSequence& sequence) {
+  SetSequenceCamera(sequence, *segment.locatorB, segment.FOVCurve.Evaluate(1));
+}
+
+// Moves the camera from its present place towards its place between the locators. weight: 0 to 1, the share of this way
+static void MoveTowardsPath(const RSMotionFlow& segment, float progress, float weight, ScriptedSequence& sequence) {
+  const float transition = segment.locatorTransitionCurve.Evaluate(progress);
+  const Vector3 position = engine::LerpUnclamped(segment.locatorA->Position(), segment.locatorB->Position(), transition);
+  const engine::Quaternion rotation = engine::Lerp(segment.locatorA->Rotation(), segment.locatorB->Rotation(), transition);
+  const float fieldOfView = RollingStartFieldOfView(segment.FOVCurve.Evaluate(progress));
+
+  Transform& camera = *sequence.cameraDeviationTransformA;
+  camera.SetPosition(engine::LerpUnclamped(camera.Position(), position, weight));
+  camera.SetRotation(engine::Lerp(camera.Rotation(), rotation, weight));
+  sequence.cameraFOVAdjust = engine::LerpUnclamped(sequence.cameraFOVAdjust, fieldOfView, weight);
+}
+
+// Small values are more frequent than large ones.
+static float RandomShareOfShake() { return RandomNorv::Value() * RandomNorv::Value(); }
+
+static void RumbleCamera(const RSMotionFlow& segment) {
+  const engine::Ref<CarCamera> chaseCamera = GameEngine::Instance()->Camera();
+  if (!chaseCamera) return;
+  if (segment.ambientRumble > 0) chaseCamera->Rumble(segment.ambientRumble * RandomShareOfShake());
+  if (segment.ambientBroadRumble > 0 && RandomNorv::Value() > .99f)  // not used by the game yet
+    chaseCamera->ShakeBroad(segment.ambientBroadRumble * RandomShareOfShake());
+}
+
+// previous: the segment before this one, or null
+static void PlaySegment(RSMotionFlow& segment, const RSMotionFlow* previous, float progress, ScriptedSequence& sequence) {
+  const float clampedProgress = Clamp01(progress);
+  sequence.overallMagnitude = segment.Strength(clampedProgress);
+  sequence.supressEnvironmentalCameraShakes = segment.supressEnvironmentalCameraShakes;
+  RumbleCamera(segment);
+  segment.RunSlowMotion(clampedProgress, sequence);
+  segment.ShowSuper();
+
+  // The camera begins where the previous segment has left it. The curve is applied twice, which makes a gentle start gentler still.
+  if (previous) ShowEnd(*previous, sequence);
+  else ShowStart(segment, sequence);
+  const float leadIn = segment.leadInCurve.Evaluate(progress);
+  MoveTowardsPath(segment, clampedProgress, segment.leadInCurve.Evaluate(leadIn), sequence);
+}
+
+// Stays at the end of the last segment until the sequence is over.
+static void HoldLastShot(RSMotionFlow& segment, ScriptedSequence& sequence) {
+  sequence.overallMagnitude = segment.Strength(1);
+  segment.RunSlowMotion(/*progress=*/1, sequence);  // the slow motion may not be over yet
+  ShowEnd(segment, sequence);
 }
 
 // ---- the rig
@@ -93,31 +155,19 @@ void RSCameraRig::Follow() {
     engine::LogInfo("The scripted sequence of the start has ended");
     return object->SetActive(false);
   }
-  Move(*GameEngine::PlayerCar()->object->Transform(), *sequence);
+  Move(GameEngine::PlayerCar()->object->Transform(), *sequence);
 }
 
-static void SetSequenceCamera(ScriptedSequence& sequence, const Transform& location, float fieldOfView) {
-  sequence.cameraDeviationTransformA->SetPositionAndRotation(location.Position(), location.Rotation());
-  sequence.cameraFOVAdjust = RollingStartFieldOfView(fieldOfView);
-}
-
-// Stays at the end of the last segment until the sequence is over.
-static void HoldLastShot(RSMotionFlow& segment, ScriptedSequence& sequence) {
-  sequence.overallMagnitude = segment.Strength(1);
-  segment.RunSlowMotion(/*progress=*/1, sequence);  // the slow motion may not be over yet
-  SetSequenceCamera(sequence, *segment.locatorB, segment.FOVCurve.Evaluate(1));
-}
-
-void RSCameraRig::Move(const Transform& car, ScriptedSequence& sequence) {
+void RSCameraRig::Move(const engine::Ref<Transform>& car, ScriptedSequence& sequence) {
   RSMotionFlow& segment = *rsMotionStack[_rsMotionIndex];
   RSMotionFlow* previous = _rsMotionIndex > 0 ? rsMotionStack[_rsMotionIndex - 1].Get() : nullptr;
   const bool isLast = _rsMotionIndex + 1 == rsMotionStack.size();
-  const float carZ = car.Position().z;
+  segment.AimAt(car->Position());
+  if (previous) previous->AimAt(car->Position());
+
+  const float carZ = car->Position().z;
   const float entranceZ = segment.SegmentEntrance->Position().z;
   const float exitZ = segment.SegmentExit->Position().z;
-  segment.AimAt(car.Position());
-  if (previous) previous->AimAt(car.Position());
-
   const bool hasPassedExit = carZ > exitZ;
   if (hasPassedExit && isLast) {
     _leadOut = true;
@@ -125,59 +175,21 @@ void RSCameraRig::Move(const Transform& car, ScriptedSequence& sequence) {
   }
   if (hasPassedExit) ++_rsMotionIndex;  // from the next frame on; this frame still shows the end of the current segment
 
-  // Between two segments, the camera stays at the end of the first one.
+  // Before the first segment, the camera waits at its start. Between two segments, it stays at the end of the first one.
   if (carZ > entranceZ) {
     const float progress = (carZ - entranceZ) / (exitZ - entranceZ);
-    if (isLast && Clamp01(progress) > segment.exitPoint) _leadOut = true;
-    MoveWithinSegment(segment, previous, progress, sequence);
-  } else if (!previous) {  // before the first entrance
+    PlaySegment(segment, previous, progress, sequence);
+    if (isLast && Clamp01(progress) > segment.exitPoint) _leadOut = true;  // not used by the game yet
+  } else if (!previous) {
     sequence.overallMagnitude = segment.Strength(0);
-    SetSequenceCamera(sequence, *segment.locatorA, segment.FOVCurve.Evaluate(0));
+    ShowStart(segment, sequence);
   }
 
+  // The camera's rotation is a mixture of those of two or three locators, so the camera has to be aimed again.
   if (segment.Aims() && (!previous || previous->Aims())) {
-    // The rotations of two locators were interpolated, so the camera has to be aimed again.
-    sequence.cameraDeviationTransformA->LookAt(car.Position());
-    sequence.customLookTarget = GameEngine::PlayerCar()->object->Transform();
+    sequence.cameraDeviationTransformA->LookAt(car->Position());
+    sequence.customLookTarget = car;
   }
-}
-
-// Shakes the camera, slows down time and shows the title, as far as the segment asks for it.
-static void PlayEffects(RSMotionFlow& segment, float progress, ScriptedSequence& sequence) {
-  if (const engine::Ref<CarCamera> chaseCamera = GameEngine::Instance()->Camera()) {
-    const auto random = [] { return RandomNorv::Value() * RandomNorv::Value(); };
-    if (segment.ambientRumble > 0) chaseCamera->Rumble(segment.ambientRumble * random());
-    if (segment.ambientBroadRumble > 0 && RandomNorv::Value() > .99f)  // not used by the game yet
-      chaseCamera->ShakeBroad(segment.ambientBroadRumble * random());
-  }
-  segment.RunSlowMotion(progress, sequence);
-  segment.ShowSuper();
-  sequence.supressEnvironmentalCameraShakes = segment.supressEnvironmentalCameraShakes;
-}
-
-void RSCameraRig::MoveWithinSegment(
-    RSMotionFlow& segment, const RSMotionFlow* previous, float progress, ScriptedSequence& sequence) {
-  // The curve is applied twice, which makes a gentle start gentler still.
-  const float leadIn = segment.leadInCurve.Evaluate(progress);
-  const float weight = segment.leadInCurve.Evaluate(leadIn);
-  const float clampedProgress = Clamp01(progress);
-  sequence.overallMagnitude = segment.Strength(clampedProgress);
-
-  // The camera moves from the end of the previous segment to its place in the current segment.
-  if (previous) SetSequenceCamera(sequence, *previous->locatorB, previous->FOVCurve.Evaluate(1));
-  else SetSequenceCamera(sequence, *segment.locatorA, segment.FOVCurve.Evaluate(0));
-  PlayEffects(segment, clampedProgress, sequence);
-
-  // The camera's place in this segment is between the two locators.
-  const float transition = segment.locatorTransitionCurve.Evaluate(clampedProgress);
-  const Vector3 position = engine::LerpUnclamped(segment.locatorA->Position(), segment.locatorB->Position(), transition);
-  const engine::Quaternion rotation = engine::Lerp(segment.locatorA->Rotation(), segment.locatorB->Rotation(), transition);
-
-  Transform& camera = *sequence.cameraDeviationTransformA;
-  camera.SetPosition(engine::LerpUnclamped(camera.Position(), position, weight));
-  camera.SetRotation(engine::Lerp(camera.Rotation(), rotation, weight));
-  sequence.cameraFOVAdjust +=
-      (RollingStartFieldOfView(segment.FOVCurve.Evaluate(clampedProgress)) - sequence.cameraFOVAdjust) * weight;
 }
 
 // ---- not used by the game yet

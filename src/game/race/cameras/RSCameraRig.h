@@ -10,13 +10,14 @@ namespace KovraEngine {
 class ScriptedSequence;
 
 // One segment of a rolling start's camera path: while the car drives from the entrance to the exit, the camera moves from locator A
-// to locator B. Curves run over the car's progress between both gates, 0 to 1.
+// to locator B. "Progress" is the car's way from the entrance (0) to the exit (1). All curves but timeScaleCurve run over it.
 class RSMotionFlow : public engine::Component {
  public:
-  // Start and end of the segment. Only their positions along the track count.
+  // ---- the stretch of road. Only z counts, the position along the road.
   engine::Ref<engine::Transform> SegmentEntrance;
   engine::Ref<engine::Transform> SegmentExit;
 
+  // ---- the camera
   engine::Ref<engine::Transform> locatorA;
   engine::Ref<engine::Transform> locatorB;
   engine::Curve leadInCurve = engine::Curve::Linear(0, 0, 1, 1);             // transition from the end of the previous segment
@@ -25,34 +26,36 @@ class RSMotionFlow : public engine::Component {
   float supressEnvironmentalCameraShakes = 1;  // share of the camera's other shakes that is suppressed
   float ambientRumble = 0;                     // largest amplitude of a steady rumble, see CarCamera::Rumble
 
+  // ---- slow motion
   bool HasSlowMoPhase = false;
   float slowMoInPoint = 0;                                    // progress at which slow motion starts
-  float slowMoDuration = 0;                                   // s
+  float slowMoDuration = 0;                                   // s of real time
   engine::Curve timeScaleCurve = engine::Curve::Constant(1);  // over the slow motion, 0 to 1
 
-  // The race's title, called "super", appears over the picture when the segment begins. No title if the tag is empty.
-  std::string superTag;
+  // ---- the race's title, called "super", which appears over the picture when the segment begins
+  std::string superTag;     // empty: no title
   float superDuration = 0;  // s
 
-  void AimAt(engine::Vector3 position);  // turns the locators
-  void RunSlowMotion(float progress, ScriptedSequence& sequence);
-  void ShowSuper();
+  // ---- called by RSCameraRig in each frame
+  bool Aims() const { return behaviourType == RSBehaviourType::aimAtPlayer; }  // whether the camera turns to the car
+  void AimAt(engine::Vector3 position);                                        // turns the locators there, if the segment aims
+  float Strength(float progress) const { return useOverallEnvelope ? Envelope.Evaluate(progress) : 1; }  // of the sequence
+  void RunSlowMotion(float progress, ScriptedSequence& sequence);  // sets the sequence's time scale
+  void ShowSuper();                                                // once, if there is a title
   void Declare(engine::Declaration& d) override;
 
-  // ---- not used by the game yet
+  // ---- not used by the game yet: all segments aim at the player, at full strength
   // pinToPlayer is another name for followBehindPlayer.
   ENUM_IN_CLASS(
       RSBehaviourType, aimAtPlayer, aimAtNearestOpponentToPlayer, followBehindPlayer, pinToPlayer = 2, orbitalTransitionToGameplay)
   RSBehaviourType behaviourType = RSBehaviourType::aimAtPlayer;  // with any other value, the camera doesn't turn to the car
-  bool Aims() const { return behaviourType == RSBehaviourType::aimAtPlayer; }
   bool useOverallEnvelope = false;
-  engine::Curve Envelope;  // strength of the whole sequence
-  float Strength(float progress) const { return useOverallEnvelope ? Envelope.Evaluate(progress) : 1; }
+  engine::Curve Envelope;        // strength of the sequence
   float exitPoint = 1;           // in the last segment: progress at which the start ends
   float ambientBroadRumble = 0;  // an occasional jolt of this amplitude
 
  private:
-  float slowMoCurrentTime = 0;  // s
+  float slowMoCurrentTime = 0;  // s of real time since the slow motion began
   bool didTriggerSuper = false;
 };
 
@@ -60,10 +63,10 @@ class RSMotionFlow : public engine::Component {
 // advances.
 class RSCameraRig : public engine::Component {
  public:
-  std::vector<engine::Ref<RSMotionFlow>> rsMotionStack;  // in driving order
+  std::vector<engine::Ref<RSMotionFlow>> rsMotionStack;  // the segments in driving order
 
-  void Activate();
-  bool LeadOut() const { return _leadOut; }  // true once the start is over: the chase camera takes over
+  void Activate();                           // begins to move the camera
+  bool LeadOut() const { return _leadOut; }  // true once the car has left the last segment: the chase camera takes over
   void Declare(engine::Declaration& d) override;
   void EachFrame() override {
     if (_active) Follow();
@@ -76,13 +79,12 @@ class RSCameraRig : public engine::Component {
 
  private:
   void Follow();  // moves the camera, or switches this object off once the sequence is over
-  void Move(const engine::Transform& car, ScriptedSequence& sequence);
-  void MoveWithinSegment(RSMotionFlow& segment, const RSMotionFlow* previous, float progress, ScriptedSequence& sequence);
+  void Move(const engine::Ref<engine::Transform>& car, ScriptedSequence& sequence);
 
-  size_t _rsMotionIndex = 0;  // index of the current segment
-  size_t _manualOpponentSpawnIndex = 0;
   bool _active = false;
+  size_t _rsMotionIndex = 0;  // index of the current segment
   bool _leadOut = false;
+  size_t _manualOpponentSpawnIndex = 0;
 };
 
 }  // namespace KovraEngine

@@ -23,31 +23,36 @@ bool SceneryOutline::Hides(Vector3 from, Vector3 to) {
   return std::ranges::any_of(outlines, [&](const Ref<SceneryOutline>& outline) { return outline->StandsBetween(from, to); });
 }
 
+// Returns true if a solid object stands between both points. Moving bodies, such as the car's own doors, don't count.
+static bool IsBlocked(Vector3 from, Vector3 to, int solidLayers) {
+  const Vector3 direction = engine::Normalized(to - from);
+  return bool(CarCameraAntiClipSolver::RaycastStaticObjects(from, direction, engine::Distance(from, to), solidLayers));
+}
+
 bool SceneryOutline::IsInSight(Vector3 from, Vector3 car, int solidLayers) {
-  constexpr float uncheckedShare = .1f;  // near the car: objects on which it lies or leans don't hide it
+  constexpr float uncheckedShare = .1f;  // of the line of sight, at the car: what the car touches there doesn't hide it
   const Vector3 nearCar = car + (from - car) * uncheckedShare;
-  // Bodies such as the car's own doors don't count. Colliders can be solid on one side only, so both directions are checked.
-  const auto isFree = [&](Vector3 a, Vector3 b) {
-    return !CarCameraAntiClipSolver::RaycastStaticObjects(a, engine::Normalized(b - a), engine::Distance(a, b), solidLayers);
-  };
-  return !Hides(from, nearCar) && isFree(from, nearCar) && isFree(nearCar, from);
+  if (Hides(from, nearCar)) return false;
+  // Colliders can be solid on one side only, so both directions are checked.
+  return !IsBlocked(from, nearCar, solidLayers) && !IsBlocked(nearCar, from, solidLayers);
 }
 
 bool SceneryOutline::StandsBetween(Vector3 from, Vector3 to) const {
   const engine::Transform& transform = *object->Transform();
-  const Vector3 a = transform.InverseTransformPoint(from);
-  const Vector3 b = transform.InverseTransformPoint(to);
-  const Vector3 direction = b - a;
-  const Vector3 min = glm::min(a, b);
-  const Vector3 max = glm::max(a, b);
+  const Vector3 localFrom = transform.InverseTransformPoint(from);
+  const Vector3 localTo = transform.InverseTransformPoint(to);
+  const Vector3 min = glm::min(localFrom, localTo);
+  const Vector3 max = glm::max(localFrom, localTo);
   const bool isOutsideBounds =
       glm::any(glm::lessThan(max, mesh->bounds.Min())) || glm::any(glm::greaterThan(min, mesh->bounds.Max()));
   if (isOutsideBounds) return false;  // the usual case, which needs no check of the triangles
+
+  const Vector3 line = localTo - localFrom;
   const auto corner = [&](size_t i) { return mesh->vertices[mesh->triangles[i]].position; };
   for (size_t i = 0; i + 2 < mesh->triangles.size(); i += 3) {
-    glm::vec2 barycentric;
-    float fraction;
-    const bool isHit = glm::intersectRayTriangle(a, direction, corner(i), corner(i + 1), corner(i + 2), barycentric, fraction);
+    glm::vec2 barycentric;  // not needed
+    float fraction;         // of the line, to the triangle's plane
+    const bool isHit = glm::intersectRayTriangle(localFrom, line, corner(i), corner(i + 1), corner(i + 2), barycentric, fraction);
     if (isHit && fraction > 0 && fraction < 1) return true;
   }
   return false;

@@ -9,7 +9,7 @@ class SceneryOutline : public engine::Component {
  public:
   engine::Ref<engine::Mesh> mesh;
   static bool Hides(engine::Vector3 from, engine::Vector3 to);  // true if any outline stands between both points
-  // True if the car is visible from "from": neither scenery nor solid objects on these layers hide it.
+  // Returns true if a camera at `from` sees the car: neither scenery nor a static object on these layers hides it.
   static bool IsInSight(engine::Vector3 from, engine::Vector3 car, int solidLayers);
 
   void Declare(engine::Declaration& d) override;

@@ -9,8 +9,8 @@ namespace KovraEngine {
 
 REGISTER(LookAtEngineCamera);
 REGISTER(CameraShake);
-REGISTER(CarVictoryCameraShake);   // defined in the header
-REGISTER(BackgroundFOVTranslate);  // defined in the header
+REGISTER(CarVictoryCameraShake);
+REGISTER(BackgroundFOVTranslate);
 
 void LookAtEngineCamera::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -33,11 +33,12 @@ void CameraShake::Declare(engine::Declaration& d) {
 }
 
 void CameraShake::AfterFrame() {
-  // Removes the shake of the last frame first, since the object's rotation still contains it.
+  // The object's rotation still contains the shake of the last frame.
   engine::Transform& transform = *object->Transform();
   const engine::Quaternion unshaken = transform.Rotation() * engine::Inverse(mShakeRotation);
-  const float time = Timers::GameTime() * m_Frequency;
+
   // The noise is between 0 and 1: the object swings from its own rotation to one side and back.
+  const float time = Timers::GameTime() * m_Frequency;
   const engine::Vector3 noise(engine::PerlinNoise(time, 0), engine::PerlinNoise(0, time), engine::PerlinNoise(time, time));
   mShakeRotation = engine::Euler(noise * m_AxisScale * (m_Amplitude * m_Scale));
   transform.SetRotation(unshaken * mShakeRotation);

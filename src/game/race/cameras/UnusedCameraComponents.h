@@ -5,7 +5,7 @@
 
 namespace KovraEngine {
 
-// Turns its object to the race's camera.
+// Turns its object towards the race's camera.
 class LookAtEngineCamera : public engine::Component {
  public:
   engine::Vector3 rotationOffset{0};  // additional rotation in degrees
@@ -16,10 +16,10 @@ class LookAtEngineCamera : public engine::Component {
 // Wobbles the rotation of its object.
 class CameraShake : public engine::Component {
  public:
-  float m_Frequency = 1;           // how fast the rotation changes, in steps of the noise per second
+  float m_Frequency = 1;           // about how many swings per second
   float m_Amplitude = 1;           // degrees
   engine::Vector3 m_AxisScale{1};  // share of the amplitude for each axis
-  float m_Scale = 1;               // further factor of the amplitude, for fading the shake in and out
+  float m_Scale = 1;               // factor of the amplitude, for fading the shake in and out
   void Declare(engine::Declaration& d) override;
   void AfterFrame() override;
 
@@ -33,7 +33,7 @@ class CarVictoryCameraShake : public engine::Component {
   void EachFrame() override { object->Transform()->SetLocalPosition({500, 0, 0}); }
 };
 
-// Has no effect; scenes can contain it.
+// Has no effect. It exists because scenes may contain it.
 class BackgroundFOVTranslate : public engine::Component {};
 
 }  // namespace KovraEngine

@@ -4,8 +4,7 @@
 #include "engine/render/Camera.h"
 #include "game/boot/DeviceConfigurator.h"
 #include "game/race/cameras/CarCamera.h"
-#include "game/race/cameras/SceneCameras.h"
-#include "toolkit/framework/DeviceScreen.h"
+#include "game/race/cameras/NarrowScreenView.h"
 
 using engine::CameraStage, engine::CameraState;
 
@@ -16,25 +15,26 @@ REGISTER(VirtualCameraProxy);
 
 void VirtualCameraLens::Declare(engine::Declaration& d) {
   Component::Declare(d);
-  FIELD(wide);
+  FIELD(referenceAspect);
 
   // ---- not used by the game yet
   FIELD(copyFromCamera);
   FIELD(_camera);
 }
 
+// Changes the lens after the first stage. The later ones keep it.
 void VirtualCameraLens::AfterStage(engine::VirtualCamera&, CameraStage stage, CameraState& state, float) {
+  if (stage != CameraStage::Body) return;
+  engine::CameraLens& lens = state.lens;
   if (copyFromCamera) {  // not used by the game yet
-    if (_camera) state.lens = {_camera->fieldOfView, _camera->nearPlane, _camera->farPlane};
+    if (_camera) lens = {.fieldOfView = _camera->fieldOfView, .nearPlane = _camera->nearPlane, .farPlane = _camera->farPlane};
     return;
   }
-  const Kovra::ScreenDimensions screen = Kovra::ScreenDimensions::Current();
-  if (stage == CameraStage::Body && screen.IsPortrait())  // runs in only one stage, since it widens the current field of view
-    state.lens.fieldOfView = NarrowScreenFieldOfView(state.lens.fieldOfView, screen.AspectRatio(), wide);
+
+  lens.fieldOfView = UprightScreenFieldOfView(lens.fieldOfView, referenceAspect);
   if (!DeviceConfigurator::IsInstantiated()) return;
-  constexpr float nearPlane = .6f;  // m
-  state.lens.nearPlane = nearPlane;
-  state.lens.farPlane = float(DeviceConfigurator::Instance->GetDrawDistance());
+  lens.nearPlane = .6f;
+  lens.farPlane = float(DeviceConfigurator::Instance->GetDrawDistance());
 }
 
 void VirtualCameraProxy::Declare(engine::Declaration& d) {
@@ -49,13 +49,17 @@ void VirtualCameraProxy::Declare(engine::Declaration& d) {
 
 void VirtualCameraProxy::AfterStage(engine::VirtualCamera& camera, CameraStage stage, CameraState& state, float) {
   if (stage != CameraStage::Finalize) return;
-  const engine::Ref<CarCamera> chaseCamera = CarCamera::OfRace();
-  const engine::Ref<engine::VirtualCamera> gameCamera = chaseCamera ? chaseCamera->vCam() : nullptr;
-  const engine::Ref<engine::VirtualCamera> source = target == CameraTarget::GameCamera ? gameCamera : _camera;
+  const engine::Ref<engine::VirtualCamera> source = Source();
   if (!source || source.Get() == &camera) return;
   const engine::CameraLens lens = CameraState::Lerp(state, source->State(), lensBias).lens;
   state = CameraState::Lerp(state, source->State(), cameraBias);
   state.lens = lens;
+}
+
+engine::Ref<engine::VirtualCamera> VirtualCameraProxy::Source() const {
+  if (target == CameraTarget::Custom) return _camera;  // not used by the game yet
+  const engine::Ref<CarCamera> chaseCamera = CarCamera::OfRace();
+  return chaseCamera ? chaseCamera->vCam() : nullptr;
 }
 
 }  // namespace KovraEngine

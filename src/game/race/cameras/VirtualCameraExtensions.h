@@ -7,10 +7,10 @@ class Camera;
 
 namespace KovraEngine {
 
-// Sets the near plane and the draw distance that suits the device, and widens the field of view on narrow screens.
+// Adapts a virtual camera to the device: sets near plane and draw distance, and widens the field of view on upright screens.
 class VirtualCameraLens : public engine::CameraExtension {
  public:
-  float wide = 1.07f;  // aspect ratio; narrower pictures show the same width as one of this ratio
+  float referenceAspect = 1.07f;  // on an upright screen, the picture is as wide as one with this aspect ratio
   void AfterStage(engine::VirtualCamera& camera, engine::CameraStage stage, engine::CameraState& state, float delta) override;
   void Declare(engine::Declaration& d) override;
 
@@ -25,12 +25,15 @@ class VirtualCameraProxy : public engine::CameraExtension {
   void AfterStage(engine::VirtualCamera& camera, engine::CameraStage stage, engine::CameraState& state, float delta) override;
   void Declare(engine::Declaration& d) override;
 
-  // ---- not used by the game yet
+  // ---- not used by the game yet: copies another camera, or only a share of the state
   ENUM_IN_CLASS(CameraTarget, GameCamera, Custom)
   CameraTarget target = CameraTarget::GameCamera;
-  engine::Ref<engine::VirtualCamera> _camera;  // copied instead, for CameraTarget::Custom
+  engine::Ref<engine::VirtualCamera> _camera;  // copied for CameraTarget::Custom
   float cameraBias = 1;                        // 0 keeps this camera's own pose
   float lensBias = 1;                          // 0 keeps this camera's own lens
+
+ private:
+  engine::Ref<engine::VirtualCamera> Source() const;  // the camera that is copied; null outside a race
 };
 
 }  // namespace KovraEngine

@@ -5,7 +5,8 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/PhysicMaterial.h"
 #include "engine/physics/PhysicsQueries.h"
-#include "game/race/cameras/SceneCameras.h"
+#include "game/race/cameras/CameraLook.h"
+#include "game/race/cameras/NarrowScreenView.h"
 #include "game/race/cinematics/VehicleAnimationSwapper.h"
 #include "game/race/effects/FxSmokeTyre.h"
 #include "game/vehicle/assembly/Vehicle.h"
@@ -75,7 +76,7 @@ engine::Routine RaceFinishAnimation::SetupAndPlay(Ref<Vehicles::Vehicle> vehicle
 // Runs the components that set the field of view and the aim of the scene's camera. They would start only in the next frame, but
 // this frame is already visible.
 void RaceFinishAnimation::AimCamera() {
-  if (const auto leastWidth = object->Get<LeastWidth>(engine::Scope::Descendants)) leastWidth->EachFrame();
+  if (const auto minViewWidth = object->Get<MinViewWidth>(engine::Scope::Descendants)) minViewWidth->EachFrame();
   if (const auto cameraLook = object->Get<CameraLook>(engine::Scope::Descendants)) cameraLook->EachFrame();
 }
 

@@ -5,7 +5,7 @@
 #include "engine/input/Input.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "game/race/cameras/CarCamera.h"
-#include "game/race/cameras/SceneCameras.h"
+#include "game/race/cameras/NarrowScreenView.h"
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
