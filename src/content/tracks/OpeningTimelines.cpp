@@ -12,6 +12,7 @@
 #include "game/race/cinematics/PathTracks.h"
 #include "game/race/cinematics/TimelineCarIntro.h"
 #include "game/race/cinematics/TimelineObjectBind.h"
+#include "game/race/cinematics/TimelinePlayback.h"
 #include "game/race/effects/FxParticlesPath.h"
 #include "game/race/track/Paths.h"
 

@@ -1,6 +1,7 @@
 // Timelines that move objects along paths or follow them, and components that start, pause and end timelines.
 #include "game/race/cinematics/DirectorActions.h"
 #include "game/race/cinematics/PathTracks.h"
+#include "game/race/cinematics/TimelinePlayback.h"
 #include "game/race/track/Paths.h"
 #include "game/race/track/TriggerActions.h"
 #include "tests/race/TestTimeline.h"

@@ -54,13 +54,38 @@ void AnimatedCar::Bind() {
   if (bind == Binding::RivalCar) BindCar(RivalAt(rivalIndex));
 }
 
-// Until the car is released, its handling uses the body of this object, so that its speed, sounds and effects follow the animation.
 void AnimatedCar::BindCar(Ref<DriftCar> car) {
   if (!car || car == activeCar) return;
   UnBind();
   activeCar = car;
   car->SetAnimationControlled();
-  activeCarRigidbody = car->Handling()->carRB;
+  ReplaceBody(*car->Handling());
+  previousPosition = object->Transform()->Position();
+
+  if (reparentCar) ReplaceStandIn();
+  else if (carTransform) carTransform->object->SetActive(false);
+}
+
+void AnimatedCar::UnBind() {
+  if (!activeCar) return;
+  FollowObject();  // the object may have moved since the last physics step
+  RestoreBody(*activeCar->Handling());
+  activeCar->SetPhysicsControlled();
+
+  if (reparentCar) ReleaseVehicle();
+  else if (carTransform) carTransform->object->SetActive(true);
+  activeCar = nullptr;
+}
+
+void AnimatedCar::FollowObject() {
+  const Transform& transform = *object->Transform();
+  activeCar->object->Transform()->SetPositionAndRotation(transform.Position(), transform.Rotation());
+}
+
+// ---- the body: with the body of this object, the car's speed, sounds and effects follow the animation
+
+void AnimatedCar::ReplaceBody(DriftHandling& handling) {
+  activeCarRigidbody = handling.carRB;
   velocity = activeCarRigidbody->Velocity();  // kept if the car is released before the object moves
   angularVelocity = activeCarRigidbody->AngularVelocity();
   activeCarRigidbody->SetKinematic(true);
@@ -69,17 +94,20 @@ void AnimatedCar::BindCar(Ref<DriftCar> car) {
   rb->SetDrag(activeCarRigidbody->Drag());
   rb->SetAngularDrag(activeCarRigidbody->AngularDrag());
   rb->SetCenterOfMass(activeCarRigidbody->CenterOfMass());
-  car->Handling()->carRB = rb;
+  handling.carRB = rb;
+}
 
-  previousPosition = object->Transform()->Position();
-  if (reparentCar) ReplaceStandIn();
-  else if (carTransform) carTransform->object->SetActive(false);
+void AnimatedCar::RestoreBody(DriftHandling& handling) {
+  handling.carRB = activeCarRigidbody;
+  activeCarRigidbody->SetKinematic(false);
+  activeCarRigidbody->SetVelocity(velocity);
+  activeCarRigidbody->SetAngularVelocity(angularVelocity);
+  activeCarRigidbody = nullptr;
 }
 
 void AnimatedCar::EachStep() {
   if (!activeCar) return;
-  const Transform& transform = *object->Transform();
-  activeCar->object->Transform()->SetPositionAndRotation(transform.Position(), transform.Rotation());
+  FollowObject();
   angularVelocity = rb->AngularVelocity();
 }
 
@@ -91,27 +119,14 @@ void AnimatedCar::AfterFrame() {
   previousPosition = position;
 }
 
-void AnimatedCar::UnBind() {
-  if (!activeCar) return;
-  activeCar->Handling()->carRB = activeCarRigidbody;
-  // The object may have moved since the last physics step.
-  activeCar->object->Transform()->SetPositionAndRotation(object->Transform()->Position(), object->Transform()->Rotation());
-  activeCarRigidbody->SetKinematic(false);
-  activeCarRigidbody->SetVelocity(velocity);
-  activeCarRigidbody->SetAngularVelocity(angularVelocity);
-  activeCar->SetPhysicsControlled();
-  if (reparentCar) ReleaseVehicle();
-  else if (carTransform) carTransform->object->SetActive(true);
-  activeCar = nullptr;
-  activeCarRigidbody = nullptr;
-}
+// ---- the vehicle, the visible part of the car, in place of the stand-in (reparentCar)
 
 void AnimatedCar::ReplaceStandIn() {
   const Ref<engine::SceneObject> vehicle = activeCar->vehicle->object;
   RebindParts(*vehicle);                                // not used by the game yet
   if (!carTransform) return vehicle->SetActive(false);  // the animation has no place for the vehicle
-  standInReplacement.Replace(carTransform, vehicle, *object);
-  if (animator) animator->Rebind();
+  standInReplacement.Begin(carTransform->object, vehicle, *object);
+  if (animator) animator->Rebind();  // finds the parts of the vehicle by their names
 }
 
 void AnimatedCar::ReleaseVehicle() {
@@ -119,7 +134,7 @@ void AnimatedCar::ReleaseVehicle() {
   DisablePartAnimators();  // not used by the game yet
   if (!carTransform) return vehicle.SetActive(true);
   vehicle.SetParent(activeCar->object);
-  standInReplacement.Restore();
+  standInReplacement.End();
 }
 
 // ---- not used by the game yet

@@ -3,7 +3,7 @@
 #include <vector>
 #include "engine/animation/Animator.h"
 #include "engine/core/EnumNames.h"
-#include "game/race/cinematics/CarStandIn.h"
+#include "game/race/cinematics/StandInReplacement.h"
 
 namespace engine {
 class RigidBody;
@@ -12,27 +12,28 @@ class TimelineDirector;
 
 namespace KovraEngine {
 class DriftCar;
-}
+class DriftHandling;
+}  // namespace KovraEngine
 
 namespace KovraEngine::Timeline {
 
-// A timeline moves the object of this component, and a car of the running race follows the object. When released, the car keeps the
-// speed of this movement.
+// An animated object that a car of the running race follows while it is bound. When released, the car drives on with the speed of
+// the object.
 class AnimatedCar : public engine::Component {
  public:
   ENUM_IN_CLASS(Binding, None, PlayerCar, RivalCar)
 
-  void Bind();
+  void Bind();  // binds the car that `bind` selects; called whenever this object is activated
   void BindCar(engine::Ref<DriftCar> car);
-  void UnBind();
+  void UnBind();                                    // releases the car
   static engine::Ref<DriftCar> RivalAt(int index);  // clamped to the last rival; null if there are none
 
   // ---- set in the scene
-  Binding bind = Binding::PlayerCar;  // the car that Bind takes; None: only BindCar binds a car
-  int rivalIndex = 0;
-  engine::Ref<engine::Transform> carTransform;  // the stand-in, hidden while a car is bound
-  // Moves the real vehicle to the stand-in's place, so that the animation also moves its parts. It then stays bound when this
-  // object is switched off.
+  Binding bind = Binding::PlayerCar;            // None: only BindCar binds a car
+  int rivalIndex = 0;                           // for Binding::RivalCar
+  engine::Ref<engine::Transform> carTransform;  // the car's stand-in, a child of this object; hidden while a car is bound
+  // Moves the visible part of the car to the stand-in's place, so that the animation also moves its parts. The car then stays bound
+  // when this object is deactivated, until UnBind is called.
   bool reparentCar = false;
 
   void Declare(engine::Declaration& d) override;
@@ -56,21 +57,26 @@ class AnimatedCar : public engine::Component {
   std::vector<AnimatorBind> bindings;
 
  private:
+  void ReplaceBody(DriftHandling& handling);  // the car's handling uses this object's body
+  void RestoreBody(DriftHandling& handling);
+  void FollowObject();  // moves the car to this object
   void ReplaceStandIn();
   void ReleaseVehicle();
-  void RebindParts(engine::SceneObject& vehicle);  // not used by the game yet
-  void DisablePartAnimators();                     // not used by the game yet
 
-  engine::Ref<engine::Animator> animator;
-  CarStandIn standInReplacement;
-  engine::Ref<DriftCar> activeCar;
-  engine::Ref<engine::RigidBody> activeCarRigidbody;  // the car's own body
-  engine::Ref<engine::RigidBody> rb;                  // this object's body, which replaces the car's own while it is bound
+  // ---- not used by the game yet
+  void RebindParts(engine::SceneObject& vehicle);
+  void DisablePartAnimators();
 
-  // Movement of this object, which the car keeps when it is released.
-  engine::Vector3 velocity{0};         // m/s
-  engine::Vector3 angularVelocity{0};  // rad/s
-  engine::Vector3 previousPosition{0};
+  engine::Ref<engine::Animator> animator;             // of this object; null if it has none
+  engine::Ref<engine::RigidBody> rb;                  // body of this object
+  engine::Ref<DriftCar> activeCar;                    // the bound car; null if there is none
+  engine::Ref<engine::RigidBody> activeCarRigidbody;  // the bound car's own body
+  StandInReplacement standInReplacement;
+
+  // ---- movement of this object, which the car keeps when it is released
+  engine::Vector3 velocity{0};          // m/s
+  engine::Vector3 angularVelocity{0};   // rad/s
+  engine::Vector3 previousPosition{0};  // in the previous frame
 };
 
 }  // namespace KovraEngine::Timeline

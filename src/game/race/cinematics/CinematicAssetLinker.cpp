@@ -31,26 +31,22 @@ void CinematicAssetLinker::Declare(engine::Declaration& d) {
   FIELD(liveObjectList);
 }
 
-static std::string NameOf(const Ref<Transform>& transform) { return transform ? transform->object->name : "null"; }
+static void AddCopy(CinematicAssetLinker::CALink& link) {
+  link.instantiatedObject = link.caTemplate->object->Copy(link.caTransform->object);
+  SceneObject& copy = *link.instantiatedObject;
+  copy.Transform()->SetLocalPosition(link.localPositionOffset);
+  copy.Transform()->SetLocalEulerAngles(link.localRotationOffset);
+  copy.Transform()->SetLocalScale(engine::Vector3(link.scaleMultiplier));
 
-// Copies each template into the object of the animation that carries it.
+  // The copy is only a prop: it must neither drive nor attack.
+  if (const Ref<DriftHandling> handling = copy.Get<DriftHandling>()) handling->SetEnabled(false);
+  if (const Ref<BlackHawkOld> helicopter = copy.Get<BlackHawkOld>()) helicopter->SetEnabled(false);
+}
+
 void CinematicAssetLinker::parseAssets() {
   for (CALink& link : instatiatorList) {
-    if (!link.caTransform || !link.caTemplate) {
-      engine::LogError("A link of " + object->name + " lacks its parent or its template: " + NameOf(link.caTransform) + " / " +
-          NameOf(link.caTemplate));
-      continue;
-    }
-
-    link.instantiatedObject = link.caTemplate->object->Copy(link.caTransform->object);
-    Transform& transform = *link.instantiatedObject->Transform();
-    transform.SetLocalPosition(link.localPositionOffset);
-    transform.SetLocalEulerAngles(link.localRotationOffset);
-    transform.SetLocalScale(engine::Vector3(link.scaleMultiplier));
-
-    // The copy is only a prop: it must neither drive nor attack.
-    if (Ref<DriftHandling> handling = link.instantiatedObject->Get<DriftHandling>()) handling->SetEnabled(false);
-    if (Ref<BlackHawkOld> helicopter = link.instantiatedObject->Get<BlackHawkOld>()) helicopter->SetEnabled(false);
+    if (link.caTransform && link.caTemplate) AddCopy(link);
+    else engine::LogError("a link lacks its parent or its template", this);
   }
   MoveLiveObjects();  // not used by the game yet
 }

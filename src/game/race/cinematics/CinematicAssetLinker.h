@@ -5,13 +5,13 @@
 
 namespace KovraEngine {
 
-// Adds copies of templates to the animation of a set piece. The prefix "ca" stands for "cinematic asset", an object of the
+// Adds props to the animation of a set piece: copies of templates. The prefix "ca" stands for "cinematic asset", an object of the
 // animation.
 class CinematicAssetLinker : public engine::Component {
  public:
-  // A template, and the object of the animation that carries its copy.
+  // A template, and the animated object that carries its copy.
   struct CALink {
-    engine::Ref<engine::Transform> caTransform;  // parent of the copy
+    engine::Ref<engine::Transform> caTransform;  // the animated object
     engine::Ref<engine::Transform> caTemplate;
     engine::Vector3 localPositionOffset{0};  // m
     engine::Vector3 localRotationOffset{0};  // degrees
@@ -20,9 +20,9 @@ class CinematicAssetLinker : public engine::Component {
 
     engine::Ref<engine::SceneObject> instantiatedObject;  // the copy; null before parseAssets and after relinquish
   };
-  std::vector<CALink> instatiatorList;  // the copies to create
-  void parseAssets();                   // creates the copies; called when the set piece is triggered
-  void relinquish();                    // destroys the copies; called when the set piece is reset
+  std::vector<CALink> instatiatorList;
+  void parseAssets();  // creates the copies; called when the set piece is triggered
+  void relinquish();   // destroys the copies; called when the set piece is reset
   void Declare(engine::Declaration& d) override;
 
   // ---- not used by the game yet: moves race cars into the animation, too

@@ -34,11 +34,7 @@ void CinematicCutscene::Declare(engine::Declaration& d) {
   FIELD(hideMainCameraDuringPlayback);
 }
 
-// ---- from shot to shot
-//
-// A shot ends when its animation calls Cut, or when the player skips it. CutShot then starts the next shot. Each shot but the first
-// is started twice: PlayShot starts it while the previous shot is still visible, to prepare its first picture. One or two frames
-// later, SwapShots hides the previous shot and restarts the new shot.
+// ---- start and end
 
 void CinematicCutscene::Play(PlayOptions options) {
   if (shotList.empty()) {
@@ -55,18 +51,29 @@ void CinematicCutscene::Play(PlayOptions options) {
   shotList[_shotIndex]->Play();
 }
 
+// Shows the road and the cars again, which GameEngine::HideGameplay has hidden.
+static void ShowGameplay(const GameEngine& race) {
+  if (race.Level() && race.Level()->trackManager) race.Level()->trackManager->object->SetActive(true);
+  if (race.CarManager()) race.CarManager()->object->SetActive(true);
+}
+
+void CinematicCutscene::cutSceneDone() {
+  _isPlaying = false;
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (race && disableLevelAndCarsWhileActive) ShowGameplay(*race);  // before the event, which starts the race's intro
+  CinematicDone(followonState);
+  CloseCinematicOverlays(0);
+}
+
+// ---- from shot to shot
+//
+// A shot ends when its animation calls Cut, or when the player skips it. CutShot then starts the next shot. Each shot but the first
+// is started twice: PlayShot starts it while the previous shot is still visible, to prepare its first picture. One or two frames
+// later, SwapShots hides the previous shot and restarts the new shot.
+
 void CinematicCutscene::PlayNextShot() {
   if (_shotIndex + 1 >= shotList.size()) return cutSceneDone();
   PlayShot(_shotIndex + 1);
-}
-
-bool CinematicCutscene::CanSkip() const {
-  const std::optional<size_t> target = IndexOf(skipToShot);
-  return target && _shotIndex < *target;
-}
-void CinematicCutscene::Skip() {
-  if (CanSkip()) PlayShot(*IndexOf(skipToShot));
-  else PlayNextShot();
 }
 
 void CinematicCutscene::PlayShot(size_t index) {
@@ -76,18 +83,6 @@ void CinematicCutscene::PlayShot(size_t index) {
   _cutFrameDelayBuffer = 0;
   _pendingShot = shotList.at(index);
   _pendingShot->Play();  // also switches on the shot's further objects, which need a frame until they are visible
-}
-
-// Ends the cutscene. GameEngine::HideGameplay has hidden the road and the cars; the race intro, which follows, films them.
-void CinematicCutscene::cutSceneDone() {
-  _isPlaying = false;
-  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (race && disableLevelAndCarsWhileActive) {
-    if (race->Level() && race->Level()->trackManager) race->Level()->trackManager->object->SetActive(true);
-    if (race->CarManager()) race->CarManager()->object->SetActive(true);
-  }
-  CinematicDone(followonState);
-  CloseCinematicOverlays(0);
 }
 
 void CinematicCutscene::EachFrame() {
@@ -109,12 +104,6 @@ void CinematicCutscene::SwapShots() {
 
 // ---- skipping
 
-std::optional<size_t> CinematicCutscene::IndexOf(const Ref<CinematicShot>& shot) const {
-  const auto found = std::ranges::find(shotList, shot);
-  if (!shot || found == shotList.end()) return {};
-  return size_t(found - shotList.begin());
-}
-
 // Stops the sounds of the game's opening, which don't end by themselves. Other cutscenes don't have them.
 static void StopSoundsOfOpening() {
   auto& sounds = Data_Audio::sounds();
@@ -127,9 +116,31 @@ void CinematicCutscene::SkipOnInput() {
   if (!_isPlaying || !engine::Input::IsAnyPressed()) return;
   if (int(_shotIndex) < skipAllowIndex || !CanSkip()) return;
   StopSoundsOfOpening();
-  shotList[_shotIndex]->CutShot({.skipped = true});
+  shotList[_shotIndex]->CutShot({.skipped = true});  // calls Skip
+}
+
+bool CinematicCutscene::CanSkip() const {
+  const std::optional<size_t> target = IndexOf(skipToShot);
+  return target && _shotIndex < *target;
+}
+
+void CinematicCutscene::Skip() {
+  if (CanSkip()) PlayShot(*IndexOf(skipToShot));
+  else PlayNextShot();
 }
 
 void CinematicCutscene::AtDisable() { StopSoundsOfOpening(); }
+
+// ---- the list of shots
+
+std::optional<size_t> CinematicCutscene::IndexOf(const Ref<CinematicShot>& shot) const {
+  const auto found = std::ranges::find(shotList, shot);
+  if (!shot || found == shotList.end()) return {};
+  return size_t(found - shotList.begin());
+}
+
+bool CinematicCutscene::IsCurrent(const CinematicShot& shot) const {
+  return _shotIndex < shotList.size() && shotList[_shotIndex].Get() == &shot;
+}
 
 }  // namespace KovraEngine

@@ -7,34 +7,40 @@
 
 namespace KovraEngine {
 
-// Texts over the picture. elSegundoIntroTitle: the race's title, in all films. closeOverlays: not used yet. tapToDrop: asks the
-// player to tap.
+// Texts that the HUD shows over the picture:
+//   elSegundoIntroTitle   the race's title, in all cutscenes
+//   closeOverlays         not used by the game yet
+//   tapToDrop             asks the player to tap
 ENUM(cinematicOverlayRequestType, elSegundoIntroTitle, closeOverlays, tapToDrop)
 
-// A sequence of shots that a level shows before its race. A tap can skip ahead to one of them. The HUD shows texts over the
-// picture.
+// A sequence of shots that a level shows before its race. A tap can skip ahead to one of them.
 class CinematicCutscene : public engine::Component {
  public:
   static engine::Static<engine::Event<cinematicOverlayRequestType>> CinematicOverlayRequest;
-  static engine::Static<engine::Event<float>> CloseCinematicOverlays;  // parameter: real time in s until the overlays close
+  static engine::Static<engine::Event<float>> CloseCinematicOverlays;  // parameter: real time in s until the texts disappear
   engine::Event<ENGINESTATE> CinematicDone;                            // parameter: the state that the race enters next
 
   struct PlayOptions {
-    bool isRepeated = false;  // shows only the end to a player who has just seen the scene
+    bool isRepeated = false;  // begins with knownFromShot, since the player has just seen the cutscene
   };
   void Play(PlayOptions options);
   bool IsPlaying() const { return _isPlaying; }
 
-  // ---- called by shots and animations
-  void cutSceneDone();  // ends the scene
+  // ---- called by animations and shots
+  void cutSceneDone();  // ends the cutscene
   void sendOverlayRequest(cinematicOverlayRequestType type) { CinematicOverlayRequest(type); }
-  void closeOverlays(float delay) { CloseCinematicOverlays(delay); }  // hides the texts
+  void closeOverlays(float delay) { CloseCinematicOverlays(delay); }
+
+  // ---- called by CinematicShot::CutShot
+  bool IsCurrent(const CinematicShot& shot) const;
+  void PlayNextShot();
+  void Skip();  // continues with skipToShot
 
   // ---- set in the scene
   std::vector<engine::Ref<CinematicShot>> shotList;
-  engine::Ref<CinematicShot> skipToShot;     // null: the scene can't be skipped
+  engine::Ref<CinematicShot> skipToShot;     // null: the cutscene can't be skipped
   int skipAllowIndex = 0;                    // index of the first shot that can be skipped
-  engine::Ref<CinematicShot> knownFromShot;  // first shot for players who have just seen the scene; null: all shots
+  engine::Ref<CinematicShot> knownFromShot;  // null: a repeated cutscene shows all shots, too
   bool disableLevelAndCarsWhileActive = true;
 
   void Declare(engine::Declaration& d) override;
@@ -48,24 +54,17 @@ class CinematicCutscene : public engine::Component {
   bool hideMainCameraDuringPlayback = false;
 
  private:
-  friend class CinematicShot;
-
-  // How the next shot begins: CinematicShot::CutShot calls PlayNextShot or Skip, and these call PlayShot. SwapShots shows the shot.
-  void PlayNextShot();
-  bool IsCurrent(const CinematicShot& shot) const { return _shotIndex < shotList.size() && shotList[_shotIndex].Get() == &shot; }
-  void Skip();  // continues with skipToShot
-
   void PlayShot(size_t index);
   void SwapShots();
-  bool CanSkip() const;  // true if skipToShot is still ahead
   void SkipOnInput();
+  bool CanSkip() const;                                                         // true until skipToShot has begun
   std::optional<size_t> IndexOf(const engine::Ref<CinematicShot>& shot) const;  // empty if shotList doesn't contain the shot
 
-  size_t _shotIndex = 0;
-  int _cutFrameDelayBuffer = 0;             // number of frames since _pendingShot started
+  bool _isPlaying = false;
+  size_t _shotIndex = 0;                    // index of the shot that was started last
   engine::Ref<CinematicShot> _exitingShot;  // previous shot, which is still visible
   engine::Ref<CinematicShot> _pendingShot;  // replaces _exitingShot as soon as its first picture is ready
-  bool _isPlaying = false;
+  int _cutFrameDelayBuffer = 0;             // number of frames since _pendingShot was started
 };
 
 }  // namespace KovraEngine

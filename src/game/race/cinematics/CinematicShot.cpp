@@ -43,17 +43,20 @@ void CinematicShot::Play() {
 }
 
 void CinematicShot::CutShot(CutOptions options) {
-  // A shot that was skipped stays visible until the next one is ready. The animation of the skipped shot mustn't end the next shot,
-  // too.
+  // A skipped shot stays visible until the next one is ready. If its animation ends meanwhile, it mustn't end the next shot, too.
   if (_parentScene && !_parentScene->IsCurrent(*this)) return;
-  if (SwitchToNextCamera()) return OnCut();  // several cameras in one shot; not used by the game yet
-  for (auto& sceneObject : disableObjectsOnExit)
+  const bool continues = SwitchToNextCamera();  // never true yet: no shot has several cameras
+  if (!continues) Leave(options);
+  OnCut();
+}
+
+void CinematicShot::Leave(CutOptions options) {
+  for (auto& sceneObject : disableObjectsOnExit)  // not used by the game yet
     if (sceneObject) sceneObject->SetActive(false);
 
   if (!_parentScene) engine::LogError("This shot doesn't belong to a playing cutscene: " + object->name);
   else if (options.skipped) _parentScene->Skip();
   else _parentScene->PlayNextShot();
-  OnCut();
 }
 
 void CinematicShot::TriggerExplosion(const std::string& id) {
@@ -72,6 +75,7 @@ void CinematicShot::AtFirstFrame() {
   static const engine::PropertyId fog = "_FogDistModification";
   engine::ShaderGlobals().SetFloat(fog, useCustomFogDist ? customFogDist : 0);
 }
+
 bool CinematicShot::SwitchToNextCamera() {
   if (_cameraIndex + 1 >= cameraList.size()) return false;
   cameraList[_cameraIndex]->object->SetActive(false);
@@ -79,6 +83,7 @@ bool CinematicShot::SwitchToNextCamera() {
   cameraList[_cameraIndex]->object->SetActive(true);
   return true;
 }
+
 void CinematicShot::TriggerSPAByID(const std::string& id) {
   for (auto& piece : SPAList) {
     if (!piece) engine::LogError("null animation link in SPA list on " + object->name);

@@ -18,17 +18,16 @@ class TriggerableSetPiece;
 // Cut.
 class CinematicShot : public engine::Component {
  public:
-  void Play();
   struct CutOptions {
-    bool skipped = false;  // the player has skipped the shot: the scene continues with skipToShot instead of the next shot
+    bool skipped = false;  // continues with the cutscene's skipToShot instead of the next shot
   };
-  void CutShot(CutOptions options);  // ends the shot: called by Cut, and by the cutscene when the player skips the shot
+  void Play();
+  void CutShot(CutOptions options);  // ends the shot
   void SetParent(engine::Ref<CinematicCutscene> scene) { _parentScene = scene; }
 
   // ---- called by its animation
-  void Cut() { CutShot({.skipped = false}); }
-  // Creates an explosion at each child with this name, which damages the player within 15 m.
-  void TriggerExplosion(const std::string& id);
+  void Cut() { CutShot({}); }
+  void TriggerExplosion(const std::string& id);  // at each child with this name; damages a player who is near
   void PlayAudio(const std::string& id);
   void StopAudio(const std::string& id);
 
@@ -52,11 +51,12 @@ class CinematicShot : public engine::Component {
  protected:
   engine::Ref<CinematicCutscene> _parentScene;
 
-  // ---- not used by the game yet
+  // ---- not used by the game yet: for subclasses that react when the shot plays or is cut
   virtual void OnPlay() {}
   virtual void OnCut() {}
 
  private:
+  void Leave(CutOptions options);
   bool SwitchToNextCamera();  // false if there is none
   size_t _cameraIndex = 0;
 };

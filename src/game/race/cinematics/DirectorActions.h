@@ -4,43 +4,27 @@
 #include "engine/animation/Timeline.h"
 #include "engine/interface/Action.h"
 
-// Components next to a timeline director: they advance its time, and react when it starts or stops.
+// Components that let a timeline affect other objects.
 namespace KovraEngine::Timeline {
 
-// Advances its director in a given phase of the frame. The timeline pauses with the race, and follows its time scale.
-class TimelinePlayback : public engine::Component {
- public:
-  ENUM_IN_CLASS(UpdateMode, None, EachFrame, EachStep, AfterFrame)  // None: the director advances by itself
-  UpdateMode updateMode = UpdateMode::None;
-  void Declare(engine::Declaration& d) override;
-  void AtEnable() override;
-  void EachFrame() override;
-  void EachStep() override;
-  void AfterFrame() override;
-
- private:
-  void Advance(float delta);
-  engine::Ref<engine::TimelineDirector> director;
-  bool hasBegun = false;
-};
-
-// Reacts to an event of its director by calling the operations defined in the scene.
+// Reacts to an event of the director on the same object: first in its own way, then by the operations that the scene defines.
 class DirectorAction : public engine::Component {
  public:
-  engine::ControlEvent Event;  // the operations, such as "Invoke(Trigger)"
+  engine::ControlEvent Event;  // the operations of the scene, such as "Invoke(Trigger)"
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
 
  protected:
-  virtual engine::Event<>& DirectorEvent(engine::TimelineDirector& director) const = 0;  // event of the director to which it reacts
-  virtual void React() = 0;  // its own reaction; the operations of Event follow
+  virtual engine::Event<>& EventOf(engine::TimelineDirector& director) const = 0;  // the event to which this class reacts
+  virtual void React() = 0;
 
  private:
-  void OnDirectorEvent() {
+  void OnEvent() {
     React();
     Event();
   }
 };
+
 // Reacts when the timeline starts.
 class DirectorPlayAction : public DirectorAction {
  public:
@@ -48,35 +32,36 @@ class DirectorPlayAction : public DirectorAction {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  engine::Event<>& DirectorEvent(engine::TimelineDirector& director) const override { return director.played; }
+  engine::Event<>& EventOf(engine::TimelineDirector& director) const override { return director.played; }
   void React() override {
     if (setActiveOnPlay) object->SetActive(true);
   }
 };
+
 // Reacts when the timeline stops.
 class DirectorStopAction : public DirectorAction {
  public:
-  bool disableOnStop = true;  // deactivates the component's object
+  bool disableOnStop = true;  // deactivates the object
   void Declare(engine::Declaration& d) override;
 
  protected:
-  engine::Event<>& DirectorEvent(engine::TimelineDirector& director) const override { return director.stopped; }
+  engine::Event<>& EventOf(engine::TimelineDirector& director) const override { return director.stopped; }
   void React() override {
     if (disableOnStop) object->SetActive(false);
   }
 };
 
-// Animation events reach only the animated object itself. This component forwards them to other objects, by name.
+// Calls operations of other objects by name. Animations need it, since their events reach only the animated object itself.
 class DirectorActionDelegate : public engine::Component {
  public:
   struct Action {
-    std::string method;  // name of the method with its argument, like "Trigger(2)"
+    std::string method;  // the operation with its argument, like "Trigger(2)"
     engine::Ref<engine::SceneObject> target;
-    bool isRequired = true;  // log an error if the target has no such method
+    bool isRequired = true;  // log an error if the target has no such operation
     void Declare(engine::Declaration& d);
   };
   std::vector<Action> actions;
-  void Invoke(const std::string& name);  // invokes all actions with this name, in order
+  void Invoke(const std::string& name);  // executes all actions with this method, in order
   void Declare(engine::Declaration& d) override;
 };
 

@@ -7,10 +7,10 @@
 
 namespace KovraEngine::Cinematics {
 
+using BridgeCollapse::BridgeCollapseAnimationEvents;
+
 REGISTER(GenericEffectTriggerSet);
-namespace BridgeCollapse {
 REGISTER(BridgeCollapseAnimationEvents);
-}
 
 void EffectCue::Declare(engine::Declaration& d) {
   OPTIONAL(Triggerable);
@@ -19,6 +19,16 @@ void EffectCue::Declare(engine::Declaration& d) {
   OPTIONAL(Effect);
   OPTIONAL(PositionProxy);
 }
+void GenericEffectTriggerSet::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Triggers);
+  CALL(Trigger);
+}
+void BridgeCollapseAnimationEvents::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_DustEffects);
+  CALL(SpawnDust);
+}
 
 void EffectCue::Play() {
   if (Triggerable) Triggerable->Trigger();
@@ -26,30 +36,13 @@ void EffectCue::Play() {
     EffectsManager::Instance()->Spawn(EffectInstance, PositionProxy->Position(), PositionProxy->Up());
 }
 
-static void PrepareAll(std::vector<EffectCue>& cues, engine::SceneObject& owner) {
-  for (EffectCue& cue : cues) cue.Prepare(owner);
-}
 static void PlayCue(std::vector<EffectCue>& cues, int index) {
   if (index >= 0 && index < int(cues.size())) cues[size_t(index)].Play();
 }
-
-void GenericEffectTriggerSet::Declare(engine::Declaration& d) {
-  Component::Declare(d);
-  FIELD(m_Triggers);
-  CALL(Trigger);
-}
-void GenericEffectTriggerSet::AtCreation() { PrepareAll(m_Triggers, *object); }
 void GenericEffectTriggerSet::Trigger(int index) { PlayCue(m_Triggers, index); }
+void BridgeCollapseAnimationEvents::SpawnDust(int index) { PlayCue(m_DustEffects, index); }
 
-void BridgeCollapse::BridgeCollapseAnimationEvents::Declare(engine::Declaration& d) {
-  Component::Declare(d);
-  FIELD(m_DustEffects);
-  CALL(SpawnDust);
-}
-void BridgeCollapse::BridgeCollapseAnimationEvents::AtCreation() { PrepareAll(m_DustEffects, *object); }
-void BridgeCollapse::BridgeCollapseAnimationEvents::SpawnDust(int index) { PlayCue(m_DustEffects, index); }
-
-// ---- no cue sets Effect yet
+// ---- not used by the game yet: no cue has an Effect
 
 void EffectCue::Prepare(engine::SceneObject& owner) {
   if (!Effect) return;
@@ -57,6 +50,13 @@ void EffectCue::Prepare(engine::SceneObject& owner) {
   const engine::Ref<engine::SceneObject> instance = Effect->object->Copy(PositionProxy->object);
   instance->SetActive(false);
   EffectInstance = instance->Get<::Effect>();
+}
+
+void GenericEffectTriggerSet::AtCreation() {
+  for (EffectCue& cue : m_Triggers) cue.Prepare(*object);
+}
+void BridgeCollapseAnimationEvents::AtCreation() {
+  for (EffectCue& cue : m_DustEffects) cue.Prepare(*object);
 }
 
 }  // namespace KovraEngine::Cinematics

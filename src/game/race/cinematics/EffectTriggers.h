@@ -5,11 +5,11 @@
 class Effect;
 class Triggerable;
 
+// Effects that the events of an animation trigger by their index, such as "Trigger(2)".
 namespace KovraEngine::Cinematics {
 
-// What an animation event triggers.
 struct EffectCue {
-  engine::Ref<::Triggerable> Triggerable;
+  engine::Ref<::Triggerable> Triggerable;  // null: nothing is triggered
   void Play();
   void Declare(engine::Declaration& d);
 
@@ -17,10 +17,9 @@ struct EffectCue {
   engine::Ref<::Effect> Effect;                  // template
   engine::Ref<engine::Transform> PositionProxy;  // required: position and up direction of the effect
   engine::Ref<::Effect> EffectInstance;          // inactive copy of Effect, which EffectsManager plays
-  void Prepare(engine::SceneObject& owner);
+  void Prepare(engine::SceneObject& owner);      // creates EffectInstance
 };
 
-// A list of cues. Animation events such as "Trigger(2)" play one of them.
 class GenericEffectTriggerSet : public engine::Component {
  public:
   std::vector<EffectCue> m_Triggers;
@@ -30,11 +29,11 @@ class GenericEffectTriggerSet : public engine::Component {
 };
 
 namespace BridgeCollapse {
-// Triggers the dust of a collapsing bridge. Its animations call "SpawnDust(2)" instead of "Trigger(2)".
+// The same for the dust of a collapsing bridge, whose animations call "SpawnDust(2)" instead of "Trigger(2)".
 class BridgeCollapseAnimationEvents : public engine::Component {
  public:
   std::vector<EffectCue> m_DustEffects;
-  void SpawnDust(int index);
+  void SpawnDust(int index);  // ignores unknown indices
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
 };

@@ -16,21 +16,19 @@ class GameUIBehaviour : public engine::TimelineBehaviour {
  public:
   GameUIBehaviour(GameUIAction onStart, GameUIAction onStop) : onStart(onStart), onStop(onStop) {}
   void AtClipStart(const TimelineMoment&) override {
-    if (started) return;
-    Apply(onStart);
-    started = onStart != GameUIAction::None;  // None changes nothing
+    if (!started) started = Apply(onStart);
   }
   void AtClipStop(const TimelineMoment&) override {
-    if (!started) return;
-    Apply(onStop);
-    started = onStop == GameUIAction::None;  // the HUD then stays as onStart has left it, so the next start changes nothing
+    if (started) started = !Apply(onStop);
   }
 
  private:
-  static void Apply(GameUIAction action) {
-    Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-    if (race && action != GameUIAction::None)
-      race->SendHUDEvent({.eventType = action == GameUIAction::Hide ? HUD_EVENT_TYPE::hide_ui : HUD_EVENT_TYPE::show_ui});
+  // Returns false for None, which changes nothing.
+  static bool Apply(GameUIAction action) {
+    if (action == GameUIAction::None) return false;
+    const auto event = action == GameUIAction::Hide ? HUD_EVENT_TYPE::hide_ui : HUD_EVENT_TYPE::show_ui;
+    if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault()) race->SendHUDEvent({.eventType = event});
+    return true;
   }
   GameUIAction onStart;
   GameUIAction onStop;
@@ -55,7 +53,7 @@ class LevelTriggerBehaviour : public engine::TimelineBehaviour {
     for (auto& id : ids)
       if (id) id->Dispatch(moment.time);
   }
-  bool canTrigger = true;
+  bool canTrigger = true;  // false once the clip has fired, until the timeline is played again
 
  private:
   std::vector<Ref<LevelTimelineId>> ids;
@@ -66,19 +64,19 @@ void LevelTriggerTrack::Add(float start, std::vector<Ref<LevelTimelineId>> ids) 
   clips.push_back({.name = "Trigger", .start = start, .behaviour = std::make_shared<LevelTriggerBehaviour>(std::move(ids))});
 }
 void LevelTriggerTrack::AtBegin(TimelineDirector&, Ref<Object>) {
-  for (auto& clip : clips)
-    if (auto* trigger = dynamic_cast<LevelTriggerBehaviour*>(clip.behaviour.get())) trigger->canTrigger = true;
+  for (auto& clip : clips) static_cast<LevelTriggerBehaviour&>(*clip.behaviour).canTrigger = true;
 }
 
 // ---- pause
 
 static bool IsRacePaused() {
-  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   return race && race->EngineState() == ENGINESTATE::paused;
 }
+
 void PauseTrack::AtBegin(TimelineDirector&, Ref<Object>) { paused = false; }
-void PauseTrack::EachFrame(TimelineDirector& director, Ref<Object>, const std::vector<RunningClip>& inputs) {
-  const bool isInClip = std::ranges::any_of(inputs, [](const RunningClip& input) { return input.weight > 0; });
+void PauseTrack::EachFrame(TimelineDirector& director, Ref<Object>, const std::vector<RunningClip>& runningClips) {
+  const bool isInClip = std::ranges::any_of(runningClips, [](const RunningClip& clip) { return clip.weight > 0; });
   const bool shouldPause = IsRacePaused() && isInClip;
   const bool wasPaused = std::exchange(paused, shouldPause);
   if (shouldPause && !wasPaused) {
@@ -93,19 +91,22 @@ void PauseTrack::EachFrame(TimelineDirector& director, Ref<Object>, const std::v
 
 // ---- time scale
 
-static void SetTimeScale(float scale) { engine::Clock::scale = Timers::IsPaused() ? 0 : engine::Clamp01(scale); }
-// While a timeline controls the time scale, the race doesn't change it.
-static void SetControlsTimeScale(bool isManual) {
-  if (Ref<GameEngine> race = GameEngine::InstanceOrDefault()) race->manualTimeScaleControl = isManual;
-}
-
 namespace {
+enum class TimeScaleControl { Timeline, Race };  // who may change the time scale from now on
+
 struct TimeScaleBehaviour : engine::TimelineBehaviour {
   TimeScaleBehaviour(float timeScale, engine::Curve weight) : timeScale(timeScale), weight(std::move(weight)) {}
   float timeScale;
   engine::Curve weight;
 };
 }  // namespace
+
+static void SetTimeScale(float scale, TimeScaleControl control) {
+  if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault())
+    race->manualTimeScaleControl = control == TimeScaleControl::Timeline;
+  engine::Clock::scale = Timers::IsPaused() ? 0 : engine::Clamp01(scale);
+}
+
 void TimeScaleTrack::Add(float start, float duration, float timeScale, engine::Curve weight) {
   clips.push_back({.name = "Slow",
       .start = start,
@@ -114,23 +115,19 @@ void TimeScaleTrack::Add(float start, float duration, float timeScale, engine::C
 }
 
 void TimeScaleTrack::AtBegin(TimelineDirector&, Ref<Object>) { oldTimeScale = engine::Clock::scale; }
-void TimeScaleTrack::EachFrame(TimelineDirector&, Ref<Object>, const std::vector<RunningClip>& inputs) {
-  float weightedScale = 0, totalWeight = 0;
-  for (const RunningClip& input : inputs) {
-    const auto& behaviour = static_cast<const TimeScaleBehaviour&>(*input.clip->behaviour);
-    // Both the fading of the clip and its own curve weaken the effect.
-    const float weight = input.weight * behaviour.weight.Evaluate(engine::Clamp01(input.time / input.clip->duration));
+void TimeScaleTrack::EachFrame(TimelineDirector&, Ref<Object>, const std::vector<RunningClip>& runningClips) {
+  float weightedScale = 0;
+  float totalWeight = 0;
+  for (const RunningClip& running : runningClips) {
+    const auto& behaviour = static_cast<const TimeScaleBehaviour&>(*running.clip->behaviour);
+    const float progress = engine::Clamp01(running.time / running.clip->duration);
+    const float weight = running.weight * behaviour.weight.Evaluate(progress);
     weightedScale += weight * behaviour.timeScale;
     totalWeight += weight;
   }
-  SetControlsTimeScale(true);
-  SetTimeScale(weightedScale + (1 - totalWeight) * oldTimeScale);
+  SetTimeScale(weightedScale + (1 - totalWeight) * oldTimeScale, TimeScaleControl::Timeline);
 }
-
-void TimeScaleTrack::AtEnd(TimelineDirector&, Ref<Object>) {
-  SetControlsTimeScale(false);
-  SetTimeScale(oldTimeScale);
-}
+void TimeScaleTrack::AtEnd(TimelineDirector&, Ref<Object>) { SetTimeScale(oldTimeScale, TimeScaleControl::Race); }
 
 // ---- camera
 
@@ -148,7 +145,7 @@ void GameCameraTrack::AtBegin(TimelineDirector& director, Ref<Object> binding) {
 
 void GameCameraTrack::AtEnd(TimelineDirector& director, Ref<Object> binding) {
   CameraTrack::AtEnd(director, binding);
-  if (const Ref<engine::CameraBrain> brain = binding.As<engine::CameraBrain>()) brain->Cut();
+  if (const Ref<engine::CameraBrain> brain = binding.As<engine::CameraBrain>()) brain->Cut();  // to the race's view
 }
 
 }  // namespace KovraEngine::Timeline

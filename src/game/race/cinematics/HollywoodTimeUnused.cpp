@@ -29,7 +29,7 @@ Ref<ScriptedSequence> HollywoodTime::PrepareOtherSequence(HOLLYWOOD_SEQUENCE_TYP
 // Narrows the field of view for distant wrecks.
 void HollywoodTime::ZoomToWreck(const Transform& wreck) {
   constexpr float fieldOfView = 90;           // degrees, for a wreck beside the player
-  constexpr float narrowingByDistance = .7f;  // degrees by which each metre of distance narrows the view
+  constexpr float narrowingByDistance = .7f;  // degrees per m
   const float distance = Distance(wreck.Position(), GameEngine::PlayerCar()->object->Transform()->Position());
   opponentDied->cameraFOVAdjust = fieldOfView - narrowingByDistance * distance;
 }
@@ -38,12 +38,13 @@ void HollywoodTime::ZoomToWreck(const Transform& wreck) {
 void HollywoodTime::MoveOutOfBend(const Transform& car) {
   constexpr float easing = .04f;       // share by which the smoothed steering approaches the real one in a frame of 1/60 s
   constexpr float sideOffset = 1.25f;  // m by which the camera moves aside when the car steers fully
+  constexpr float heightOffset = -1;   // m by which it also sinks in a left bend, or rises in a right bend
   const Ref<CarInput> input = car.object->Get<CarInput>();
   if (!input) return;
   _easedDriftSteer += (input->CurrentSteer() - _easedDriftSteer) * Clamp01(Timers::GameDP() * easing);
+
   const engine::Vector3 right = car.Right();
-  // The camera also rises or sinks by up to 1 m, depending on the direction of the bend.
-  const engine::Vector3 offset(right.x * sideOffset, -1, right.z * sideOffset);
+  const engine::Vector3 offset(right.x * sideOffset, heightOffset, right.z * sideOffset);
   massiveDrift->cameraDeviationPositionA = offset * -_easedDriftSteer;
 }
 

@@ -36,21 +36,26 @@ void introSequence_01::Declare(engine::Declaration& d) {
   CALL(disableFirstSequence);
 }
 
-void introSequence_01::Play(const Ref<engine::ParticleSystem>& particles) {
-  if (particles) particles->Play();
-}
-void introSequence_01::Stop(const Ref<engine::ParticleSystem>& particles) {
-  if (particles) particles->Stop();
-}
 void introSequence_01::displayLocationTitle() {
   if (_parentScene) _parentScene->sendOverlayRequest(cinematicOverlayRequestType::elSegundoIntroTitle);
 }
 void introSequence_01::StartChopperLoop() { Data_Audio::sounds().TutorialChopperLoop()->Play(); }
+
 void introSequence_01::TriggerAnimation() {
   constexpr const char* snap = "Snap";
   for (const auto& animator : object->All<engine::Animator>(engine::Scope::Descendants)) animator->SetTrigger(snap);
   if (vorlanCableSnap) vorlanCableSnap->SetTrigger(snap);
 }
+
+// All effects are optional.
+static void PlayEffect(const Ref<engine::ParticleSystem>& effect) {
+  if (effect) effect->Play();
+}
+static void StopEffect(const Ref<engine::ParticleSystem>& effect) {
+  if (effect) effect->Stop();
+}
+void introSequence_01::startCableSparks() { PlayEffect(cableSparks); }
+void introSequence_01::stopCableSparks() { StopEffect(cableSparks); }
 
 // ---- waiting for the tap
 
@@ -62,6 +67,7 @@ void introSequence_02::Declare(engine::Declaration& d) {
 void introSequence_02::AtEnable() {
   if (!_parentScene) return;
   _parentScene->sendOverlayRequest(cinematicOverlayRequestType::tapToDrop);
+
   // The helicopter's sound starts in the first shot. If the player has skipped it, another sound begins here.
   auto& sounds = Data_Audio::sounds();
   if (!sounds.TutorialChopperLoop()->IsPlaying()) sounds.TutorialChopperLoopSkip()->Play();
@@ -76,7 +82,8 @@ void introSequence_02::Drop() {
   object->SetActive(false);
   const Ref<engine::SceneObject> fall = this->introSequence_03;  // the member, not the class of the same name
   fall->SetActive(true);
-  // Shows the first shot in this frame already; otherwise wrong objects would be visible for a moment.
+
+  // Shows the next shot in this frame already. Otherwise wrong objects would be visible for a moment.
   if (const Ref<CinematicShot> shot = fall->Get<CinematicShot>()) shot->Play();
   if (const Ref<engine::TimelineDirector> director = fall->Get<engine::TimelineDirector>()) director->Evaluate();
 }
@@ -94,5 +101,12 @@ void introSequence_03::EndIntro() {
   sounds.TutorialChopperLoopSkip()->Stop();
   if (_parentScene) _parentScene->cutSceneDone();
 }
+
+// ---- not used by the game yet
+
+void introSequence_01::startWaterWake() { PlayEffect(waterWake); }
+void introSequence_01::stopWaterWake() { StopEffect(waterWake); }
+void introSequence_01::startVorlanDust() { PlayEffect(vorlanDust); }
+void introSequence_01::stopVorlanDust() { StopEffect(vorlanDust); }
 
 }  // namespace KovraEngine

@@ -44,7 +44,7 @@ void VehicleAnimationSwapper::ReparentAttachments(Ref<engine::SceneObject> to) {
 void VehicleAnimationSwapper::ReplaceWithVehicle(Ref<Vehicles::Vehicle> vehicle) {
   activeVehicle = vehicle;
   if (!vehicle || !carTransform) return;  // without a stand-in, the vehicle stays where it is
-  standInReplacement.Replace(carTransform, vehicle->object, *carTransform->object->Parent());
+  standInReplacement.Begin(carTransform->object, vehicle->object, *carTransform->object->Parent());
   vehicle->object->SetActive(true);
   ReparentAttachments(vehicle->object);
   if (!animator) animator = object->Get<engine::Animator>();
@@ -56,7 +56,7 @@ bool VehicleAnimationSwapper::ReleaseVehicle(Ref<engine::SceneObject> newVehicle
   ReparentAttachments(carTransform ? carTransform->object : object);  // back to the stand-in
   const auto released = std::exchange(activeVehicle, nullptr);
   released->object->SetParent(newVehicleParent);
-  standInReplacement.Restore();
+  standInReplacement.End();
   return true;
 }
 

@@ -4,7 +4,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/core/Transform.h"
 #include "engine/render/Renderer.h"
-#include "game/race/cinematics/CarStandIn.h"
+#include "game/race/cinematics/StandInReplacement.h"
 #include "toolkit/framework/Transition.h"
 
 namespace KovraEngine {
@@ -55,7 +55,7 @@ class VehicleAnimationSwapper : public engine::Component {
   void ReparentAttachments(engine::Ref<engine::SceneObject> to);
 
   engine::Ref<Vehicles::Vehicle> activeVehicle;
-  CarStandIn standInReplacement;
+  StandInReplacement standInReplacement;
   float timeSinceStarted = 0;  // s of real time
   bool hasTriggered = false;   // the animation has been started
 };
