@@ -144,7 +144,7 @@ TEST(ScriptedSequence, IgnoresADoorInFrontOfAWreck) {
 }
 
 TEST(ScriptedSequence, KeepsItsDistanceFromAWreckAtTheRoadside) {
-  CameraBench view(400, {6, 0, 50});
+  CameraBench view({.roadLength = 400, .carPosition = {6, 0, 50}});
   view.SetSpeed(0);
   view.ShowWreck({13, 6, 1});
   view.Run(1);
@@ -184,7 +184,7 @@ TEST(ScriptedSequence, KeepsThePlayersCarInPlaceWhileTheCameraRises) {
 // The camera is ahead of the wreck, in the path of the car that rammed it.
 TEST(ScriptedSequence, KeepsClearOfTheCarThatRammedAWreck) {
   SetScreenFormat(ScreenFormat::Landscape);
-  CameraBench view(600);
+  CameraBench view({.roadLength = 600});
   const Ref<DriftCar> wreck = view.AddRival("gtx", {5.5f, 0, 52});
   const Ref<DriftCar> other = view.AddRival("gtx", {3, 0, 50});
   for (const auto& car : {wreck, other}) car->Handling()->SetEnabled(false);
