@@ -19,38 +19,36 @@ void GarageGridPopup::Declare(Declaration& d) {
   CALL(ClosePopup);
 }
 
+void GarageGridPopup::AtCreation() {
+  UIPopupBase::AtCreation();
+  m_GridView->GarageCarPopupOpened = To<&GarageGridPopup::OnGarageOpened>(this);
+  m_GridView->GarageCarPopupClosed = To<&GarageGridPopup::OnGarageClosed>(this);
+}
+
+void GarageGridPopup::OpenWith(const std::any& argument, ClosedCallback) {
+  mSettings = std::any_cast<const GarageGridPopupSettings&>(argument);
+  OnInitialise(std::exchange(mSettings.OnClosed, nullptr));
+  m_ButtonClose->object->SetActive(mSettings.CanClose);
+  SetAllowModalClickToClose(mSettings.CanClose);
+
+  SetUpCarPopup();
+  ShowFilterControl();
+  ApplyFilterAndRefresh();
+  UI::Spinner::Hide();  // in case the caller has shown it
+}
+
 void GarageGridPopup::HandleBackButton() {
   if (m_FilterControl->IsFilterListOpen()) m_FilterControl->HideFilterList();
   else UIPopupBase::HandleBackButton();
 }
 
-void GarageGridPopup::AtCreation() {
-  UIPopupBase::AtCreation();
-  m_FilterControl->FilterChanged.Add<&GarageGridPopup::OnCarTypeFilterChanged>(this);
-  m_GridView->GarageCarPopupOpened = To<&GarageGridPopup::OnGarageOpened>(this);
-  m_GridView->GarageCarPopupClosed = To<&GarageGridPopup::OnGarageClosed>(this);
-}
+// ---- the list of cars
 
-void GarageGridPopup::OpenWith(const std::any& argument, ClosedCallback /*unused, since the settings have one*/) {
-  const auto& settings = std::any_cast<const GarageGridPopupSettings&>(argument);
-  mSettings = settings;
-  mSettings.OnClosed = nullptr;  // the base keeps the callback until the popup closes; a copy would keep its owner alive
-  OnInitialise(settings.OnClosed);
-  m_ButtonClose->object->SetActive(settings.CanClose);
-  SetAllowModalClickToClose(settings.CanClose);
-
-  GarageCarPopupSettings& carPopup = m_GridView->GarageCarPoupSettings();
-  carPopup.GarageViewData.AllowRace = bool(settings.RaceContext);
-  carPopup.GarageViewData.SelectedRace = settings.RaceContext;
-  carPopup.OnRaceCarSelected = To<&GarageGridPopup::OnCarSelectedForRace>(this);
-
+void GarageGridPopup::ShowFilterControl() {
   m_FilterControl->object->SetActive(AllowsTypeFiltering());
   m_FilterControl->UpdateFilters();
-  // SetActiveFilter refreshes the list if the filter changes.
-  if (settings.InitialCarTypeFilter != m_FilterControl->CurrentFilter())
-    m_FilterControl->SetActiveFilter(settings.InitialCarTypeFilter);
-  else ApplyFilterAndRefresh();
-  UI::Spinner::Hide();  // the caller may have shown the spinner while the cars were loading
+  m_FilterControl->SetActiveFilter(mSettings.InitialCarTypeFilter);
+  m_FilterControl->FilterChanged.Add<&GarageGridPopup::OnCarTypeFilterChanged>(this);
 }
 
 bool GarageGridPopup::AllowsTypeFiltering() const {
@@ -58,13 +56,19 @@ bool GarageGridPopup::AllowsTypeFiltering() const {
   return mSettings.AllowTypeFilteringOverride.value_or(allowsAllCars);
 }
 
-void GarageGridPopup::ApplyFilterAndRefresh() {
+// Combines the restrictions of the race with the type that the player has chosen.
+CompoundAllCarFilter GarageGridPopup::MakeFilter() const {
   CompoundAllCarFilter filter;
   if (mSettings.CarFilter) filter.Filters.push_back(mSettings.CarFilter);
   // If the race allows only one type of car, the player's own filter would merely empty the list.
   const bool allowsOneType = dynamic_cast<const TypeCarFilter*>(mSettings.CarFilter.get());
   if (AllowsTypeFiltering() && !allowsOneType)
     filter.Filters.push_back(std::make_shared<TypeCarFilter>(m_FilterControl->CurrentFilter()));
+  return filter;
+}
+
+void GarageGridPopup::ApplyFilterAndRefresh() {
+  const CompoundAllCarFilter filter = MakeFilter();
   GarageCarCollection collection{.CarOverrides = mSettings.CarOverrides};
   if (mSettings.CarList.empty()) DCar::FilterCars(filter, collection.CarList);
   else DCar::FilterCars(filter, mSettings.CarList, collection.CarList);
@@ -77,8 +81,16 @@ void GarageGridPopup::ApplyFilterAndRefresh() {
   m_GridView->SetCarCollection(collection).SetRace(mSettings.RaceContext).SetRecommendedCars(recommended).Refresh();
 }
 
-// Passes the chosen car to the game mode, which may keep this popup open while the race loads.
+// ---- the popup of a single car
+
+void GarageGridPopup::SetUpCarPopup() {
+  GarageCarPopupSettings& carPopup = m_GridView->GarageCarPoupSettings();
+  carPopup.GarageViewData.AllowRace = bool(mSettings.RaceContext);
+  carPopup.GarageViewData.SelectedRace = mSettings.RaceContext;
+  carPopup.OnRaceCarSelected = To<&GarageGridPopup::OnCarSelectedForRace>(this);
+}
+
 void GarageGridPopup::OnCarSelectedForRace(Row<DCar> car) {
   mSettings.OnCarSelected(car);
-  ClosePopup();
+  ClosePopup();  // no-op if the race is loading now: the game mode then keeps the popup open, see onCheckCanClose
 }

@@ -25,15 +25,13 @@ void GarageGridView::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(m_GridList);
   FIELD(objectiveGroup);
-  FIELD(unlockedGroup);
-  FIELD(lockedGroup);
   FIELD(takesLentCars);
 }
 
 void GarageGridView::AtCreation() {
   m_GridList->ItemClicked = To<&GarageGridView::OnGridItemClicked>(this);
   m_GridList->BeforeRelayout = To<&GarageGridView::ReleasePointedView>(this);
-  m_GridList->AfterRelayout = To<&GarageGridView::RestoreFinger>(this);
+  m_GridList->AfterRelayout = To<&GarageGridView::PointAgain>(this);
 }
 
 void GarageGridView::AtDisable() {
@@ -59,13 +57,12 @@ GarageGridView::Model GarageGridView::MakeModel(const std::string& viewPrefab) c
 
 GarageGridList::Models GarageGridView::MakeSections() const {
   const UserGarageData& garage = Storage::User().GarageData();
-  Model unlocked = MakeModel(unlockedGroup);
+  Model unlocked = MakeModel("garage/unlocked-cars");
   std::map<int, Model> lockedByLevel;
   for (Row<DCar> car : cars.CarList) {
-    if (!car) continue;
     const bool isLocked = !garage.IsCarInGarage(car, LoanedCars::Include) && !car->HasUserLevelUnlockBeenMet();
     Model& section = isLocked ? lockedByLevel[car->userUnlockLevel] : unlocked;
-    if (!section) section = MakeModel(lockedGroup);  // creates the section for the first car of its level
+    if (!section) section = MakeModel("garage/locked-cars");  // the first car of its level
     section->CarList.push_back(car);
   }
 
@@ -84,12 +81,15 @@ void GarageGridView::Refresh() {
 
 // ---- the finger that points at the car that a tutorial requires
 
-std::string GarageGridView::TutorialCarId() {
-  using enum Tutorial;
+// Returns "" if no car is required.
+static std::string TutorialCarId() {
   const UserTutorialData& tutorials = Storage::User().TutorialData();
   const std::string defaultCar = Data_Cars::Settings().Globals()->defaultCar;
-  if (tutorials.IsTutorialInProgress(VersusRace1) || tutorials.IsTutorialInProgress(VersusRace2)) return defaultCar;
-  if (!tutorials.IsTutorialInProgress(EndlessTakedown)) return "";
+  const bool isVersusTutorial =
+      tutorials.IsTutorialInProgress(Tutorial::VersusRace1) || tutorials.IsTutorialInProgress(Tutorial::VersusRace2);
+  if (isVersusTutorial) return defaultCar;
+
+  if (!tutorials.IsTutorialInProgress(Tutorial::EndlessTakedown)) return "";
   const Row<DCar> takedownCar = Data_Cars::car().challenger1970();  // players get this car from the case of the second tutorial
   const bool hasTakedownCar = Storage::User().GarageData().IsCarInGarage(takedownCar, LoanedCars::Include);
   return hasTakedownCar ? takedownCar->id : defaultCar;
@@ -101,39 +101,37 @@ Ref<GarageGridItemView> GarageGridView::FindViewOfTutorialCar() const {
   return id.empty() ? nullptr : m_GridList->GridItemViewPool().Find(id);
 }
 
+void GarageGridView::ShowFinger() {
+  const Ref<GarageGridItemView> target = FindViewOfTutorialCar();
+  if (!target) return;
+  constexpr int orderAboveList = 2;  // the canvases of the list and of its popup have lower drawing orders
+  if (const Ref<ConversationPopup> finger = ConversationPopup::ShowFingerPopup(target->RectTransform()))
+    finger->Canvas()->DrawSeparately(orderAboveList);
+}
+
+// Returns the popup that shows the finger; null if there is none.
 static Ref<ConversationPopup> FindFinger() {
   const Ref<UIPopupManager> popupManager = UIPopupManager::Instance();
   return popupManager ? popupManager->GetPopupInstance<ConversationPopup>(UIPopupType::Conversation) : nullptr;
 }
 
-void GarageGridView::ShowFinger() {
-  const Ref<GarageGridItemView> target = FindViewOfTutorialCar();
-  const Ref<ConversationPopup> finger = target ? ConversationPopup::ShowFingerPopup(target->RectTransform()) : nullptr;
-  constexpr int orderAboveList = 2;  // the canvases of the list and of its popup have lower drawing orders
-  if (finger) finger->Canvas()->DrawSeparately(orderAboveList);
-}
-
-void GarageGridView::MoveFinger() {
-  const Ref<GarageGridItemView> target = FindViewOfTutorialCar();
-  if (!target) return;
-  if (const Ref<ConversationPopup> finger = FindFinger()) finger->RepositionFingerPopup(target->RectTransform());
-}
-
-// While the finger points at the view of a car, that view is a child of the finger's popup. Returns it to the list before a new
-// layout, which may use the view for another car.
+// While the finger points at the view of a car, that view is a child of the finger's popup. Returns it to the list.
 void GarageGridView::ReleasePointedView() {
   const Ref<ConversationPopup> finger = FindFinger();
-  const auto isHeld = [&](const Ref<GarageGridItemView>& view) {
+  if (!finger) return;
+  const auto isPointedAt = [&](const Ref<GarageGridItemView>& view) {
     return view->object->Get<ConversationPopup>(Scope::Ancestors) == finger;
   };
-  wasPointing = finger && std::ranges::any_of(m_GridList->GridItemViewPool().InUse(), isHeld);
-  if (wasPointing) finger->RepositionFingerPopup(nullptr);
+  if (!std::ranges::any_of(m_GridList->GridItemViewPool().InUse(), isPointedAt)) return;
+  finger->RepositionFingerPopup(nullptr);
+  isFingerReleased = true;
 }
 
-void GarageGridView::RestoreFinger() {
-  if (!wasPointing) return;
-  wasPointing = false;
-  MoveFinger();
+void GarageGridView::PointAgain() {
+  if (!std::exchange(isFingerReleased, false)) return;
+  const Ref<ConversationPopup> finger = FindFinger();
+  const Ref<GarageGridItemView> target = FindViewOfTutorialCar();
+  if (finger && target) finger->RepositionFingerPopup(target->RectTransform());
 }
 
 // ---- taps
@@ -162,7 +160,7 @@ void GarageGridView::ShowEventOf(GarageGridItemView& carOnLoan) {
 
 void GarageGridView::OpenCar(Row<DCar> car) {
   GarageCarViewData& view = garageCarPopupSettings.GarageViewData;
-  static_cast<GarageCarCollection&>(view) = cars;  // sets the cars, and keeps all other settings
+  static_cast<GarageCarCollection&>(view) = cars;  // keeps all other settings
   view.SelectedCar = car;
   garageCarPopupSettings.OnClosed = To<&GarageGridView::OnGarageClosed>(this);
   if (Ref<GarageCarPopup> popup = GarageCarPopup::Open(garageCarPopupSettings)) StartRoutine(NotifyOnceVisible(popup));

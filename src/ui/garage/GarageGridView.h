@@ -6,14 +6,16 @@
 #include "ui/garage/GarageGridList.h"
 
 // A grid of cars: first those that the player can have, then those that each garage level unlocks. A tap on a car opens its popup.
+//   grid->SetCarCollection(cars).SetRace(race).Refresh();
 class GarageGridView : public engine::Component {
  public:
-  using Comparison = int (*)(Row<DCar>, Row<DCar>);  // returns a number below 0 if the first car comes first
+  // ---- contents, which Refresh shows
   GarageGridView& SetCarCollection(GarageCarCollection to) {
     cars = std::move(to);
     return *this;
   }
-  GarageGridView& SetSortFunction(Comparison to) {  // null keeps the given order
+  using Comparison = int (*)(Row<DCar>, Row<DCar>);  // returns a number below 0 if the first car comes first
+  GarageGridView& SetSortFunction(Comparison to) {   // null keeps the given order
     sortFunction = to;
     return *this;
   }
@@ -26,14 +28,14 @@ class GarageGridView : public engine::Component {
     recommendedCars = std::move(to);
     return *this;
   }
-  void Refresh();  // applies what was set
-  void RefreshItemStates() { m_GridList->RefreshItemStates(); }
-  void OpenCar(Row<DCar> car);  // opens its popup
+  void Refresh();
+  void RefreshItemStates() { m_GridList->RefreshItemStates(); }  // updates the cards after changes to their cars
 
-  // ---- popups opened by this grid
-  engine::Callback<engine::Ref<GarageCarPopup>> GarageCarPopupOpened;  // once the popup is visible
-  engine::Callback<engine::Ref<GarageCarPopup>> GarageCarPopupClosed;
+  // ---- popups of single cars
+  void OpenCar(Row<DCar> car);
   GarageCarPopupSettings& GarageCarPoupSettings() { return garageCarPopupSettings; }  // to be set before a popup opens
+  engine::Callback<engine::Ref<GarageCarPopup>> GarageCarPopupOpened;                 // called once the popup is visible
+  engine::Callback<engine::Ref<GarageCarPopup>> GarageCarPopupClosed;
 
   void AtCreation() override;
   void AtDisable() override;
@@ -41,17 +43,16 @@ class GarageGridView : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
+  // ---- sections
   using Model = engine::Shared<GarageGridSectionModel>;
   Model MakeModel(const std::string& viewPrefab) const;
   GarageGridList::Models MakeSections() const;
 
   // ---- the finger that points at the car that a tutorial requires
-  static std::string TutorialCarId();  // "" if no car is required
   engine::Ref<GarageGridItemView> FindViewOfTutorialCar() const;
   void ShowFinger();
-  void MoveFinger();
   void ReleasePointedView();  // called before a new layout, which may use the view for another car
-  void RestoreFinger();       // called after the new layout
+  void PointAgain();          // called after the new layout
 
   // ---- taps
   void OnGridItemClicked(engine::Ref<GarageGridItemView> item);
@@ -59,17 +60,17 @@ class GarageGridView : public engine::Component {
   engine::Routine NotifyOnceVisible(engine::Ref<GarageCarPopup> popup);
   void OnGarageClosed(engine::Ref<UIPopupBase> popup);
 
+  // ---- set by the template
   engine::Ref<GarageGridList> m_GridList;
-  // ---- templates of the sections
-  std::string objectiveGroup;  // describes the race, above the cars; "": no such section
-  std::string unlockedGroup = "garage/unlocked-cars";
-  std::string lockedGroup = "garage/locked-cars";
+  std::string objectiveGroup;  // path of a template that describes the race above the cars; "" for none
   bool takesLentCars = false;  // true: cars on loan open like others; false: a tap only says for which event a car is lent
 
-  bool wasPointing = false;  // a tutorial's finger pointed at one of these cars before the layout changed
+  // ---- contents
   GarageCarCollection cars;
   Comparison sortFunction = nullptr;
   Row<DRace> raceContext;
   std::vector<Row<DCar>> recommendedCars;
+
   GarageCarPopupSettings garageCarPopupSettings;
+  bool isFingerReleased = false;  // the finger points at nothing until the new layout is complete
 };

@@ -48,8 +48,3 @@ void HomeGarageGridModule::ApplyCurrentCarFilters() {
   DCar::FilterCars(m_FilterControl->CurrentFilter(), cars.CarList);
   m_GridView->SetCarCollection(std::move(cars)).SetSortFunction(&DCar::SortCars).Refresh();
 }
-
-// Shows or hides the grid, which isn't needed while the popup of a single car covers the whole tab.
-void HomeGarageGridModule::ShowGrid(bool visible) {
-  if (engine::Canvas* canvas = RectTransform()->parts.canvas) canvas->SetEnabled(visible);
-}

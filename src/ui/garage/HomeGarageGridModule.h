@@ -11,7 +11,7 @@ class GarageGridView;
 class HomeGarageGridModule : public HomeScreenModule {
  public:
   void ParseHistoryTag(const std::any& tag) override;  // tag: a car to open
-  void HandleBackButton() override;                    // closes the list of filters
+  void HandleBackButton() override;                    // closes the list of filters, if it is open
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
@@ -21,10 +21,13 @@ class HomeGarageGridModule : public HomeScreenModule {
  private:
   void ApplyCurrentCarFilters();
   void OnCarFilterChanged(eCarType) { ApplyCurrentCarFilters(); }
-  // "Garage" means the popup of a single car here.
-  void OnGarageOpened(engine::Ref<GarageCarPopup>) { ShowGrid(false); }
-  void OnGarageClosed(engine::Ref<GarageCarPopup>) { ShowGrid(true); }
-  void ShowGrid(bool visible);  // the grid isn't needed while a popup covers the whole tab
+
+  // ---- the popup of a single car, called "garage" in names. It covers the whole tab, which isn't drawn meanwhile.
+  void OnGarageOpened(engine::Ref<GarageCarPopup>) { SetDrawn(false); }
+  void OnGarageClosed(engine::Ref<GarageCarPopup>) { SetDrawn(true); }
+  void SetDrawn(bool to) { object->Get<engine::Canvas>()->SetEnabled(to); }
+
+  // ---- set by the template
   engine::Ref<GarageGridView> m_GridView;
   engine::Ref<GarageGridFilterControl> m_FilterControl;
 };
