@@ -8,7 +8,7 @@ using KovraEngine::Vehicles::VehicleBuilder, KovraEngine::Vehicles::VehicleDescr
 REGISTER(GarageVehicleLoader);
 
 void GarageVehicleLoader::SetLayer(int layer) {
-  mVehicleLayer = layer < 0 ? Layers::Vehicle : layer;
+  mVehicleLayer = layer;
   if (mVehicle) mVehicle->SetLayer(mVehicleLayer);
 }
 
@@ -43,11 +43,15 @@ Routine GarageVehicleLoader::Load() {
   const VehicleBuilder::Task buildTask = std::exchange(mVehicleBuildTask, nullptr);
   if (buildTask->IsSuccess()) {
     mVehicle = buildTask->Vehicle();
-    mVehicle->object->SetParent(object, KeptPose::Local);
-    mVehicle->object->Transform()->SetLocalPosition(Vector3Zero);
-    mVehicle->object->Transform()->SetLocalRotation(Quaternion());
-    mVehicle->SetLayer(mVehicleLayer);
+    PlaceVehicle();
   }
   mLoading = false;
-  LoadCompleted(mVehicle);  // null if the car can't be built
+  LoadCompleted(mVehicle);
+}
+
+void GarageVehicleLoader::PlaceVehicle() {
+  mVehicle->object->SetParent(object, KeptPose::Local);
+  mVehicle->object->Transform()->SetLocalPosition(Vector3Zero);
+  mVehicle->object->Transform()->SetLocalRotation(Quaternion());
+  mVehicle->SetLayer(mVehicleLayer);
 }

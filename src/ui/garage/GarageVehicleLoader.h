@@ -9,14 +9,18 @@
 class GarageVehicleLoader : public DataBinderBehaviour<engine::Shared<KovraEngine::Vehicles::VehicleDescriptor>> {
  public:
   using VehicleRef = engine::Ref<KovraEngine::Vehicles::Vehicle>;
+
+  // ---- the bound look
   Row<DCar> CarData() const { return HasBoundData() ? Data()->CarData() : nullptr; }
-  VehicleRef Vehicle() const { return mVehicle; }  // null while it is being built, or if that failed
-  bool IsLoading() const { return mLoading; }
   engine::Vector3 CameraPivotOffset() const { return CarData() ? CarData()->cameraPivotGarage : engine::Vector3Zero; }
+
+  // ---- the car
+  bool IsLoading() const { return mLoading; }
+  VehicleRef Vehicle() const { return mVehicle; }  // null while it is being built, or if that failed
+  engine::Event<VehicleRef> LoadCompleted;         // null after a failure
   // Changes the parts of the existing car at once. No-op while it is being built.
   void ChangeLook(const KovraEngine::Vehicles::VehicleDescriptor& to);
-  void SetLayer(int layer);                 // render layer for this car and all later ones
-  engine::Event<VehicleRef> LoadCompleted;  // null after a failure
+  void SetLayer(int layer);  // render layer for this car and all later ones
 
  protected:
   void OnBinding(engine::Shared<KovraEngine::Vehicles::VehicleDescriptor>) override;
@@ -24,10 +28,14 @@ class GarageVehicleLoader : public DataBinderBehaviour<engine::Shared<KovraEngin
 
  private:
   engine::Routine Load();
+  void PlaceVehicle();
   void DestroyVehicle();
+
   VehicleRef mVehicle;
-  KovraEngine::Vehicles::VehicleBuilder::Task mVehicleBuildTask;
-  engine::Ref<engine::RunningRoutine> loadRoutine;
   int mVehicleLayer = Layers::Vehicle;
+
+  // ---- while the car is being built
   bool mLoading = false;
+  engine::Ref<engine::RunningRoutine> loadRoutine;
+  KovraEngine::Vehicles::VehicleBuilder::Task mVehicleBuildTask;
 };

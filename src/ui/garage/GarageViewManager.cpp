@@ -9,14 +9,18 @@ using namespace engine;
 
 REGISTER(GarageViewManager);
 
-static constexpr float lateralOffset = -.2f;                           // m by which the camera stands to the left of its pivot
-static constexpr float defaultPitch = 5, minPitch = 5, maxPitch = 28;  // degrees
-static constexpr float defaultYaw = 150, initialYaw = 110;             // degrees
-static constexpr float defaultFov = 30, minFov = 20, maxFov = 45;      // fields of view, in degrees
-static constexpr float carMargin = 1.08f;                              // leaves some space beside the car
-static constexpr float initialExtraDistance = 1;                       // m; the camera approaches each new car
+// The camera's angles around the car, in degrees. Pitch: 0 is level, positive angles look down. Yaw: 0 shows the car's rear, 90 its
+// left side, 180 its front.
+static constexpr float defaultPitch = 5;
+static constexpr float minPitch = 5;
+static constexpr float maxPitch = 28;
+static constexpr float defaultYaw = 150;
+static constexpr float initialYaw = 110;  // for a new car
 
-float GarageViewManager::DefaultDistance() { return IsPortrait() ? DistanceMax : DistanceMin; }
+// Vertical fields of view, in degrees
+static constexpr float defaultFov = 30;
+static constexpr float minFov = 20;
+static constexpr float maxFov = 45;
 
 void GarageViewManager::AtCreation() {
   GarageEnviroBase::AtCreation();
@@ -34,41 +38,36 @@ void GarageViewManager::SetCar(Ref<KovraEngine::Vehicles::Vehicle> car) {
   ResetCamera();
 }
 
-// Finds the focus point of each part: where a ray from outside hits the car's surface.
-void GarageViewManager::FindFocusPoints() {
-  const Ref<MeshCollider> collider = vehicle->MeshCollider;
-  for (const Ref<GarageCarNode>& node : nodePoints) {
-    if (!collider) {
-      node->SetFocusPoint(object->Transform()->Position());
-      continue;
-    }
-    constexpr float rayLength = 3;  // m, from outside of any car to the node within it
-    const Vector3 position = node->object->Transform()->Position();
-    const Vector3 outwards = node->object->Transform()->Forward();
-    const RaycastHit hit = collider->Raycast(position + outwards * rayLength, -outwards, rayLength);
-    node->SetFocusPoint(hit ? hit.point : position);
-  }
+// Returns where a ray from outside to the node, which lies within the car, hits the car's surface.
+static Vector3 SurfaceAt(const Transform& node, const MeshCollider& car) {
+  constexpr float rayLength = 3;  // m; starts outside of any car
+  const Vector3 outwards = node.Forward();
+  const RaycastHit hit = car.Raycast(node.Position() + outwards * rayLength, -outwards, rayLength);
+  return hit ? hit.point : node.Position();
 }
 
-// ---- the camera
+void GarageViewManager::FindFocusPoints() {
+  const Ref<MeshCollider> collider = vehicle->MeshCollider;  // null for a car without a body
+  for (const Ref<GarageCarNode>& node : nodePoints)
+    node->SetFocusPoint(collider ? SurfaceAt(*node->object->Transform(), *collider) : object->Transform()->Position());
+}
 
-// The camera starts from the side, higher and a little further away, and swings into place.
-void GarageViewManager::ResetCamera() {
-  UnsetFocusPoint(Transition::Instant);
-  cameraPivotAngleTarget = {defaultPitch, defaultYaw, 0};
-  cameraPivotAngle = {0, initialYaw, 0};
-  cameraDistance = targetDistance + carSizeScale + initialExtraDistance;
-  cameraPivotPosition = cameraPivotPositionTarget + Vector3(0, pivotTargetInitialDeltaY, 0);
-  cameraFOV = minFov;
-  targetFOV = defaultFov;
-  MoveNormalCamera(/*force=*/true);
+// ---- the camera's targets
+
+float GarageViewManager::DefaultDistance() { return IsPortrait() ? DistanceMax : DistanceMin; }
+
+// Returns a larger distance for long cars, and at least so large that the car isn't cut off.
+float GarageViewManager::DistanceForCar() const {
+  const float sizeFactor = IsPortrait() ? 2 : 1;  // in portrait, long cars need more room
+  return std::max(targetDistance + carSizeScale * sizeFactor, MinDistanceForCar());
 }
 
 // Returns the distance from which all corners of the car are within the picture, seen from the camera's target angle.
-// The picture gets wider with the distance. From the distance d, a corner that lies x beside the car's centre, and z behind it, is
-// visible if |x| <= (d + z) * halfWidth. So the distance has to be at least |x| / halfWidth - z.
-float GarageViewManager::DistanceToFitCar() const {
+// The picture gets wider with the distance. From the distance d, a corner that lies x to the right of the car's centre, and z beyond
+// it, is visible if |x| <= (d + z) * halfWidth. So the distance has to be at least |x| / halfWidth - z.
+float GarageViewManager::MinDistanceForCar() const {
   if (!vehicle) return 0;
+  constexpr float carMargin = 1.08f;  // leaves some space beside the car
   const auto& corners = vehicle->Data.collisionCorners;
   const Quaternion toCamera = Inverse(Euler(0, cameraPivotAngleTarget.y, 0));
   const float pictureHalfWidth = std::tan(glm::radians(defaultFov) / 2) * cam->Aspect();  // m, at a distance of 1 m
@@ -83,38 +82,44 @@ float GarageViewManager::DistanceToFitCar() const {
   return distance;
 }
 
-// Returns the distance that the camera approaches: larger for long cars, and at least so large that the car isn't cut off.
-float GarageViewManager::TargetDistance() const {
-  const float sizeFactor = IsPortrait() ? 2 : 1;  // in portrait, long cars need more room
-  return std::max(targetDistance + carSizeScale * sizeFactor, DistanceToFitCar());
+// ---- the camera's movement
+
+// The camera starts from the side, higher and a little further away, and swings into place.
+void GarageViewManager::ResetCamera() {
+  constexpr float extraDistance = 1;  // m
+  UnsetFocusPoint();
+  cameraPivotAngleTarget = {defaultPitch, defaultYaw, 0};
+  cameraPivotAngle = {0, initialYaw, 0};
+  cameraDistance = targetDistance + carSizeScale + extraDistance;
+  cameraPivotPosition = cameraPivotPositionTarget + Vector3(0, pivotTargetInitialDeltaY, 0);
+  cameraFOV = minFov;
+  targetFOV = defaultFov;
+  MoveNormalCamera();
 }
 
-void GarageViewManager::MoveNormalCamera(bool force) {
+void GarageViewManager::MoveNormalCamera() {
   const float blend = Clamp01(cameraSpeedScale * 60 * Clock::delta);
-  const auto approach = [&](auto& value, const auto& target, float tolerance) {  // returns true if the value has changed
-    if (!force && !Differ(value, target, tolerance)) return false;
+  const auto approach = [&](auto& value, const auto& target, float tolerance) {
+    if (!Differ(value, target, tolerance)) return;
     value = Lerp(value, target, blend);
     ForceCameraChanged();
-    return true;
   };
-  const bool hasPivotMoved = approach(cameraPivotPosition, cameraPivotPositionTarget, .01f);
-  const bool hasDistanceChanged = approach(cameraDistance, TargetDistance(), .001f);
-  const bool hasFovChanged = approach(cameraFOV, targetFOV, .001f);
-  if (hasPivotMoved) cameraPivot->Transform()->SetLocalPosition(cameraPivotPosition);
-  if (hasDistanceChanged && cameraLockedToRotation) cam->object->Transform()->SetLocalPosition({lateralOffset, 0, -cameraDistance});
-  if (hasFovChanged) cam->fieldOfView = cameraFOV;
-
-  if (force || Differ(cameraPivotAngle, cameraPivotAngleTarget, .01f)) RotateCamera(blend);
+  approach(cameraPivotPosition, cameraPivotPositionTarget, /*tolerance=*/.01f);
+  approach(cameraDistance, DistanceForCar(), /*tolerance=*/.001f);
+  approach(cameraFOV, targetFOV, /*tolerance=*/.001f);
+  TurnCamera(blend);
   if (CarOffset() != carOffsetTarget) MoveCarTowardsTarget(blend);
+  PlaceCamera();
   if (CameraChangedThisFrame()) cameraChangedCallback();
 }
 
-void GarageViewManager::RotateCamera(float blend) {
+void GarageViewManager::TurnCamera(float blend) {
   Vector3& angle = cameraPivotAngle;
   const Vector3& target = cameraPivotAngleTarget;
+  constexpr float tolerance = .01f;  // degrees
+  if (!Differ(angle, target, tolerance)) return;
   if (cameraLerpAngle) angle = {LerpAngle(angle.x, target.x, blend), LerpAngle(angle.y, target.y, blend), angle.z};
   else angle = Lerp(angle, target, blend);
-  cameraPivot->Transform()->SetLocalEulerAngles(angle);
   ForceCameraChanged();
 }
 
@@ -122,6 +127,15 @@ void GarageViewManager::MoveCarTowardsTarget(float blend) {
   const Vector2 remaining = carOffsetTarget - CarOffset();
   const bool hasArrived = glm::length(remaining) < .0005f;
   SetCarOffset(hasArrived ? carOffsetTarget : CarOffset() + remaining * blend);
+}
+
+// Applies the current values to the camera, and to the pivot on which it turns.
+void GarageViewManager::PlaceCamera() {
+  constexpr float lateralOffset = -.2f;  // m by which the camera stands to the left of its pivot
+  cameraPivot->Transform()->SetLocalPosition(cameraPivotPosition);
+  cameraPivot->Transform()->SetLocalEulerAngles(cameraPivotAngle);
+  if (cameraLockedToRotation) cam->object->Transform()->SetLocalPosition({lateralOffset, 0, -cameraDistance});
+  cam->fieldOfView = cameraFOV;
 }
 
 void GarageViewManager::EachFrame() {
@@ -152,7 +166,7 @@ void GarageViewManager::OnDragStop() {
   if (gesture.Stop()) OnDragStart();  // the drag continues with the other finger
 }
 
-// ---- the camera's focus
+// ---- what the camera looks at
 
 void GarageViewManager::SetFocusPoint(Ref<GarageCarNode> node) {
   if (!node) return;
@@ -174,13 +188,10 @@ void GarageViewManager::EndShortestRotation() {
   cameraLerpAngle = false;
 }
 
-void GarageViewManager::UnsetFocusPoint(Transition transition) {
+void GarageViewManager::UnsetFocusPoint() {
   EndShortestRotation();
   targetDistance = DefaultDistance();
   cameraPivotPositionTarget = {0, DefaultCameraHeight, 0};
-  if (transition == Transition::Animated) return;
-  cameraPivotPosition = cameraPivotPositionTarget;
-  cameraPivot->Transform()->SetLocalPosition(cameraPivotPosition);
 }
 
 void GarageViewManager::MoveCarTo(Vector2 offset, Transition transition) {
@@ -195,21 +206,16 @@ void GarageViewManager::SetPivotY(float y) {
 
 // ---- not called by the game yet
 
-// The view of an upgrade, from the side
-static constexpr float upgradeHeight = 2.65f, upgradeDistance = 8.71f;  // m
-static constexpr float upgradeYaw = 90, upgradeFov = 56;                // degrees
-static constexpr float upgradeSpeedScale = .075f;                       // see cameraSpeedScale
-
 void GarageViewManager::SetCameraUpgradeMode(bool active) {
   if (active) {
     cameraLerpAngle = true;
-    cameraSpeedScale = upgradeSpeedScale;
-    cameraPivotPositionTarget = {0, upgradeHeight, 0};
-    cameraPivotAngleTarget = {0, upgradeYaw, 0};
-    targetDistance = upgradeDistance;
-    targetFOV = upgradeFov;
+    cameraSpeedScale = .075f;
+    cameraPivotPositionTarget = {0, /*height=*/2.65f, 0};
+    cameraPivotAngleTarget = {0, /*yaw=*/90, 0};
+    targetDistance = 8.71f;
+    targetFOV = 56;
   } else {
-    UnsetFocusPoint(Transition::Animated);
+    UnsetFocusPoint();
     cameraSpeedScale = defaultSpeedScale;
     cameraPivotAngleTarget = {defaultPitch, defaultYaw, 0};
     targetDistance = DistanceMax;  // further away than usual in landscape
@@ -222,6 +228,5 @@ void GarageViewManager::SetCameraPivot(Vector3 angle) {
   cameraPivotAngleTarget = cameraPivotAngle;
   cameraFOV = minFov;
   targetFOV = minFov;
-  cameraPivot->Transform()->SetLocalEulerAngles(cameraPivotAngle);
-  cam->fieldOfView = cameraFOV;
+  PlaceCamera();
 }

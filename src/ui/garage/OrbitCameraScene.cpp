@@ -15,20 +15,14 @@ void OrbitCameraScene::SetCameraPositionAndRotation(Vector3 localPosition, Vecto
   cameraAngle = localAngles;
 }
 
-void OrbitCameraScene::SetCameraFOV(float fov) {
-  cameraInitialFOV = fov;
-  cam->fieldOfView = fov;
-  ForceCameraChanged();
-}
-
 void OrbitCameraScene::ResetCamera() {
   AttachCameraTo(cameraPivot);
   const Vector3 scale(1, 1, cameraDistanceScale);  // changes only the distance, not the height
   cam->object->Transform()->SetLocalPosition(cameraInitialLocalPosition * scale);
-  cameraTargetFOV = cameraInitialFOV;
-  cameraCurrentFOV = cameraInitialFOV;
-  cam->fieldOfView = cameraInitialFOV;
   cam->nearPlane = nearPlane;
+  SetCurrentFOV(cameraInitialFOV);
+  cameraTargetFOV = cameraInitialFOV;
+
   cameraSpinPivotAngle = Vector3Zero;
   cameraSpinPivotAngleTarget = Vector3Zero;
   cameraPivotSpinCar->Transform()->SetLocalEulerAngles(Vector3Zero);
@@ -36,10 +30,14 @@ void OrbitCameraScene::ResetCamera() {
   ForceCameraChanged();
 }
 
-void OrbitCameraScene::ZoomInFrom(float fov) {
-  ResetCamera();
+void OrbitCameraScene::SetCurrentFOV(float fov) {
   cameraCurrentFOV = fov;
   cam->fieldOfView = fov;
+}
+
+void OrbitCameraScene::ZoomInFrom(float fov) {
+  ResetCamera();
+  SetCurrentFOV(fov);
 }
 
 // ---- from car to car
@@ -87,8 +85,7 @@ void OrbitCameraScene::UpdateSpin() {
     ForceCameraChanged();
   }
   if (Differ(cameraCurrentFOV, cameraTargetFOV, fovTolerance)) {
-    cameraCurrentFOV = Lerp(cameraCurrentFOV, cameraTargetFOV, blend);
-    cam->fieldOfView = cameraCurrentFOV;
+    SetCurrentFOV(Lerp(cameraCurrentFOV, cameraTargetFOV, blend));
     ForceCameraChanged();
   }
 }
@@ -96,14 +93,14 @@ void OrbitCameraScene::UpdateSpin() {
 void OrbitCameraScene::StartDrag(Ref<KovraEngine::Vehicles::Vehicle> car) {
   gesture.Start();
   dragStartAngle = cameraSpinPivotAngleTarget;
-  // Stops a zoom that is still easing.
-  cameraCurrentFOV = cam->fieldOfView;
-  cameraTargetFOV = cam->fieldOfView;
+  cameraTargetFOV = cameraCurrentFOV;  // stops a zoom that is still easing
+  if (gesture.IsTurning() && car) PlaceSpinPivot(*car);
+}
 
-  // The camera will circle the car's roof. A pivot that is in use already mustn't move, or the picture would jump.
-  const bool isPivotInUse = cam->object->Parent() == cameraPivotSpinCar;
-  if (gesture.IsTurning() && car && !isPivotInUse)
-    cameraPivotSpinCar->Transform()->SetPosition(car->object->Transform()->TransformPoint(car->Data.collisionRoof));
+// Places the pivot on the car's roof, unless the camera hangs on it already: the picture would jump.
+void OrbitCameraScene::PlaceSpinPivot(const KovraEngine::Vehicles::Vehicle& car) {
+  if (IsOnSpinPivot()) return;
+  cameraPivotSpinCar->Transform()->SetPosition(car.object->Transform()->TransformPoint(car.Data.collisionRoof));
 }
 
 void OrbitCameraScene::Drag() {
@@ -120,7 +117,7 @@ void OrbitCameraScene::Zoom() {
 
 void OrbitCameraScene::Turn() {
   constexpr float maxPitch = 35;  // how far the player can raise the camera, in degrees
-  if (cam->object->Parent() != cameraPivotSpinCar) AttachCameraTo(cameraPivotSpinCar);
+  if (!IsOnSpinPivot()) AttachCameraTo(cameraPivotSpinCar);
   const Vector2 dragAngles = gesture.Angles();
   cameraSpinPivotAngleTarget.y = dragStartAngle.y + dragAngles.x;
   cameraSpinPivotAngleTarget.x = Clamp(dragStartAngle.x + dragAngles.y, -maxPitch, 0);
@@ -130,8 +127,7 @@ void OrbitCameraScene::Turn() {
 // While the player turns the camera, it also moves sideways until the car is in the middle. The further the finger has moved, the
 // faster.
 void OrbitCameraScene::CenterWhileTurning(float dragAngle) {
-  constexpr float degreesForFullSpeed = 15;  // drag angle at which the camera is fast enough to arrive within 1 s
-  const float speed = std::abs(dragAngle / degreesForFullSpeed);
+  const float speed = std::abs(dragAngle / 15);  // fraction of the remaining distance per s: 1 after a drag of 15 degrees
   const Ref<Transform> cameraTransform = cam->object->Transform();
   Vector3 position = cameraTransform->LocalPosition();
   position.x = Lerp(position.x, 0.f, Clamp01(speed * Clock::delta));

@@ -4,14 +4,16 @@
 #include "ui/garage/GarageEnviroBase.h"
 
 // A scene whose camera moves from car to car, and circles the selected one while the player drags. Positions in m, angles in
-// degrees.
+// degrees. The camera hangs on one of two pivots:
+//   cameraPivot          moves from car to car
+//   cameraPivotSpinCar   stands on the roof of the selected car, and turns the camera once the player has dragged
 class OrbitCameraScene : public GarageEnviroBase {
  public:
-  // Sets the default position, which the next ResetCamera applies, and the angles, which apply from the next picture on. Both are
-  // relative to cameraPivot.
-  void SetCameraPositionAndRotation(engine::Vector3 localPosition, engine::Vector3 localAngles);
-  void SetCameraFOV(float fov);
-  void ResetCamera();        // moves the camera back to its default position, relative to its pivot
+  // ---- the default view; call ResetCamera after changing it
+  void SetCameraPositionAndRotation(engine::Vector3 localPosition, engine::Vector3 localAngles);  // relative to cameraPivot
+  void SetCameraFOV(float fov) { cameraInitialFOV = fov; }
+  void ResetCamera();
+
   bool IsScrolling() const;  // true while the camera moves to another car
   void AtCreation() override;
 
@@ -28,28 +30,31 @@ class OrbitCameraScene : public GarageEnviroBase {
   bool StopDrag() { return gesture.Stop(); }  // true if a finger remains, with which StartDrag has to be called again
 
  private:
-  void MovePivot();
-  void UpdateSpin();
-  void Zoom();
-  void Turn();
-  void CenterWhileTurning(float dragAngle);
   void AttachCameraTo(engine::Ref<engine::SceneObject> pivot) { cam->object->SetParent(pivot); }
 
-  // ---- position
-  engine::Vector3 pivotTarget{0};  // the point at which the camera shall look
-  engine::Vector3 pivotPoint{0};   // the point at which it looks now
+  // ---- from car to car
+  void MovePivot();
+  engine::Vector3 pivotPoint{0};   // position of cameraPivot
+  engine::Vector3 pivotTarget{0};  // the position to which it moves
   engine::Vector3 cameraInitialLocalPosition{0};
   float cameraDistanceScale = 1;
 
+  // ---- around the selected car
+  bool IsOnSpinPivot() const { return cam->object->Parent() == cameraPivotSpinCar; }
+  void UpdateSpin();
+  void PlaceSpinPivot(const KovraEngine::Vehicles::Vehicle& car);
+  void Turn();
+  void CenterWhileTurning(float dragAngle);
+  engine::Ref<engine::SceneObject> cameraPivotSpinCar;
+  engine::Vector3 cameraSpinPivotAngle{0};
+  engine::Vector3 cameraSpinPivotAngleTarget{0};
+  CameraGesture gesture;
+  engine::Vector3 dragStartAngle{0};  // the value of cameraSpinPivotAngleTarget when the drag began
+
   // ---- field of view
+  void Zoom();
+  void SetCurrentFOV(float fov);
   float cameraInitialFOV = 40;
   float cameraCurrentFOV = 40;
   float cameraTargetFOV = 40;
-
-  // ---- how the player has turned the camera
-  engine::Ref<engine::SceneObject> cameraPivotSpinCar;  // replaces cameraPivot as the camera's parent once the player turns it
-  engine::Vector3 cameraSpinPivotAngle{0};
-  engine::Vector3 cameraSpinPivotAngleTarget{0};
-  engine::Vector3 dragStartAngle{0};
-  CameraGesture gesture;
 };

@@ -43,7 +43,7 @@ void Car3DScrollerItem::SetReflections(bool isVisible) {
 
 void Car3DScrollerItem::SetLayerAndCamera(int layer, Ref<Camera> camera) {
   carCamera = camera;
-  Loader().SetLayer(layer);
+  Loader().SetLayer(layer == -1 ? Layers::Vehicle : layer);
   if (Vehicle()) Vehicle()->SetLightsCamera(camera);
 }
 

@@ -122,7 +122,7 @@ void GarageCarViewCustomize::Show(State state) {
 }
 
 void GarageCarViewCustomize::GotoNodeSelectorView() {
-  if (mCurrentNode && CustomizeGarageView()) CustomizeGarageView()->UnsetFocusPoint(Transition::Animated);
+  if (mCurrentNode && CustomizeGarageView()) CustomizeGarageView()->UnsetFocusPoint();
   mCurrentNode = nullptr;
   Show(State::Nodes);
   m_ButtonReset->object->SetActive(false);  // RefreshPresetSaveAndResetButtons lets it pop up again if the look has changed
