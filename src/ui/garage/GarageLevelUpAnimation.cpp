@@ -24,12 +24,6 @@ REGISTER(GarageLevelUpAnimation);
 static constexpr const char* bounceId = "garageCarBounce";
 static constexpr const char* flashId = "garageCarFlash";
 
-// The stat bars flash and grow one after another. Durations in s.
-static constexpr float firstBarDelay = .5f;  // time before the first bar flashes
-static constexpr float barInterval = .1f;    // time from one bar's flash to the next bar's
-static constexpr float barFlash = .5f;       // how long a bar flashes
-static constexpr float barGrowDelay = .3f;   // time from the start of a bar's flash until the bar grows
-
 void GarageLevelUpAnimation::Declare(Declaration& d) {
   RectPart::Declare(d);
   FIELD(m_CardFoldout);
@@ -55,22 +49,22 @@ void GarageLevelUpAnimation::AtDisable() {
 
 Ref<GarageCarViewCarInfo> GarageLevelUpAnimation::InfoView() const { return mGarageView->CarInfoView(); }
 
-Vector2 GarageLevelUpAnimation::CarPosition() const {
-  const auto car = mGarageView->CarView()->GetCurrentVehicle();
-  return mGarageView->CarScreenPosition(car ? car->Data.bodyOffsetYGarage : 0);
-}
-
 // ---- the sequence
 
 void GarageLevelUpAnimation::Play(Shared<UserCarData> userCarData) {
   Stop();
   mUserCarData = std::move(userCarData);
   mNewLevel = mUserCarData->GetUpgradeLevel();
+  mOldLevel = mNewLevel - 1;
   m_CardFoldout->Bind(mUserCarData->DCar(), [this] { return CarPosition(); });
   sequenceRoutine = StartRoutine(Sequence());
 }
 
 Routine GarageLevelUpAnimation::Sequence() {
+  constexpr float barDelay = .5f;     // s from the car's flash to that of the first stat bar
+  constexpr float barInterval = .1f;  // s from one bar's flash to the next bar's
+  constexpr float levelDelay = .3f;   // s until the new level appears, after the performance index has begun to rise
+
   const Ref<GarageCarViewCarInfo> info = InfoView();
   info->ButtonUpgrade()->ProgressBar()->PlayLevelUpAnimation(To<&GarageLevelUpAnimation::HideButtonAtLastLevel>(this));
   m_CardFoldout->Play();
@@ -81,34 +75,19 @@ Routine GarageLevelUpAnimation::Sequence() {
   FlashCar();
   BurstParticles();
   Data_Audio::sounds().UIGarageFitPart()->Play();
-  co_await RealSeconds(firstBarDelay);
+  co_await RealSeconds(barDelay);
   for (const Ref<StatBar>& bar : info->StatBars()) {
     barRoutines.push_back(StartRoutine(GrowBar(bar)));
     co_await RealSeconds(barInterval);
   }
 
-  const Row<DUpgradeData> upgrades = mUserCarData->UpgradeData();
-  info->Header()->PiInfo()->FlashValue(/*duration=*/2);
-  info->Header()->PiInfo()->AnimatePI(upgrades->CalculatePI(mNewLevel - 1), upgrades->CalculatePI(mNewLevel));
-  ShowGain();
-
-  co_await RealSeconds(.3f);  // the level changes shortly after the index has begun to count
+  RaisePerformanceIndex();
+  co_await RealSeconds(levelDelay);
   info->Header()->PlayLevelUpAnimation();
   info->ButtonUpgrade()->PlayLevelUpAnimation(mNewLevel);
   sequenceRoutine = nullptr;  // counts as finished, although the last effects still run: there is nothing left to skip
   OnAnimationCompleted();
   SendPowerToHeader();
-}
-
-Routine GarageLevelUpAnimation::GrowBar(Ref<StatBar> bar) {
-  bar->Init(mUserCarData, mNewLevel - 1, Transition::Instant);
-  bar->Flash(barFlash);
-  co_await RealSeconds(barGrowDelay);
-  bar->Init(mUserCarData, mNewLevel, Transition::Animated);
-}
-
-void GarageLevelUpAnimation::HideButtonAtLastLevel() {
-  if (mUserCarData->IsMaxUpgradeLevel()) InfoView()->ButtonUpgrade()->object->SetActive(false);
 }
 
 bool GarageLevelUpAnimation::TrySkip() {
@@ -138,12 +117,17 @@ void GarageLevelUpAnimation::ShowFinalState() {
   info->ButtonUpgrade()->StopLevelUpAnimation();
   info->ButtonUpgrade()->ProgressBar()->UpdateView();
   info->Header()->StopLevelUpAnimation();
-  info->Header()->PiInfo()->UpdateDisplay(*mUserCarData, {.animated = info->object->IsActive()});
+  info->Header()->PiInfo()->UpdateDisplay(*mUserCarData, {.animated = true});
   for (const Ref<StatBar>& bar : info->StatBars()) bar->Init(mUserCarData, mNewLevel, Transition::Animated);
   HideButtonAtLastLevel();
 }
 
 // ---- the car
+
+Vector2 GarageLevelUpAnimation::CarPosition() const {
+  const auto car = mGarageView->CarView()->GetCurrentVehicle();
+  return mGarageView->CarScreenPosition(car ? car->Data.bodyOffsetYGarage : 0);
+}
 
 void GarageLevelUpAnimation::BounceCar() {
   const auto car = mGarageView->CarView()->GetCurrentVehicle();
@@ -155,8 +139,9 @@ void GarageLevelUpAnimation::BounceCar() {
     view->SetNotifyUpdate();
   };
   constexpr float startHeight = 1.1f;  // scale of the car's height
+  constexpr float duration = .1f;      // s; the next card arrives after as much time
   setHeight(startHeight);
-  Tween::Value(transform, startHeight, 1, .1f, setHeight)->SetId(bounceId)->SetUnscaled();
+  Tween::Value(transform, startHeight, 1, duration, setHeight)->SetId(bounceId)->SetUnscaled();
 }
 
 void GarageLevelUpAnimation::FlashCar() {
@@ -168,8 +153,9 @@ void GarageLevelUpAnimation::FlashCar() {
     paint->SetFloat(glow, to);
     view->SetNotifyUpdate();
   };
+  constexpr float duration = .35f;  // s
   setGlow(1);
-  Tween::Value(paint, 1, 0, .35f, setGlow)->SetId(flashId)->SetUnscaled();
+  Tween::Value(paint, 1, 0, duration, setGlow)->SetId(flashId)->SetUnscaled();
 }
 
 void GarageLevelUpAnimation::BurstParticles() {
@@ -178,17 +164,37 @@ void GarageLevelUpAnimation::BurstParticles() {
   m_CarParticles->object->SetActive(true);
 }
 
-// ---- gains
+// ---- the gains
 
-// Shows by how much the performance index has risen. The template calls the index "tier".
-void GarageLevelUpAnimation::ShowGain() {
+Routine GarageLevelUpAnimation::GrowBar(Ref<StatBar> bar) {
+  constexpr float flashDuration = .5f;  // s
+  constexpr float growthDelay = .3f;    // s: the bar grows while its flash fades
+  bar->Init(mUserCarData, mOldLevel, Transition::Instant);
+  bar->Flash(flashDuration);
+  co_await RealSeconds(growthDelay);
+  bar->Init(mUserCarData, mNewLevel, Transition::Animated);
+}
+
+// Counts the performance index up to its new value, and shows by how much it rises.
+void GarageLevelUpAnimation::RaisePerformanceIndex() {
   const Row<DUpgradeData> upgrades = mUserCarData->UpgradeData();
-  m_TierGainText->SetText(
-      "+" + StringHelpers::FormatValueCommas(upgrades->CalculatePI(mNewLevel) - upgrades->CalculatePI(mNewLevel - 1)));
+  const int oldIndex = upgrades->CalculatePI(mOldLevel);
+  const int newIndex = upgrades->CalculatePI(mNewLevel);
+  const Ref<PerformanceIndexInfo> indexInfo = InfoView()->Header()->PiInfo();
+  indexInfo->FlashValue(/*duration=*/2);
+  indexInfo->AnimatePI(oldIndex, newIndex);
+
+  constexpr float visibleTime = 2.5f;  // s, before the gain fades out
+  constexpr float fadeDuration = .5f;  // s
+  m_TierGainText->SetText("+" + StringHelpers::FormatValueCommas(newIndex - oldIndex));
   Tween::KillAll(m_TierGainContainer);
   m_TierGainContainer->SetAlpha(1);
   m_TierGainContainer->object->SetActive(true);
-  Tween::Fade(m_TierGainContainer, 0, .5f)->SetDelay(2.5f)->SetUnscaled();
+  Tween::Fade(m_TierGainContainer, 0, fadeDuration)->SetDelay(visibleTime)->SetUnscaled();
+}
+
+void GarageLevelUpAnimation::HideButtonAtLastLevel() {
+  if (mUserCarData->IsMaxUpgradeLevel()) InfoView()->ButtonUpgrade()->object->SetActive(false);
 }
 
 // Lets the power gained fly into the header, except for cars on loan, which don't add to the player's power.

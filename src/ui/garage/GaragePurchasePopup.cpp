@@ -49,16 +49,10 @@ void GaragePurchasePopup::Declare(Declaration& d) {
   CALL(ShowMissingCards);
 }
 
-// ---- the upgrade tutorial
-
 static UserTutorialData& Tutorials() { return Storage::User().TutorialData(); }
-static bool IsFirstUpgrade() { return Tutorials().GetTutorialProgress(Tutorial::Upgrade) == UpgradeStep::BuyUpgrade; }
 
-// Marks the tutorial's upgrade as bought. If the game is closed before the server answers, the tutorial mustn't ask for the upgrade
-// again, since its cards may be spent.
-static void ContinueTutorial() {
-  if (IsFirstUpgrade()) Tutorials().SetTutorialProgress(Tutorial::Upgrade, UpgradeStep::HasBoughtUpgrade);
-}
+// Returns true while the upgrade tutorial waits for the player's first purchase.
+static bool IsFirstUpgrade() { return Tutorials().GetTutorialProgress(Tutorial::Upgrade) == UpgradeStep::BuyUpgrade; }
 
 Ref<GaragePurchasePopup> GaragePurchasePopup::ShowGaragePurchasePopup(Shared<UserCarData> carData, Callback<> onCompletedPurchase) {
   const auto popup = UIPopupManager::CreatePopup<GaragePurchasePopup>(UIPopupType::Garage_Purchase);
@@ -68,21 +62,30 @@ Ref<GaragePurchasePopup> GaragePurchasePopup::ShowGaragePurchasePopup(Shared<Use
   return popup;
 }
 
-void GaragePurchasePopup::Initialise(Shared<UserCarData> carData) {
-  mUserCarData = std::move(carData);
-  const int level = mUserCarData->GetUpgradeLevel();
-  mHasCardRequirement = IsFirstUpgrade() || mUserCarData->GetNumberOfCards() >= mUserCarData->GetNumberOfCardsToUpgrade();
-  m_LevelText->SetText(UICopy::Garage_LevelX()->Vars(level + 1));  // as on the button that leads here
-  m_PurchasePriceText->SetText(StringHelpers::FormatValueCommas(DUpgradeData::GetUpgradeCost(mUserCarData->DCar(), level)));
-  m_CardImages->SetTexture(RewardCardTextures::Load(mUserCarData->DCar()));
-  ShowGains();
-  ShowCards();
-  OnInitialise(/*closeCallback=*/{});
+void GaragePurchasePopup::OnPopupOpened() {
+  if (IsFirstUpgrade()) UI::Popups::ConversationPopup::ShowFingerPopup(&purchaseButton->rect);
 }
 
 void GaragePurchasePopup::AtDestruction() {
   if (mUserCarData) RewardCardTextures::Unload(mUserCarData->DCar());
   UIPopupBase::AtDestruction();
+}
+
+// ---- contents
+
+// Players count levels from 1, like the button that leads here. The game counts them from 0.
+static int LevelForPlayers(int level) { return level + 1; }
+
+void GaragePurchasePopup::Initialise(Shared<UserCarData> carData) {
+  mUserCarData = std::move(carData);
+  const int level = mUserCarData->GetUpgradeLevel();
+  mHasCardRequirement = IsFirstUpgrade() || mUserCarData->GetNumberOfCards() >= mUserCarData->GetNumberOfCardsToUpgrade();
+  m_LevelText->SetText(UICopy::Garage_LevelX()->Vars(LevelForPlayers(level)));
+  m_PurchasePriceText->SetText(StringHelpers::FormatValueCommas(DUpgradeData::GetUpgradeCost(mUserCarData->DCar(), level)));
+  m_CardImages->SetTexture(RewardCardTextures::Load(mUserCarData->DCar()));
+  ShowGains();
+  ShowCards();
+  OnInitialise(/*closeCallback=*/{});
 }
 
 void GaragePurchasePopup::ShowGains() {
@@ -108,7 +111,7 @@ void GaragePurchasePopup::ShowGains() {
 void GaragePurchasePopup::ShowCards() {
   purchaseButton->object->SetActive(mHasCardRequirement);
   m_ShopCallToAction->SetActive(!mHasCardRequirement && !mUserCarData->IsSpecialCar());
-  // The bar is green if there are enough cards, otherwise blue. The digits have an outline in the same colour.
+  // The bar is green if there are enough cards, otherwise blue.
   m_CreditsBar->BarFillImage()->SetColor(mHasCardRequirement ? colors::Good : colors::Link);
   m_CreditsBar->BarFillImage()->SetLower(Color::Hex(0, 0));  // no gradient
   m_CreditsBar->Setup(float(mUserCarData->GetNumberOfCardsToUpgrade()));
@@ -116,27 +119,13 @@ void GaragePurchasePopup::ShowCards() {
   m_UpgradeArrow->SetActive(mHasCardRequirement);
 }
 
-void GaragePurchasePopup::OnPopupOpened() {
-  if (IsFirstUpgrade()) UI::Popups::ConversationPopup::ShowFingerPopup(&purchaseButton->rect);
-}
-
-// ---- buying
-
-void GaragePurchasePopup::TrackPress(const char* button) const {
-  Track("Press", {button, mUserCarData->DCar()->en, std::to_string(mUserCarData->GetUpgradeLevel() + 1)});
-}
-
-void GaragePurchasePopup::Track(const char* action, const std::vector<std::string>& labels) const {
-  const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
-  const bool isForRace = home && home->mainNav->GetSelectedModule() == MainNavModules::Race;
-  const Row<DTracking> event = isForRace ? Data_Common::Tracking().Event_Race() : Data_Common::Tracking().Event_Garage();
-  event->LogEvent({.category = {"Upgrade"}, .action = {action}, .label = labels});
-}
+// ---- buttons
 
 void GaragePurchasePopup::OnClickPurchaseButton() {
   TrackPress("Upgrade");
   UI::Spinner::Show();
-  ContinueTutorial();
+  // If the game is closed before the server answers, the tutorial mustn't ask for the upgrade again: its cards may be spent.
+  if (IsFirstUpgrade()) Tutorials().SetTutorialProgress(Tutorial::Upgrade, UpgradeStep::HasBoughtUpgrade);
   mUserCarData->UpgradeCarCashAndCards(mUserCarData->GetUpgradeLevel(),
       Header::HoldUpdates(Header::Until::Answered, To<&GaragePurchasePopup::OnUpgradeComplete>(this)));
   Data_Audio::sounds().UISmallClick()->Play();
@@ -147,14 +136,9 @@ void GaragePurchasePopup::OnUpgradeComplete(Row<DServerCall>, int error) {
   UI::Spinner::Hide();
   Header::UpdateMoneyImmediately();
   const bool isSuccess = error == ErrorCode::SUCCESS;
-  const bool isTutorial = Tutorials().IsTutorialInProgress(Tutorial::Upgrade);
-  if (!isSuccess && !isTutorial) return;  // after an error, the player can retry; a tutorial continues, so that nobody gets stuck
-  if (isSuccess) {
-    const int newLevel = mUserCarData->GetUpgradeLevel();  // the server has already raised it
-    const int oldLevel = newLevel - 1;
-    const auto reported = [](int level) { return std::to_string(level + 1); };  // analytics count levels from 1, the game from 0
-    Track("Upgrade", {mUserCarData->DCar()->en, reported(oldLevel), reported(newLevel)});
-  }
+  if (isSuccess) TrackUpgrade();
+  const bool canRetry = !isSuccess && !Tutorials().IsTutorialInProgress(Tutorial::Upgrade);
+  if (canRetry) return;
   mCompletePurchaseCallback();
   if (!IsDestroyed()) ClosePopup();
 }
@@ -167,17 +151,34 @@ void GaragePurchasePopup::ShowMissingCards() {
   AnimationHelper::AnimateFloatingText("cantBuy", text, Vector2(callToAction.Position()), &callToAction);
 }
 
-// ---- leaving
-
-void GaragePurchasePopup::Cancel() {
-  Track("Close", {});
-  ClosePopup();
-}
-
 void GaragePurchasePopup::OnClickShopButton() {
   TrackPress("Go to Shop");
   UIPopupManager::CloseAllActivePopups();
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   if (home) home->SelectTab(MainNavModules::Store);
   else GoHome(MainNavModules::Store);
+}
+
+void GaragePurchasePopup::Cancel() {
+  Track("Close", {});
+  ClosePopup();
+}
+
+// ---- analytics, which count levels like players
+
+void GaragePurchasePopup::TrackPress(const char* button) const {
+  Track("Press", {button, mUserCarData->DCar()->en, std::to_string(LevelForPlayers(mUserCarData->GetUpgradeLevel()))});
+}
+
+// Reports the old and the new level. Called after the purchase, which has already raised the car's level.
+void GaragePurchasePopup::TrackUpgrade() const {
+  const int newLevel = LevelForPlayers(mUserCarData->GetUpgradeLevel());
+  Track("Upgrade", {mUserCarData->DCar()->en, std::to_string(newLevel - 1), std::to_string(newLevel)});
+}
+
+void GaragePurchasePopup::Track(const char* action, const std::vector<std::string>& labels) const {
+  const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+  const bool isForRace = home && home->mainNav->GetSelectedModule() == MainNavModules::Race;
+  const Row<DTracking> event = isForRace ? Data_Common::Tracking().Event_Race() : Data_Common::Tracking().Event_Garage();
+  event->LogEvent({.category = {"Upgrade"}, .action = {action}, .label = labels});
 }

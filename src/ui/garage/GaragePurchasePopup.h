@@ -17,37 +17,44 @@ class GaragePurchasePopup : public UIPopupBase {
   static engine::Ref<GaragePurchasePopup> ShowGaragePurchasePopup(
       engine::Shared<UserCarData> carData, engine::Callback<> onCompletedPurchase);
 
-  // ---- buttons
-  void Cancel();
-  void OnClickShopButton();
-  void OnClickPurchaseButton();
-
   void OnPopupOpened() override;
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:
+  // ---- contents
   void Initialise(engine::Shared<UserCarData> carData);
   void ShowGains();
   void ShowCards();
-  void ShowMissingCards();
+
+  // ---- buttons
+  void OnClickPurchaseButton();
   void OnUpgradeComplete(Row<DServerCall> item, int error);
+  void ShowMissingCards();
+  void OnClickShopButton();
+  void Cancel();
+
+  // ---- analytics
   void TrackPress(const char* button) const;
+  void TrackUpgrade() const;
   void Track(const char* action, const std::vector<std::string>& labels) const;
 
+  // ---- set by the template
   engine::Ref<engine::TextLabel> m_LevelText;
   engine::Ref<engine::TextLabel> m_PurchasePriceText;
-  engine::Ref<engine::TextLabel> m_TierIncreaseText;  // by how much the performance index rises
-  engine::Ref<engine::TextLabel> m_PowerBonusText;    // garage power that the upgrade brings
-  engine::Ref<engine::TextLabel> m_PowerLevel;        // the player's level
   engine::Ref<engine::RawImage> m_CardImages;
-  engine::Ref<engine::SceneObject> m_ShopCallToAction;  // leads to the store if cards are missing
-  engine::Ref<engine::SceneObject> m_PowerContainer;
-  engine::Ref<engine::SceneObject> m_UpgradeArrow;
   engine::Ref<KovraButton> purchaseButton;
-  engine::Ref<PerformanceIndexInfo> m_TierInfo;  // the car's performance index
+  engine::Ref<engine::SceneObject> m_ShopCallToAction;  // leads to the store if cards are missing
+  // The gains. "Tier" means the performance index, "power" the points that lead to the player's next level.
+  engine::Ref<PerformanceIndexInfo> m_TierInfo;
+  engine::Ref<engine::TextLabel> m_TierIncreaseText;
+  engine::Ref<engine::SceneObject> m_PowerContainer;
+  engine::Ref<engine::TextLabel> m_PowerBonusText;
+  engine::Ref<engine::TextLabel> m_PowerLevel;  // the player's level
   engine::Ref<StatBar> m_StatBarPrefab;
-  engine::Ref<ProgressBar> m_CreditsBar;  // the cards collected, out of those required
+  // The cards collected, out of those required
+  engine::Ref<ProgressBar> m_CreditsBar;
+  engine::Ref<engine::SceneObject> m_UpgradeArrow;  // shown if there are enough
 
   engine::Shared<UserCarData> mUserCarData;
   engine::Callback<> mCompletePurchaseCallback;

@@ -43,32 +43,33 @@ void GarageRushPopup::Declare(Declaration& d) {
   CALL(OnClickRepairWithVideoAd);
 }
 
-bool GarageRushPopup::ShouldWatchAdButtonBeVisible() {
-  return UserSettingsData::GDPR_HasConsented() && AdsManager::IsSupersonicRewardReady();
-}
+// ---- free repairs for new players
 
-// A character says that the repair is free. Then the car is repaired, and onComplete is called.
-static void RepairForFree(Shared<UserCarData> car, UIPopupBase::ClosedCallback onComplete) {
-  const Ref<UIPopupManager> popupManager = UIPopupManager::Instance();  // outlives the popups of the garage
-  const auto onAnswer = [onComplete](Row<DServerCall> item, int error) {
+static void RepairForFree(const Shared<UserCarData>& car, const UIPopupBase::ClosedCallback& onComplete) {
+  UI::Spinner::Show();
+  car->InstantRepairCar(Then([onComplete](Row<DServerCall> item, int error) {
     UI::Spinner::Hide();
     if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);
     onComplete(nullptr);
-  };
-  const auto repair = [popupManager, car, onAnswer](Ref<UIPopupBase>) {
-    UI::Spinner::Show();
-    car->InstantRepairCar(To(popupManager.Get(), onAnswer));
-  };
-  const bool usesFirstText = Random::Value() > .5f;  // one of two texts, at random
-  auto& lines = Data_UI::TutorialPopup();
-  const auto conversation = UI::Popups::ConversationPopup::ShowConversationPopup(
-      usesFirstText ? lines.Repairs_Free_1() : lines.Repairs_Free_2(), UIPopupBase::ClosedCallback(popupManager.Get(), repair));
-  if (!conversation) repair(nullptr);  // another conversation is open
+  }));
 }
+
+// A character says that the repair is free. The car is repaired when the player has read that.
+static void OfferFreeRepair(const Shared<UserCarData>& car, const UIPopupBase::ClosedCallback& onComplete) {
+  auto& texts = Data_UI::TutorialPopup();
+  const bool usesFirstText = Random::Value() > .5f;
+  const UIPopupBase::ClosedCallback repair = Then([car, onComplete](Ref<UIPopupBase>) { RepairForFree(car, onComplete); });
+  const auto conversation =
+      UI::Popups::ConversationPopup::ShowConversationPopup(usesFirstText ? texts.Repairs_Free_1() : texts.Repairs_Free_2(), repair);
+  const bool isAnotherConversationOpen = !conversation;
+  if (isAnotherConversationOpen) RepairForFree(car, onComplete);
+}
+
+// ---- contents
 
 Ref<GarageRushPopup> GarageRushPopup::ShowRushRepairPopup(Shared<UserCarData> rushCar, ClosedCallback popupClosedCallback) {
   if (Storage::User().InFreeRepairPeriod()) {
-    RepairForFree(rushCar, std::move(popupClosedCallback));
+    OfferFreeRepair(rushCar, popupClosedCallback);
     return nullptr;
   }
   const auto popup = UIPopupManager::CreatePopup<GarageRushPopup>(UIPopupType::Garage_Rush);
@@ -80,7 +81,8 @@ Ref<GarageRushPopup> GarageRushPopup::ShowRushRepairPopup(Shared<UserCarData> ru
 void GarageRushPopup::Initialise(Shared<UserCarData> car, ClosedCallback popupClosedCallback) {
   carData = std::move(car);
   characterImage->SetTexture(Data_UI::Character().Char_Bastro()->GetCharacterImage(DStoryCharacter::eMood::Sorry));
-  ShowVideoOffer();
+  ShowButtons();
+  ShowTimeSaved();
   UpdateText();
   OnInitialise(std::move(popupClosedCallback));
   CountdownTimersManager::SetTimer(timer, carData->TimeRepairFinished(),
@@ -89,25 +91,31 @@ void GarageRushPopup::Initialise(Shared<UserCarData> car, ClosedCallback popupCl
           .onTimerExpired = To<&GarageRushPopup::ClosePopup>(this)});
 }
 
-void GarageRushPopup::ShowVideoOffer() {
+void GarageRushPopup::AtDestruction() {
+  CountdownTimersManager::RemoveTimer(timer);
+  Assets::UnloadResourcesTexture(characterImage);
+  UIPopupBase::AtDestruction();
+}
+
+bool GarageRushPopup::ShouldWatchAdButtonBeVisible() {
+  return UserSettingsData::GDPR_HasConsented() && AdsManager::IsSupersonicRewardReady();
+}
+
+void GarageRushPopup::ShowButtons() {
   const bool hasVideo = ShouldWatchAdButtonBeVisible();
   btnWatchAd->object->SetActive(hasVideo);
-  if (!hasVideo) btnRush->rect.SetPlace({.size = btnRush->rect.Size()});  // without the video button, the rush button is centred
+  if (!hasVideo) btnRush->rect.SetPlace({.size = btnRush->rect.Size()});  // centres the only button
+}
 
-  const float secondsSaved = Data_Cars::Settings().Globals()->adTimeReduction * 3600;
-  const float remainingSeconds = float(carData->TimeToRepair()) / float(Clock::TicksPerSecond);
-  const bool showsTimeSaved = remainingSeconds > secondsSaved;  // otherwise the video ends the repair
+// Shows how much time the video saves, unless it ends the repair.
+void GarageRushPopup::ShowTimeSaved() {
+  constexpr float secondsPerHour = 3600;
+  const float secondsSaved = Data_Cars::Settings().Globals()->adTimeReduction * secondsPerHour;
+  const float secondsLeft = float(carData->TimeToRepair()) / float(Clock::TicksPerSecond);
+  const bool endsRepair = secondsLeft <= secondsSaved;
   txtTimeDecrease->SetText("-" + StringHelpers::FormatTimeGreatestHideZeroUnit(secondsSaved));
-  txtTimeDecrease->object->Parent()->SetActive(showsTimeSaved);
-  if (showsTimeSaved) return;
-
-  // The label for the time saved is hidden, so the button's text takes all the space at the right of the icon.
-  constexpr float iconWidth = 100, rightMargin = 16, height = 60;  // units
-  txtWatchVideo->rect.SetPlace({.anchorMin = {0, .5f},
-      .anchorMax = {1, .5f},
-      .pivot = {0, .5f},
-      .position = {iconWidth, 0},
-      .size = {-iconWidth - rightMargin, height}});
+  txtTimeDecrease->object->Parent()->SetActive(!endsRepair);
+  if (endsRepair) txtWatchVideo->rect.SetAnchoredPosition({txtWatchVideo->rect.AnchoredPosition().x, 0});  // centred vertically
 }
 
 void GarageRushPopup::UpdateText() {
@@ -123,7 +131,7 @@ void GarageRushPopup::OnTimerUpdated(float, int64_t) {
   UpdateText();  // a wreck may be drivable by now
 }
 
-// ---- shortening the repair
+// ---- buttons
 
 void GarageRushPopup::OnClickRepairWithCash() {
   UI::Spinner::Show();
@@ -146,24 +154,4 @@ void GarageRushPopup::OnCarRepaired(Row<DServerCall> item, int error) {
   if (IsDestroyed()) return;
   didRushSuccessfully = true;
   ClosePopup();
-}
-
-void GarageRushPopup::Cancel() {
-  didRushSuccessfully = false;
-  ClosePopup();
-}
-
-void GarageRushPopup::StopTimer() {
-  if (timer) CountdownTimersManager::RemoveTimer(std::exchange(timer, nullptr));
-}
-
-void GarageRushPopup::OnPopupClosed() {
-  StopTimer();
-  UIPopupBase::OnPopupClosed();
-}
-
-void GarageRushPopup::AtDestruction() {
-  StopTimer();
-  Assets::UnloadResourcesTexture(characterImage);
-  UIPopupBase::AtDestruction();
 }

@@ -6,7 +6,8 @@
 
 class KovraButton;
 
-// Offers to shorten the repair of a damaged car, by paying or by watching a video. Without that, the car repairs itself in time.
+// Offers to speed up ("rush") the repair of a damaged car, by paying or by watching a video. Without that, the car repairs itself in
+// time.
 class GarageRushPopup : public UIPopupBase {
  public:
   // Opens the popup. For new players, repairs are free (see UserData::InFreeRepairPeriod): a character says so, the car is
@@ -14,32 +15,36 @@ class GarageRushPopup : public UIPopupBase {
   static engine::Ref<GarageRushPopup> ShowRushRepairPopup(engine::Shared<UserCarData> rushCar, ClosedCallback popupClosedCallback);
   bool DidRushSuccessfully() const { return didRushSuccessfully; }  // the player has paid or watched the video
   static bool ShouldWatchAdButtonBeVisible();                       // false without a video or the consent to adverts
-  void Cancel();
 
-  void OnPopupClosed() override;
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:
+  // ---- contents
   void Initialise(engine::Shared<UserCarData> car, ClosedCallback popupClosedCallback);
-  void ShowVideoOffer();
+  void ShowButtons();
+  void ShowTimeSaved();
   void UpdateText();
   void OnTimerUpdated(float, int64_t);
+
+  // ---- buttons
   void OnClickRepairWithCash();
   void OnClickRepairWithVideoAd();
   void OnAdWatched();
   void OnCarRepaired(Row<DServerCall> item, int error);
-  void StopTimer();
+  void Cancel() { ClosePopup(); }
 
-  engine::Ref<engine::TextLabel> txtDeliveryTime;  // the time until the car is repaired
-  engine::Ref<engine::TextLabel> txtCost;
-  engine::Ref<engine::TextLabel> txtTimeDecrease;  // how much time the video saves
-  engine::Ref<engine::TextLabel> txtWatchVideo;
-  engine::Ref<engine::TextLabel> txtHeading;
-  engine::Ref<engine::TextLabel> txtYouCantRace;  // hidden if the car can be driven
-  engine::Ref<KovraButton> btnWatchAd;
-  engine::Ref<KovraButton> btnRush;
+  // ---- set by the template
   engine::Ref<engine::RawImage> characterImage;
+  engine::Ref<engine::TextLabel> txtHeading;
+  engine::Ref<engine::TextLabel> txtYouCantRace;   // hidden if the car can be driven
+  engine::Ref<engine::TextLabel> txtDeliveryTime;  // the time until the car is repaired
+  engine::Ref<KovraButton> btnRush;
+  engine::Ref<engine::TextLabel> txtCost;
+  engine::Ref<KovraButton> btnWatchAd;
+  engine::Ref<engine::TextLabel> txtWatchVideo;
+  engine::Ref<engine::TextLabel> txtTimeDecrease;  // how much time the video saves
+
   engine::Shared<UserCarData> carData;
   CountdownTimersManager::Timer timer;
   bool didRushSuccessfully = false;

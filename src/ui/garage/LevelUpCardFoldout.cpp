@@ -47,30 +47,43 @@ Routine LevelUpCardFoldout::WaitUntilComplete() {
   while (!mComplete) co_await NextFrame();
 }
 
+// ---- flights
+
 void LevelUpCardFoldout::CardExit(int cardIndex) {
   if (cardIndex < 0 || size_t(cardIndex) >= m_Cards.size()) return;
   const Ref<RawImage> card = m_Cards[size_t(cardIndex)];
-  const Ref<RawImage> copy = card->object->Copy(object)->Get<RawImage>();  // the copy flies; the card stays in the fan, hidden
+  const Ref<RawImage> copy = card->object->Copy(object)->Get<RawImage>();
   copy->SetTexture(card->GetTexture());
   card->object->SetActive(false);
-  const bool isLast = cardIndex == 0;  // the first card leaves last
-  flights.push_back({&copy->rect, Vector2(copy->rect.Position()), Clock::realTime, isLast});
+  flights.push_back({.card = &copy->rect,
+      .startPosition = Vector2(copy->rect.Position()),
+      .startTime = Clock::realTime,
+      .isLast = cardIndex == 0});
 }
 
 float LevelUpCardFoldout::Flight::Progress() const { return Clamp01(float(Clock::realTime - startTime) / Duration); }
 
 void LevelUpCardFoldout::AfterFrame() {
+  MoveCards();
+  EndFlights();
+}
+
+void LevelUpCardFoldout::MoveCards() {
+  constexpr float endScale = .3f;
   for (const Flight& flight : flights) {
     const float progress = Evaluate(Ease::InOutQuad, flight.Progress());
     flight.card->SetPosition(Vector3(Lerp(flight.startPosition, target(), progress), 0));
-    flight.card->SetLocalScale(Lerp(1.f, EndScale, progress));
+    flight.card->SetLocalScale(Lerp(1.f, endScale, progress));
   }
-  // The cards arrive in the order in which they have left.
+}
+
+// Removes the cards that have arrived. They arrive in the order in which they have left.
+void LevelUpCardFoldout::EndFlights() {
   while (!flights.empty() && flights.front().Progress() >= 1) {
     const Flight flight = flights.front();
     flights.erase(flights.begin());
     flight.card->object->Destroy();
     CardExitCompleted();
-    mComplete |= flight.isLast;
+    if (flight.isLast) mComplete = true;
   }
 }

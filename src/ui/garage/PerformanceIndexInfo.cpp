@@ -12,14 +12,6 @@ using namespace engine;
 
 REGISTER(PerformanceIndexInfo);
 
-static Ref<Material> GrayMaterial() {
-  static const Owned<Material> gray = Material::Create("Interface/Grey");
-  return gray.get();
-}
-
-static constexpr float secondsPerPoint = .02f;  // while the number counts up
-static constexpr float pulseDuration = .15f;    // s
-
 void PerformanceIndexInfo::Declare(Declaration& d) {
   RectPart::Declare(d);
   FIELD(tierBackground);
@@ -36,10 +28,9 @@ void PerformanceIndexInfo::Declare(Declaration& d) {
 }
 
 void PerformanceIndexInfo::AtCreation() {
-  if (plusAmountText) {
-    gainPosition = plusAmountText->rect.AnchoredPosition();
-    plusAmountText->object->SetActive(false);
-  }
+  if (!plusAmountText) return;
+  gainPosition = plusAmountText->rect.AnchoredPosition();
+  plusAmountText->object->SetActive(false);
 }
 
 void PerformanceIndexInfo::AtDisable() {
@@ -48,21 +39,25 @@ void PerformanceIndexInfo::AtDisable() {
   if (finalPi) ShowPI(*finalPi);  // the player sees the current value on return
 }
 
+// ---- contents
+
 void PerformanceIndexInfo::UpdateDisplay(const UserCarData& carData, const DisplayOptions& options) {
   UpdateDisplay(carData.DCar(), carData.GetUpgradeLevel(), options);
 }
 
 void PerformanceIndexInfo::UpdateDisplay(Row<DCar> car, int level, const DisplayOptions& options) {
   if (!car) return;
-  const int previousPi = pi;
-  KillAnimation();
   const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(car);
-  const int newPi = options.pi.value_or(upgrades->CalculatePI(level));
-  maxPi = options.maxPi.value_or(upgrades->CalculatePI(upgrades->maxUpgradeLevel));
+  const int newPi = upgrades->CalculatePI(level);
+  maxPi = upgrades->CalculatePI(upgrades->maxUpgradeLevel);
   SetOwnedState();
   tierLabel->SetText(DCar::GetTierName());  // "PI"
-  if (options.animated && object->IsActive()) AnimatePI(previousPi, newPi);
-  else ShowPI(newPi);
+  if (options.animated && object->IsActive()) {
+    AnimatePI(pi, newPi);
+  } else {
+    KillAnimation();
+    ShowPI(newPi);
+  }
 
   const bool showsCategory = txtCategory && options.category;
   if (categoryContainer) categoryContainer->SetActive(showsCategory);
@@ -79,17 +74,11 @@ void PerformanceIndexInfo::ShowCategory(Row<DCar> car) {
 
 void PerformanceIndexInfo::ShowPI(int value) {
   pi = value;
+  const std::string number = std::to_string(pi);
   const bool hasMaximum = showMaxPI && maxPi >= 1;
-  const std::string maximum = hasMaximum ? "<size=70%><color=#97a3ac>/" + std::to_string(maxPi) + "</color></size>" : "";
-  valueText->SetText(std::to_string(pi) + maximum);
+  if (hasMaximum) valueText->SetText(number + "<size=70%><color=#97a3ac>/" + std::to_string(maxPi) + "</color></size>");
+  else valueText->SetText(number);
 }
-
-void PerformanceIndexInfo::LockPI() {
-  valueText->SetText("???");
-  valueText->SetColor(Color::Hex(0x808080));
-}
-
-// ---- owned or not
 
 void PerformanceIndexInfo::Tint(Color color) {
   SceneObjectExtensions::GetOrAddComponent<UI::CanvasGroupTint>(object)->SetColor(color);
@@ -98,6 +87,11 @@ void PerformanceIndexInfo::Tint(Color color) {
 void PerformanceIndexInfo::SetOwnedState() {
   tierBackground->SetMaterial(nullptr);
   Tint(Color());
+}
+
+static Ref<Material> GrayMaterial() {
+  static const Owned<Material> gray = Material::Create("Interface/Grey");
+  return gray.get();
 }
 
 void PerformanceIndexInfo::SetUnownedStatus() {
@@ -116,48 +110,65 @@ void PerformanceIndexInfo::AnimatePI(int from, int to) {
 }
 
 Routine PerformanceIndexInfo::Count(int from, int to) {
+  constexpr float secondsPerPoint = .02f;
   ShowGain(to - from);
-  if (flash) {
-    flash->object->SetActive(true);
-    flash->SetAlpha(.4f);
-    Tween::Fade(flash, 0, pulseDuration)->SetLoops(-1)->SetUnscaled();
-  }
-  rect.SetLocalScale(1.25f);
-  Tween::Scale(&rect, 1, pulseDuration)->SetLoops(-1)->SetUnscaled();
-
+  BeginPulse();
   float time = 0;
   do {
     ShowPI(std::min(from + int(time / secondsPerPoint), to));
     co_await NextFrame();
     time += Clock::realDelta;
   } while (pi < to);
-
-  ShowPI(to);
   targetPi.reset();
-  Tween::KillAll(&rect);
-  Tween::Scale(&rect, 1, pulseDuration)->SetUnscaled();
-  if (flash) {
-    Tween::KillAll(flash);
-    Tween::Fade(flash, 0, pulseDuration)->SetUnscaled();
-  }
+  EndPulse();
 }
 
-// A text such as "+12" grows and rises into its place, and then fades.
+static constexpr float pulseDuration = .15f;  // s
+static constexpr float flashAlpha = .4f;      // opacity at which a flash begins
+
+// Lets the whole display shrink and its background fade, again and again.
+void PerformanceIndexInfo::BeginPulse() {
+  constexpr float largestScale = 1.25f;
+  constexpr int endless = -1;
+  rect.SetLocalScale(largestScale);
+  Tween::Scale(&rect, 1, pulseDuration)->SetLoops(endless)->SetUnscaled();
+  if (!flash) return;
+  flash->object->SetActive(true);
+  flash->SetAlpha(flashAlpha);
+  Tween::Fade(flash, 0, pulseDuration)->SetLoops(endless)->SetUnscaled();
+}
+
+void PerformanceIndexInfo::EndPulse() {
+  Tween::KillAll(&rect);
+  Tween::Scale(&rect, 1, pulseDuration)->SetUnscaled();
+  if (!flash) return;
+  Tween::KillAll(flash);
+  Tween::Fade(flash, 0, pulseDuration)->SetUnscaled();
+}
+
+// A text such as "+12" grows and rises into its place, and fades out on the way.
 void PerformanceIndexInfo::ShowGain(int gain) {
   if (!plusAmountText || gain <= 0) return;
-  const Ref<RectTransform> gainRect = &plusAmountText->rect;
-  plusAmountText->SetText("+" + std::to_string(gain));
-  plusAmountText->object->SetActive(true);
-  gainRect->SetLocalScale(0);
-  gainRect->SetAnchoredPosition(gainPosition - Vector2(0, 80));
-  plusAmountText->SetMultiplier({1, 1, 1, 0});
-  Tween::Scale(gainRect, 1, .5f)->SetUnscaled();
-  Tween::AnchorMove(gainRect, gainPosition, 2)->SetUnscaled();
   const Ref<TextLabel> text = plusAmountText;
+  text->SetText("+" + std::to_string(gain));
+  text->object->SetActive(true);
+
+  constexpr float riseDistance = 80;  // units
+  constexpr float riseDuration = 2;   // s
+  constexpr float growthDuration = .5f;
+  text->rect.SetAnchoredPosition(gainPosition - Vector2(0, riseDistance));
+  Tween::AnchorMove(&text->rect, gainPosition, riseDuration)->SetUnscaled();
+  text->rect.SetLocalScale(0);
+  Tween::Scale(&text->rect, 1, growthDuration)->SetUnscaled();
+
+  constexpr float fadeInDuration = .2f;  // s
+  constexpr float fadeOutDuration = 1;
+  constexpr float timeUntilFadeOut = 1.2f;
   const auto setAlpha = [text](float to) { text->SetMultiplier({1, 1, 1, to}); };
-  Tween::Value(text, 0, 1, .2f, setAlpha)->SetUnscaled();
-  const Ref<Tween> fadeOut = Tween::Value(text, 1, 0, 1, setAlpha);
-  fadeOut->SetDelay(1.2f)->SetUnscaled()->OnComplete(To(text.Get(), [text] { text->object->SetActive(false); }));
+  setAlpha(0);
+  Tween::Value(text, 0, 1, fadeInDuration, setAlpha)->SetUnscaled();
+  const Ref<Tween> fadeOut = Tween::Value(text, 1, 0, fadeOutDuration, setAlpha);
+  fadeOut->SetDelay(timeUntilFadeOut)->SetUnscaled()->OnComplete(To(text.Get(), [text] { text->object->SetActive(false); }));
 }
 
 void PerformanceIndexInfo::KillAnimation() {
@@ -179,6 +190,13 @@ void PerformanceIndexInfo::KillAnimation() {
 void PerformanceIndexInfo::FlashValue(float duration) {
   Tween::KillAll(valueFlash);
   valueFlash->object->SetActive(true);
-  valueFlash->SetAlpha(.4f);
+  valueFlash->SetAlpha(flashAlpha);
   Tween::Fade(valueFlash, 0, duration)->SetUnscaled();
+}
+
+// ---- not called by the game yet
+
+void PerformanceIndexInfo::LockPI() {
+  valueText->SetText("???");
+  valueText->SetColor(Color::Hex(0x808080));
 }

@@ -11,20 +11,23 @@ class UserCarData;
 // A car's performance index ("PI"), its maximum, and the car's type. The index counts up after an upgrade.
 class PerformanceIndexInfo : public engine::RectPart {
  public:
+  // ---- contents
   struct DisplayOptions {
-    bool category = false;     // shows the car's type, too
-    bool animated = false;     // counts from the previous index to the new one
-    std::optional<int> pi;     // replaces the car's own index
-    std::optional<int> maxPi;  // replaces the car's own maximum
+    bool category = false;  // shows the car's type, too
+    bool animated = false;  // counts from the previous index to the new one
   };
   void UpdateDisplay(const UserCarData& carData, const DisplayOptions& options);
   void UpdateDisplay(Row<DCar> car, int level, const DisplayOptions& options);  // level: from 0
-  void AnimatePI(int from, int to);                                             // counts; the object has to be active
+  void SetShowMaxPI(bool to) { showMaxPI = to; }                                // takes effect with the next UpdateDisplay
+  // UpdateDisplay shows every car as if the player owned it. Afterwards, SetUnownedStatus can grey it out and hide the mark of hero
+  // cars; SetOwnedState restores the colours, but not the mark.
+  void SetUnownedStatus();
+  void SetOwnedState();
+
+  // ---- animations
+  void AnimatePI(int from, int to);  // counts; the object has to be active
   void KillAnimation();
-  void SetUnownedStatus();          // for a car that the player doesn't own: grey, without the mark of hero cars
-  void SetOwnedState();             // restores the colours; the mark of hero cars returns with the next UpdateDisplay
   void FlashValue(float duration);  // s
-  void SetShowMaxPI(bool to) { showMaxPI = to; }
 
   void AtCreation() override;
   void AtDisable() override;
@@ -37,18 +40,24 @@ class PerformanceIndexInfo : public engine::RectPart {
   std::string GetCategoryValue() const { return txtCategory ? txtCategory->Text() : ""; }
 
  private:
-  engine::Routine Count(int from, int to);
+  // ---- contents
   void ShowPI(int value);
   void ShowCategory(Row<DCar> car);
-  void ShowGain(int gain);
   void Tint(engine::Color color);
 
+  // ---- counting
+  engine::Routine Count(int from, int to);
+  void BeginPulse();
+  void EndPulse();
+  void ShowGain(int gain);
+
+  // ---- set by the template
   engine::Ref<engine::Image> tierBackground;  // behind the index
   engine::Ref<engine::TextLabel> tierLabel;   // "PI"
   engine::Ref<engine::TextLabel> valueText;
   engine::Ref<engine::Graphic> valueFlash;  // lights up in FlashValue
   bool showMaxPI = false;                   // "120/300" instead of "120"
-  // ---- null if the template leaves them out
+  // These are null if the template leaves them out.
   engine::Ref<engine::Image> flash;  // pulses while the index counts up
   engine::Ref<engine::Image> carTypeIcon;
   engine::Ref<engine::TextLabel> txtCategory;
@@ -58,7 +67,7 @@ class PerformanceIndexInfo : public engine::RectPart {
 
   int pi = 0;  // the value shown
   int maxPi = 0;
-  std::optional<int> targetPi;      // the index at which the counting will end; none while it stands still
-  engine::Vector2 gainPosition{0};  // position of plusAmountText when it isn't moving
+  std::optional<int> targetPi;  // the index at which the counting will end; none while it stands still
   engine::Ref<engine::RunningRoutine> countRoutine;
+  engine::Vector2 gainPosition{0};  // position of plusAmountText when it isn't moving
 };

@@ -23,15 +23,20 @@ REGISTER(SharePopup);
 static Ref<RawImage> FindPhoto(SceneObject& card) { return card.FindDescendant("Car")->Get<RawImage>(); }
 static void ShowCarName(SceneObject& card, Row<DCar> car) { card.Get<CarConstructorInfo>(Scope::Descendants)->SetCar(car); }
 
-// Returns a picture of the card that the popup previews: the photo, and the car's name.
-static std::shared_ptr<Texture> CreatePicture(Row<DCar> car, Ref<Texture> photo) {
-  const Owned<RenderTexture> picture = RenderTexture::Create(SocialShare::Width, SocialShare::Width);  // square
+// Creates a camera that draws only the canvases assigned to it, when its Render is called.
+static Ref<Camera> CreateCanvasCamera(Ref<RenderTexture> target) {
   const Ref<Camera> camera = SceneObject::Create("_ShareCamera")->Add<Camera>();
   camera->SetEnabled(false);
-  camera->target = picture.get();
-  camera->cullingMask = 0;  // draws only the card
+  camera->target = target;
+  camera->cullingMask = 0;
   camera->clear = Camera::Clear::Color;
+  return camera;
+}
 
+// Returns a picture of the card that the popup previews: the photo, and the car's name.
+static std::shared_ptr<Texture> CreatePicture(Row<DCar> car, Ref<Texture> photo) {
+  const Owned<RenderTexture> picture = RenderTexture::Create(SocialShare::Width, SocialShare::Width);
+  const Ref<Camera> camera = CreateCanvasCamera(picture.get());
   const Ref<SceneObject> card = Templates::Make("garage/ShareCard");
   card->Get<Canvas>()->SetCamera(camera);
   FindPhoto(*card)->SetTexture(photo);

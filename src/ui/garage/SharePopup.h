@@ -9,11 +9,11 @@ namespace UI::Popups {
 class SharePopup : public MessagePopup {
  public:
   static engine::Ref<SharePopup> Show(Row<DCar> car, const KovraEngine::Vehicles::VehicleDescriptor& descriptor);
-  void OnConfirmPressed() override;
+  void OnConfirmPressed() override;  // saves the picture, and closes the popup if that succeeds
 
  private:
   engine::Routine Save();
-  engine::Ref<engine::RunningRoutine> saveRoutine;
+  engine::Ref<engine::RunningRoutine> saveRoutine;  // null if nothing is being saved
   Row<DCar> car;
 };
 

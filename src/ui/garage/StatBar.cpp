@@ -42,7 +42,6 @@ void StatBar::Init(Shared<UserCarData> userCarData, int upgradeLevel, Transition
   mUserCarData = userCarData;
   mUpgradeLevel = upgradeLevel;
   mUpgradeData = userCarData->UpgradeData();
-  carType = userCarData->DCar()->carType;
   Refresh(transition);
 }
 
@@ -50,47 +49,49 @@ void StatBar::Init(Row<DCar> carData, int upgradeLevel, Transition transition) {
   mUserCarData = nullptr;
   mUpgradeLevel = upgradeLevel;
   mUpgradeData = DCar::TryGetCarUpgradeData(carData->id);
-  carType = carData->carType;
   Refresh(transition);
-}
-
-// Returns the stat at the given level. For the player's own cars, it includes the bonus of hero cars.
-float StatBar::ValueAt(int level) const {
-  return mUserCarData ? mUpgradeData->GetUpgradeWithGlobalBonus(upgradeType, carType, level)
-                      : mUpgradeData->GetUpgradeStat(upgradeType, level);
 }
 
 void StatBar::Refresh(Transition transition) {
   if (!mUpgradeData) return;
   labelName->SetText(UICopy::Garage_Categories()->Item(int(upgradeType)));
-  const bool isLastLevel = mUpgradeData->IsMaxLevel(mUpgradeLevel);
-  const float valueWithoutBonus = mUpgradeData->GetUpgradeStat(upgradeType, mUpgradeLevel);
-  const float value = ValueAt(mUpgradeLevel);
-  // At the last level, the bar of the next level gets the length of the bar of the current value, which hides it.
-  const float nextValue = isLastLevel ? valueWithoutBonus : ValueAt(mUpgradeLevel + 1);
-  const float maxValue = ValueAt(mUpgradeData->maxUpgradeLevel);
-  const auto toFraction = [maxValue](float amount) { return maxValue > 0 ? amount / maxValue : 0; };
-
-  // maxValue is a fraction itself, of the scale that all cars share. The bars within the background are fractions of maxValue.
-  SetFill(barBg, maxValue, transition);
-  SetFill(barValue, toFraction(valueWithoutBonus), transition);
-  SetFill(barValueDisabled, toFraction(valueWithoutBonus), transition);
-  if (barFlash) SetFill(barFlash, toFraction(valueWithoutBonus), transition);
-  if (barMaxLevel) barMaxLevel->object->SetActive(isLastLevel);
-  SetFill(barValueNextLevel, toFraction(nextValue), transition);
-  barValueNextLevel->object->SetActive(isGainVisible);
-  const bool hasBonus = mUserCarData && value > valueWithoutBonus;
-  barHeroBonus->object->SetActive(hasBonus);
-  if (hasBonus) SetFill(barHeroBonus, toFraction(value), transition);
+  ShowBars(transition);
   if (labelStatIncrease) ShowGain();
 }
+
+// Returns the stat at the given level. For the player's own cars, it includes the bonus of hero cars.
+float StatBar::ValueAt(int level) const {
+  return mUserCarData ? mUpgradeData->GetUpgradeWithGlobalBonus(upgradeType, mUserCarData->DCar()->carType, level)
+                      : mUpgradeData->GetUpgradeStat(upgradeType, level);
+}
+
+void StatBar::ShowBars(Transition transition) {
+  const float maxValue = ValueAt(mUpgradeData->maxUpgradeLevel);
+  SetFill(barBg, maxValue, transition);                                 // a fraction already, of the scale that all cars share
+  const auto setFillOfMax = [&](Ref<RectTransform> bar, float value) {  // for the bars within barBg
+    SetFill(bar, maxValue > 0 ? value / maxValue : 0, transition);
+  };
+
+  const float valueWithoutBonus = mUpgradeData->GetUpgradeStat(upgradeType, mUpgradeLevel);
+  for (const Ref<RectTransform>& bar : {barValue, barValueDisabled, barFlash})
+    if (bar) setFillOfMax(bar, valueWithoutBonus);
+
+  const float value = ValueAt(mUpgradeLevel);
+  const bool hasBonus = value > valueWithoutBonus;
+  barHeroBonus->object->SetActive(hasBonus);
+  if (hasBonus) setFillOfMax(barHeroBonus, value);
+
+  setFillOfMax(barValueNextLevel, ValueAt(NextLevel()));
+  if (barMaxLevel) barMaxLevel->object->SetActive(mUpgradeData->IsMaxLevel(mUpgradeLevel));
+}
+
+int StatBar::NextLevel() const { return std::min(mUpgradeLevel + 1, mUpgradeData->maxUpgradeLevel); }
 
 // Shows what the next level adds, as a fraction of everything that upgrades can add.
 void StatBar::ShowGain() {
   const float totalGain = ValueAt(mUpgradeData->maxUpgradeLevel) - ValueAt(0);
-  float gain = 0;
-  if (mUserCarData && !mUpgradeData->IsMaxLevel(mUpgradeLevel) && totalGain > 0)
-    gain = (ValueAt(mUpgradeLevel + 1) - ValueAt(mUpgradeLevel)) / totalGain;
+  const bool canGain = mUserCarData && totalGain > 0;
+  const float gain = canGain ? (ValueAt(NextLevel()) - ValueAt(mUpgradeLevel)) / totalGain : 0;
   const double percent = double(std::lround(gain * 1000)) / 10;  // rounded to one decimal
   labelStatIncrease->object->SetActive(percent > 0);
   labelStatIncrease->SetText("+" + StringHelpers::FormatValueCommas(percent, 1) + "%");
@@ -100,25 +101,21 @@ void StatBar::ShowGain() {
 void StatBar::SetFill(Ref<RectTransform> bar, float fraction, Transition transition) {
   Tween::KillAll(bar);
   const auto setAnchor = [bar](float to) { bar->SetAnchorMax({to, bar->AnchorMax().y}); };
-  constexpr float minVisible = .01f;                                           // the sheet may set a length of 0 for smallestBar
-  const float smallestBar = Data_Upgrades::Settings().Globals()->statsBarMin;  // length of the bar for a value of 0
-  const float to = std::max(Lerp(smallestBar, 1.f, Clamp01(fraction)), minVisible);
-  if (transition == Transition::Instant) return setAnchor(to);
-  Tween::Value(bar, bar->AnchorMax().x, to, .4f, setAnchor)->SetUnscaled();
+  const float lengthOfZero = Data_Upgrades::Settings().Globals()->statsBarMin;
+  constexpr float minLength = .01f;  // keeps a bar visible whose length is 0
+  const float length = std::max(Lerp(lengthOfZero, 1.f, Clamp01(fraction)), minLength);
+  if (transition == Transition::Instant) return setAnchor(length);
+  constexpr float duration = .4f;  // s
+  Tween::Value(bar, bar->AnchorMax().x, length, duration, setAnchor)->SetUnscaled();
 }
 
 void StatBar::ToggleEnabled(bool isEnabled) {
-  if (mEnabledState == isEnabled) return;
-  mEnabledState = isEnabled;
   barValue->object->SetActive(isEnabled);
   barValueDisabled->object->SetActive(!isEnabled);
   labelName->SetMultiplier({1, 1, 1, isEnabled ? 1 : .3f});
 }
 
-void StatBar::SetGainVisible(bool visible) {
-  isGainVisible = visible;
-  barValueNextLevel->object->SetActive(visible);
-}
+void StatBar::SetGainVisible(bool visible) { barValueNextLevel->object->SetActive(visible); }
 
 void StatBar::Flash(float duration) {
   if (!barFlash) return;
@@ -127,6 +124,8 @@ void StatBar::Flash(float duration) {
   flashGroup->SetAlpha(1);
   Tween::Fade(flashGroup, 0, duration)->SetUnscaled();
 }
+
+// ---- not called by the game yet
 
 void StatBar::Fade(float destAlpha, float duration) {
   const Ref<CanvasGroup> group = object->Get<CanvasGroup>();

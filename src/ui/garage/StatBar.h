@@ -30,26 +30,28 @@ class StatBar : public engine::RectPart {
   int MaxLevel() const;
 
  private:
-  float ValueAt(int level) const;
   void Refresh(Transition transition);
+  void ShowBars(Transition transition);
   void ShowGain();
+  float ValueAt(int level) const;
+  int NextLevel() const;  // the present level if it is the last
   void SetFill(engine::Ref<engine::RectTransform> bar, float fraction, Transition transition);
+
+  // ---- set by the template
   engine::Ref<engine::TextLabel> labelName;
-  engine::Ref<engine::TextLabel> labelStatIncrease;
-  // Bars on top of each other. barBg ends at the car's maximum; the others are fractions of it.
-  engine::Ref<engine::RectTransform> barBg;
+  engine::Ref<engine::TextLabel> labelStatIncrease;  // what the next level adds, such as "+3.0%"; optional
+  engine::Ref<engine::RectTransform> barBg;          // ends at the car's maximum, and contains the other bars
+  // The bars within barBg, from back to front. A shorter one leaves the end of a longer one visible: the gain or the bonus.
+  engine::Ref<engine::RectTransform> barMaxLevel;  // shown at the last level; optional
   engine::Ref<engine::RectTransform> barValueNextLevel;
   engine::Ref<engine::RectTransform> barHeroBonus;
+  engine::Ref<engine::RectTransform> barValueDisabled;  // replaces barValue while the bar is greyed out
   engine::Ref<engine::RectTransform> barValue;
-  engine::Ref<engine::RectTransform> barValueDisabled;
-  engine::Ref<engine::RectTransform> barFlash;
-  engine::Ref<engine::RectTransform> barMaxLevel;
+  engine::Ref<engine::RectTransform> barFlash;  // optional
 
+  // ---- what the bar shows
+  eUpgradeInfoType upgradeType = eUpgradeInfoType::Power;
   engine::Shared<UserCarData> mUserCarData;  // null if the player doesn't own the car
   Row<DUpgradeData> mUpgradeData;
-  eCarType carType = eCarType::None;
-  eUpgradeInfoType upgradeType = eUpgradeInfoType::Power;
   int mUpgradeLevel = 0;
-  bool mEnabledState = true;  // false: greyed out
-  bool isGainVisible = false;
 };

@@ -29,7 +29,8 @@ void UpgradeRequiredPopup::OpenWith(const std::any& argument, ClosedCallback clo
 
 void UpgradeRequiredPopup::OnVisitGaragePressed() {
   const Shared<UserCarData> car = race->gameMode ? race->gameMode->GetPlayerCarData(race) : nullptr;
+  HomeHistoryTag garage{.index = MainNavModules::Garage};
+  if (car) garage.tag = car->DCar();
   UIPopupManager::CloseAllActivePopups();
-  DeepLinkingHelper::DeepLinkToScreen(  // unlike GoHome, this also works on the home screen
-      UIScreenType::Home, HomeHistoryTag{MainNavModules::Garage, car ? std::any(car->DCar()) : std::any()});
+  DeepLinkingHelper::DeepLinkToScreen(UIScreenType::Home, garage);  // unlike GoHome, this also works on the home screen
 }

@@ -8,11 +8,11 @@
 class UpgradeRequiredPopup : public UIPopupBase {
  public:
   void OpenWith(const std::any& argument, ClosedCallback closed) override;  // argument: UpgradeRequired
-  void OnVisitGaragePressed();
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Ref<engine::TextLabel> playerPILabel;
-  engine::Ref<engine::TextLabel> racePILabel;
-  Row<DRace> race;  // the race that requires the upgrade
+  void OnVisitGaragePressed();
+  engine::Ref<engine::TextLabel> playerPILabel;  // performance index of the player's car
+  engine::Ref<engine::TextLabel> racePILabel;    // the index that the race requires
+  Row<DRace> race;
 };
