@@ -1,4 +1,3 @@
-#include "engine/storage/Resources.h"
 #include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/music.h"
 #include "game/data/sheets/audio/sounds.h"
@@ -6,105 +5,18 @@
 #include "game/data/sheets/series/Series.h"
 #include "game/meta/events/SpecialEventInfo.h"
 #include "game/profile/UserGarageData.h"
-#include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
-#include "game/vehicle/assembly/Vehicle.h"
-#include "tests/ServerAnswers.h"
 #include "tests/VisibleGraphics.h"
 #include "tests/ui/garage/EscortSeries.h"
+#include "tests/ui/garage/OpenCarReveal.h"
 #include "tests/ui/home/WholeHome.h"
-#include "ui/dialogue/ConversationPopup.h"
-#include "ui/garage/CarRevealScreen.h"
 #include "ui/garage/GarageCarPopup.h"
 
 using namespace engine;
 using namespace world;
 using namespace UI::Garage;
 
-// ---- the stage
-
-namespace {
-
-template <class Stage> Ref<Stage> LoadStage(const std::string& name) {
-  return Resources::Load<Stage>("GarageEnviros/" + name)->object->Copy()->template Get<Stage>();
-}
-
-struct RevealStage : testing::Test {
-  void Start(const char* car) {
-    stage->SetCar(*Data_Cars::car().Item(car)->GetDefaultDescriptor());
-    stage->StartReveal();
-  }
-
-  const Ref<CarRevealManager> stage = LoadStage<CarRevealManager>("CarRevealEnvironment");
-  int ends = 0;
-  int slowShots = 0;
-  const Subscription onEnd = stage->OnCarRevealEnd.Add([this] { ++ends; });
-  const Subscription onSlowShot = stage->OnRegularCarRevealSlowmo.Add([this] { ++slowShots; });
-};
-
-}  // namespace
-
-TEST_F(RevealStage, NeedsACar) {
-  stage->StartReveal();
-  Play(8);
-  EXPECT_EQ(ends, 0);
-}
-
-TEST_F(RevealStage, EndsTheRevealOnceForEachCar) {
-  for (const char* car : {"gtx", "civic"}) {
-    Start(car);
-    EXPECT_FALSE(stage->CarRevealEnded());
-    Play(8);
-    EXPECT_TRUE(stage->CarRevealEnded());
-  }
-  EXPECT_EQ(ends, 2);
-  EXPECT_EQ(slowShots, 2);
-}
-
-TEST_F(RevealStage, SkipsTheSlowShotWithTheReveal) {
-  Start("gtx");
-  Play(1);
-  stage->SkipToEnd();
-  EXPECT_TRUE(stage->CarRevealEnded());
-  Play(7);
-  EXPECT_EQ(ends, 1);
-  EXPECT_EQ(slowShots, 0);
-}
-
-TEST_F(RevealStage, ShowsTheWholeCarAtTheEnd) {
-  Start("chevelle");
-  stage->SkipToEnd();
-  for (const Vector2& size : {landscapeScreen, portraitScreen}) {
-    SCOPED_TRACE("on a screen with a width of " + std::to_string(int(size.x)));
-    ResizeScreen(size);
-    Play(1);
-    const auto car = stage->object->Get<KovraEngine::Vehicles::Vehicle>(Scope::Descendants);
-    const Ref<Camera> camera = stage->object->Get<Camera>(Scope::Descendants);
-    for (const Vector3& corner : car->Data.collisionCorners) {
-      const Vector2 position(camera->WorldToViewport(car->object->Transform()->TransformPoint(corner)));
-      EXPECT_TRUE((Box{Vector2(0), Vector2(1)}.Contains(position))) << position.x << ", " << position.y;
-    }
-  }
-}
-
-TEST(CarReveal, CarsWonInASeriesAreRevealedStepByStep) {
-  const auto stage = LoadStage<CarChallengeAcquiredManager>("CarChallengeAcquiredEnvironment");
-  std::string events;
-  stage->OnCarChallengeAnimationEvent1 = {stage.Get(), [&] { events += "headline "; }};
-  stage->OnCarChallengeAnimationEvent2 = {stage.Get(), [&] { events += stage->CarRevealEnded() ? "too late" : "info"; }};
-  stage->SetCar(*Data_Cars::car().Item("escort")->GetDefaultDescriptor());
-  stage->StartReveal();
-  const Ref<Transform> camera = stage->object->Get<Camera>(Scope::Descendants)->object->Transform();
-  Play(.2);
-  const Vector3 startPosition = camera->Position();
-  Play(.8);
-  EXPECT_GT(Distance(camera->Position(), startPosition), .3f) << "the camera doesn't move past the car";
-  EXPECT_EQ(events, "headline ");
-  Play(4);
-  EXPECT_EQ(events, "headline info");
-}
-
-// ---- the screen
+// ---- which cars are revealed
 
 TEST(CarReveal, ACarIsQueuedOnlyOnce) {
   CarRevealModule::RegisterRevealCar(Data_Cars::car().Item("gtx"));
@@ -113,6 +25,14 @@ TEST(CarReveal, ACarIsQueuedOnlyOnce) {
   CarRevealModule::RegisterRevealCar(Data_Cars::car().Item("civic"));
   EXPECT_EQ(CarRevealModule::CountCarsToReveal(), 2u);
 }
+
+TEST(CarReveal, ACarWithoutDataIsSkipped) {
+  const CapturedLog logged;  // withholds the error from the terminal
+  CarRevealModule::RegisterRevealCar(std::string());
+  EXPECT_FALSE(CarRevealModule::HasCarsToReveal());
+}
+
+// ---- what is shown
 
 // In some languages, both texts are so long that they would overlap side by side.
 TEST_F(Interface, TheHeadlineOfANewCarStandsBelowItsType) {
@@ -129,19 +49,11 @@ TEST_F(Interface, TheHeadlineOfANewCarStandsBelowItsType) {
 
 namespace {
 
-// Opens the screen that reveals the registered cars, and returns its content.
-Ref<SceneObject> OpenReveal() {
-  CarRevealScreen::OpenCarReveal();
-  EXPECT_TRUE(
-      Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal && !UIScreenManager::Transitioning(); }));
-  return UIScreenManager::GetCurrentScreenInstance()->object->FindDescendant("CarRevealModule");
-}
-
 bool AwaitActiveScreen(const std::string& name) {
   return Await([&] { return !UIScreenManager::Transitioning() && UIScreenManager::GetActiveScreen() == name; });
 }
 
-// A player with three cars, on the home screen. The first two cars of a player are revealed in another way.
+// A player with three cars, on the home screen. The first two cars of a player are revealed in another way: see FirstCarsTest.cpp.
 struct NewCars : WholeHome {
   NewCars() {
     for (const char* car : {"civic", "focus", "buick"}) AddCar(Data_Cars::car().Item(car));
@@ -153,75 +65,98 @@ struct NewCars : WholeHome {
     return Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().Item("focus"), LoanedCars::Exclude);
   }
 
-  Ref<GarageCarPopup> CarPopup() { return popups->GetPopupInstance<GarageCarPopup>(UIPopupType::Garage_Car); }
-
-  // Reveals a car, and leaves with this button, which has to lead to that screen or tab.
-  void RevealAndLeave(Shared<UserCarData> car, const char* button, const std::string& destination) {
-    SCOPED_TRACE(std::string(button) + " to " + destination);
+  // Reveals the car, and skips the animation. Returns the screen's content.
+  static Ref<SceneObject> Reveal(Shared<UserCarData> car) {
     CarRevealModule::RegisterRevealCar(car);
-    const Ref<SceneObject> reveal = OpenReveal();
+    const Ref<SceneObject> reveal = OpenCarReveal();
     PressIn(*reveal, "SkipButton");
-    Play(2);
-    isLoanTimeShown = reveal->FindDescendant("OnLoanIndicator")->FindDescendant("TimerText")->IsActive();
-    PressIn(*reveal, button);
-    EXPECT_TRUE(AwaitActiveScreen(destination)) << "at " << UIScreenManager::GetActiveScreen();
-    Play(2);
-    const Row<DCar> openedCar = CarPopup() ? CarPopup()->SelectedCar() : nullptr;
-    EXPECT_EQ(openedCar, destination == "Garage" ? car->DCar() : nullptr);
+    Play(2);  // until the buttons have appeared
+    return reveal;
   }
 
-  bool isLoanTimeShown = false;  // whether the last reveal showed for how long the car is lent
+  // Presses the button, which has to lead to that screen or tab.
+  static void Leave(Ref<SceneObject> reveal, const char* button, const std::string& destination) {
+    PressIn(*reveal, button);
+    EXPECT_TRUE(AwaitActiveScreen(destination)) << button << " leads to " << UIScreenManager::GetActiveScreen();
+    Play(2);  // until the popup of a car has opened, if there is one
+  }
+
+  // Returns the car that the garage shows; null if no car is open.
+  Row<DCar> OpenedCar() {
+    const auto popup = popups->GetPopupInstance<GarageCarPopup>(UIPopupType::Garage_Car);
+    return popup ? popup->SelectedCar() : nullptr;
+  }
+
+  static bool IsLoanTimeShown(SceneObject& reveal) {
+    return reveal.FindDescendant("OnLoanIndicator")->FindDescendant("TimerText")->IsActive();
+  }
+};
+
+struct RevealedCar {
+  const char* id;
+  std::string rarity;
+  std::string type;
+  std::string manufacturer;  // the buick has none
+  std::string model;
+  std::string performanceIndex;
+  std::string description;  // of the type or, for hero cars, of the bonus for other cars
+  std::string bonus;
+  std::string movie;   // the picture of its title
+  std::string driver;  // in the movie
+  bool canCustomize = false;
 };
 
 }  // namespace
 
 TEST_F(NewCars, AreRevealedOneAfterAnother) {
-  struct Expectation {
-    const char* car;
-    std::vector<std::string> contents;  // texts, and names of pictures
-    bool hasFilm = false;
-    bool canCustomize = false;
-  };
-  // Rarity, type, manufacturer, model, performance index, and a text about the car's type. The buick has no manufacturer. Hero cars
-  // show the picture of their film ("ombrel8"), its driver ("Kell"), and the bonus for other cars instead of the text.
-  const Expectation expectations[] = {
-      {.car = "focus", .contents = {"COMMON", "SPORT", "Ford", "FOCUS RS", "526", "<b>Superior handling</b> make Sport cars"}},
-      {.car = "gtx",
-          .contents = {"EPIC", "MUSCLE", "ombrel8", "Kell", "GTX", "802", "Increases all cars up to", "7<sup>.5%</sup>"},
-          .hasFilm = true},
-      {.car = "buick",
-          .contents = {"COMMON", "MUSCLE", "ZERIV GNX", "538", "High <b>attack</b> and heavy <b>armor</b>"},
+  const RevealedCar cars[] = {{.id = "focus",
+                                  .rarity = "COMMON",
+                                  .type = "SPORT",
+                                  .manufacturer = "Ford",
+                                  .model = "FOCUS RS",
+                                  .performanceIndex = "526",
+                                  .description = "<b>Superior handling</b> make Sport cars"},
+      {.id = "gtx",
+          .rarity = "EPIC",
+          .type = "MUSCLE",
+          .model = "GTX",
+          .performanceIndex = "802",
+          .description = "Increases all cars up to",
+          .bonus = "7<sup>.5%</sup>",
+          .movie = "ombrel8",
+          .driver = "Kell"},
+      {.id = "buick",
+          .rarity = "COMMON",
+          .type = "MUSCLE",
+          .model = "ZERIV GNX",
+          .performanceIndex = "538",
+          .description = "High <b>attack</b> and heavy <b>armor</b>",
           .canCustomize = true}};
-  for (const Expectation& expected : expectations) CarRevealModule::RegisterRevealCar(Data_Cars::car().Item(expected.car));
-  const Ref<SceneObject> reveal = OpenReveal();
-  for (const Expectation& expected : expectations) {
-    SCOPED_TRACE(expected.car);
+  for (const RevealedCar& car : cars) CarRevealModule::RegisterRevealCar(Data_Cars::car().Item(car.id));
+  const Ref<SceneObject> reveal = OpenCarReveal();
+  for (const RevealedCar& car : cars) {
+    SCOPED_TRACE(car.id);
     Play(2);
     EXPECT_EQ(Shown(reveal), "New car yellow | Skip");
     PressIn(*reveal, "SkipButton");
     Play(3);
+
     const std::string contents = Shown(reveal);
-    for (const std::string& part : expected.contents) EXPECT_THAT(contents, testing::HasSubstr(part));
-    EXPECT_THAT(contents, testing::HasSubstr("Continue"));
-    EXPECT_EQ(contents.find("Driven by") != std::string::npos, expected.hasFilm);
-    EXPECT_EQ(contents.find("Customize") != std::string::npos, expected.canCustomize) << "only the last car can be customised";
+    for (const std::string& part : {car.rarity, car.type, car.manufacturer, car.model, car.performanceIndex, car.description,
+             car.bonus, car.movie, car.driver, std::string("Continue")})
+      EXPECT_THAT(contents, testing::HasSubstr(part));
+    EXPECT_EQ(contents.find("Driven by") != std::string::npos, !car.driver.empty());
+    EXPECT_EQ(contents.find("Customize") != std::string::npos, car.canCustomize) << "only the last car can be customised";
+    EXPECT_FALSE(IsLoanTimeShown(*reveal));
     Tap(PointerDispatcher::CenterOf(*reveal->FindDescendant("NextButton")));
   }
-}
-
-TEST_F(NewCars, WithoutDataAreSkipped) {
-  CarRevealModule::RegisterRevealCar(std::string());
-  EXPECT_FALSE(CarRevealModule::HasCarsToReveal());
 }
 
 TEST_F(NewCars, AreAccompaniedByTheSoundsOfTheGarage) {
   KovraAudio::AudioManager::Initialize();
   const auto isAmbiencePlaying = [] { return Data_Audio::sounds().UIGarageAmbience()->IsPlaying(); };
   const auto isMusicPlaying = [] { return Data_Audio::music().MusicMain()->IsPlaying(); };
-  CarRevealModule::RegisterRevealCar(Focus());
-  const Ref<SceneObject> reveal = OpenReveal();
-  PressIn(*reveal, "SkipButton");
-  Play(3);
+  const Ref<SceneObject> reveal = Reveal(Focus());
   EXPECT_TRUE(isAmbiencePlaying());
   EXPECT_FALSE(isMusicPlaying());
 
@@ -230,27 +165,34 @@ TEST_F(NewCars, AreAccompaniedByTheSoundsOfTheGarage) {
   EXPECT_FALSE(isAmbiencePlaying());
 }
 
+// ---- where the buttons lead
+
 TEST_F(NewCars, LeadToTheStoreWhileItHasNewOffersOrBackToTheGarage) {
   constexpr int newOffers = 2;  // each visit to the store shows one
-  for (int i = 0; i < newOffers; ++i) RevealAndLeave(Focus(), "NextButton", "Store");
-  RevealAndLeave(Focus(), "CustomizeButton", "Garage");
-  RevealAndLeave(Focus(), "NextButton", "Garage");
-  EXPECT_FALSE(isLoanTimeShown);
+  for (int i = 0; i < newOffers; ++i) {
+    Leave(Reveal(Focus()), "NextButton", "Store");
+    EXPECT_FALSE(OpenedCar());
+  }
+  for (const char* button : {"CustomizeButton", "NextButton"}) {
+    Leave(Reveal(Focus()), button, "Garage");
+    EXPECT_EQ(OpenedCar(), Focus()->DCar()) << button;
+  }
 }
 
 TEST_F(NewCars, OnLoanForASeriesLeadToTheEvents) {
   StartEscortSeries();
   UserGarageData& garage = Storage::User().GarageData();
   garage.ParseCar("lent", Value::Map{{"name", "escort"}, {"display", "Car=escort"}, {"loanExpires", 1}});
-  RevealAndLeave(garage.GetSpecialCar("lent"), "NextButton", "Events");
-  EXPECT_TRUE(isLoanTimeShown);
+  const Ref<SceneObject> reveal = Reveal(garage.GetSpecialCar("lent"));
+  EXPECT_TRUE(IsLoanTimeShown(*reveal));
+  Leave(reveal, "NextButton", "Events");
 }
 
 TEST_F(NewCars, ThatRaiseThePlayersLevelLeadToItsRewards) {
   constexpr int lastLevel = 10000;  // in ten-thousandths of the car's maximum level
   Focus()->ParseServerCarData(Value::Map{{"name", "focus"}, {"upgrade", lastLevel}});
   Storage::User().CalculateUserLevel();
-  RevealAndLeave(Focus(), "NextButton", "Rewards");
+  Leave(Reveal(Focus()), "NextButton", "Rewards");
 }
 
 TEST_F(NewCars, WonInASeriesAreShownWithTheNumberOfRaces) {
@@ -259,58 +201,13 @@ TEST_F(NewCars, WonInASeriesAreShownWithTheNumberOfRaces) {
     CarChallengeRevealModule::SetCar(Focus(), series);
     CarRevealScreen::OpenCarChallengeReveal();
     ASSERT_TRUE(AwaitActiveScreen("CarReveal"));
-    Play(5);
+    Play(5);  // until the animation has ended
     const Ref<SceneObject> reveal = UIScreenManager::GetCurrentScreenInstance()->object->FindDescendant("CarChallengeRevealModule");
     EXPECT_THAT(Texts(reveal),
         testing::IsSupersetOf({testing::HasSubstr("FOCUS"), testing::HasSubstr(std::to_string(series->GetRacesTotal()))}));
     for (const char* part : {"Headline", "Info"}) EXPECT_EQ(reveal->FindDescendant(part)->Get<CanvasGroup>()->Alpha(), 1) << part;
-    PressIn(*reveal, button);
-    EXPECT_TRUE(AwaitActiveScreen(destination)) << button;
+    Leave(reveal, button, destination);
   }
-}
-
-// ---- a new player's first cars
-
-TEST_F(Interface, TheFirstCarIsIntroducedByAConversation) {
-  SignIn();
-  UserData& user = Storage::User();
-  user.TutorialData().SetTutorialComplete(Tutorial::Training);
-  AwaitSuccess([&](auto answer) { user.GarageData().AddCar(Data_Cars::car().civic(), answer); });
-  Go(UIScreenType::Home);
-  CarRevealModule::RegisterRevealCar(Data_Cars::car().civic());
-  const Ref<SceneObject> reveal = OpenReveal();
-  EXPECT_FALSE(reveal->FindDescendant("SkipButton")->IsActive());
-  const auto conversation = [&] { return popups->GetPopupInstance(UIPopupType::Conversation); };
-  ASSERT_TRUE(Await([&] { return conversation(); }));
-  Play(2);
-  EXPECT_THAT(Texts(conversation()->object), testing::Contains("STREET CAR"));
-  for (const Vector2& size : {portraitScreen, landscapeScreen}) {
-    ResizeScreen(size);
-    Play(1);
-    const char* areaName = size == landscapeScreen ? "TalkLandscape" : "TalkPortrait";
-    const Box areaOnScreen = BoxOnScreen(RectOf(*reveal->FindDescendant(areaName)));
-    for (auto& label : conversation()->object->All<TextLabel>(Scope::Descendants)) {
-      if (label->Text().empty()) continue;
-      EXPECT_TRUE(areaOnScreen.Contains(label->rect.ToScreen()(label->rect.Rect().Center())))
-          << label->Text() << " on a screen with a width of " << size.x;
-    }
-  }
-  EXPECT_FALSE(reveal->FindDescendant("CustomizeButton")->IsActive());
-  reveal->FindDescendant("NextButton")->Get<KovraButton>()->Press();
-  EXPECT_TRUE(Await([] { return UIScreenManager::NextScreen() == UIScreenType::Login; })) << "the player isn't asked for a name";
-  EXPECT_FALSE(conversation());
-}
-
-// Only muscle and street cars are introduced by a conversation.
-TEST_F(WholeHome, ASecondCarOfAnotherTypeIsDescribedByATextOnly) {
-  for (const char* car : {"civic", "focus"}) AddCar(Data_Cars::car().Item(car));
-  Go(UIScreenType::Home);
-  CarRevealModule::RegisterRevealCar(Data_Cars::car().Item("focus"));
-  const Ref<SceneObject> reveal = OpenReveal();
-  ASSERT_TRUE(Await([&] { return reveal->FindDescendant("NextButton")->IsActive(); }));
-  Play(2);
-  EXPECT_FALSE(popups->GetPopupInstance(UIPopupType::Conversation));
-  EXPECT_THAT(Texts(reveal), testing::Contains("<b>Superior handling</b> make Sport cars perfect for technical tracks."));
 }
 
 // ---- a bonus at the start of the game, which may be followed by another one
@@ -324,7 +221,7 @@ struct CarsOfABonus : Interface {
     Storage::Set("account_name", std::string("Ann"));  // otherwise the game would ask for a name first
     Go(UIScreenType::UserStart);
     for (const char* car : {"gtx", "civic"}) CarRevealModule::RegisterRevealCar(Data_Cars::car().Item(car));
-    reveal = OpenReveal()->Get<CarRevealModule>();
+    reveal = OpenCarReveal()->Get<CarRevealModule>();
   }
 
   Ref<CarRevealModule> reveal;
