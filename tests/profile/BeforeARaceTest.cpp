@@ -4,6 +4,7 @@
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/UserTutorialData.h"
+#include "game/profile/server/ServerSettings.h"
 #include "game/race/modes/DGameMode.h"
 #include "tests/ServerAnswers.h"
 #include "tests/UnsentResults.h"

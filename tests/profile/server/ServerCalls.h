@@ -9,6 +9,7 @@
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/Server.h"
+#include "game/profile/server/ServerSettings.h"
 #include "tests/ServerAnswers.h"
 #include "tests/profile/GameServerDouble.h"
 

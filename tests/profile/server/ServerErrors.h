@@ -1,6 +1,7 @@
 #pragma once
 #include <string>
 #include "game/data/sheets/common/ServerCalls.h"
+#include "game/profile/server/ServerSettings.h"
 #include "tests/profile/GameServerDouble.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "toolkit/framework/MessagePopup.h"
