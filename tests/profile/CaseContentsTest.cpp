@@ -1,54 +1,79 @@
 // The rewards that the game draws for a case.
-#include <numeric>
+#include <map>
+#include <set>
+#include <vector>
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/upgrades/Settings.h"
-#include "game/data/versus/DVersusLeague.h"
 #include "game/meta/cases/CaseRewardGenerator.h"
 #include "server/CaseOdds.h"
 #include "tests/profile/AllCases.h"
 #include "tests/profile/Player.h"
 
-// Most tests specify the contents of `chest`, which may hold cards of all cars that the player owns.
+// A player who owns a civic and an escort, and an empty case. Most tests specify what `chest` contains.
 struct CaseContents : Player {
+  struct CardsOfCar {
+    Row<DCar> car;
+    int cards;
+  };
+
   DCase chest;
 
-  CaseContents() {
-    Start(existingPlayer);
-    chest.restrictedCarType = eCarType::None;  // cards of cars of all types
-  }
+  CaseContents() { Start(existingPlayer); }
+  // leagueBonus: null for the bonus of the player's league
   auto Draw(Row<DVersusBonus> leagueBonus = nullptr) { return CaseRewardGenerator::GenerateCaseRewards(&chest, leagueBonus); }
   bool MayHold(Row<DCar> car) { return CaseRewardGenerator::IsCarValidForGeneration(&chest, car); }
-  static std::map<eRarity, int> CardsByRarity(const RewardData& rewards) {
-    std::map<eRarity, int> cards;
+
+  static std::vector<CardsOfCar> ListCards(const RewardData& rewards) {
+    std::vector<CardsOfCar> list;
     for (auto& [reward, amount] : rewards.AllRewards())
-      if (dynamic_cast<DCar*>(reward.Get())) cards[reward->rarity] += amount;
-    return cards;
+      if (const Row<DCar> car = dynamic_cast<DCar*>(reward.Get())) list.push_back({car, amount});
+    return list;
+  }
+  static int CountCards(const RewardData& rewards) {
+    int total = 0;
+    for (auto& [car, cards] : ListCards(rewards)) total += cards;
+    return total;
+  }
+  static std::map<eRarity, int> CountCardsByRarity(const RewardData& rewards) {
+    std::map<eRarity, int> totals;
+    for (auto& [car, cards] : ListCards(rewards)) totals[car->rarity] += cards;
+    return totals;
   }
 };
 
 // ---- amounts
 
-TEST_F(CaseContents, AreTheSpecifiedNumbersOfCards) {
-  chest.uniqueCards = 5;
-  chest.totalCards = 60;
-  chest.uniqueRare = 1;
-  constexpr int guaranteedCards = 9;
-  chest.maxRare = guaranteedCards;  // the cards of the one rare car; more rare cars may be drawn by chance
-  size_t maxCars = 0;
+// A case with 60 cards for up to 5 cars. At least 9 of the cards are for a rare car.
+struct CaseWithRareCards : CaseContents {
+  static constexpr int maxCars = 5;
+  static constexpr int totalCards = 60;
+  static constexpr int guaranteedRareCards = 9;
+
+  CaseWithRareCards() {
+    chest.uniqueCards = maxCars;
+    chest.totalCards = totalCards;
+    chest.uniqueRare = 1;
+    chest.maxRare = guaranteedRareCards;  // in spite of its name, this isn't a limit
+  }
+};
+
+TEST_F(CaseWithRareCards, HasTheSpecifiedNumberOfCards) {
+  size_t mostCars = 0;
   for (int draws = 0; draws < 50; ++draws) {
     const auto rewards = Draw();
-    std::vector<int> cards;  // number of cards for each car
-    for (auto& [reward, amount] : rewards->AllRewards()) {
-      const auto car = dynamic_cast<DCar*>(reward.Get());
-      if (!car) continue;
-      cards.push_back(amount);
-      EXPECT_TRUE(MayHold(car)) << car->id;
-    }
-    maxCars = std::max(maxCars, cards.size());
-    EXPECT_EQ(std::accumulate(cards.begin(), cards.end(), 0), 60);
-    EXPECT_GE(CardsByRarity(*rewards)[eRarity::Rare], guaranteedCards);
+    EXPECT_EQ(CountCards(*rewards), totalCards);
+    mostCars = std::max(mostCars, ListCards(*rewards).size());
   }
-  EXPECT_EQ(maxCars, 5);
+  EXPECT_EQ(mostCars, maxCars);
+}
+
+TEST_F(CaseWithRareCards, HasTheGuaranteedRareCards) {
+  for (int draws = 0; draws < 50; ++draws) EXPECT_GE(CountCardsByRarity(*Draw())[eRarity::Rare], guaranteedRareCards);
+}
+
+TEST_F(CaseWithRareCards, HasOnlyCardsOfPermittedCars) {
+  for (int draws = 0; draws < 50; ++draws)
+    for (auto& [car, cards] : ListCards(*Draw())) EXPECT_TRUE(MayHold(car)) << car->id;
 }
 
 TEST_F(CaseContents, IncreaseWithTheLeague) {
@@ -59,71 +84,91 @@ TEST_F(CaseContents, IncreaseWithTheLeague) {
   league.totalBonusCards = .5f;
   league.totalBonusGold = 1;
   const auto rewards = Draw(&league);
-  int cards = 0;
-  for (auto& [rarity, amount] : CardsByRarity(*rewards)) cards += amount;
-  EXPECT_EQ(cards, 90);
+  EXPECT_EQ(CountCards(*rewards), 90);
   EXPECT_EQ(rewards->GetCurrenyReward("Gold"), 14);
+}
+
+TEST_F(CaseContents, WithoutCardsDoNotIncreaseWithTheLeague) {
+  chest.guaranteedGold = 7;
+  DVersusBonus league;
+  league.totalBonusGold = 1;
+  EXPECT_EQ(Draw(&league)->GetCurrenyReward("Gold"), 7);
 }
 
 TEST_F(CaseContents, AreUpToAQuarterMoreThanTheGuaranteedCash) {
   chest.guaranteedCash = 100;
-  DVersusBonus generousLeague;
-  generousLeague.totalBonusCash = 1;
   std::set<int> amounts;
-  for (int draws = 0; draws < 200; ++draws) amounts.insert(Draw(&generousLeague)->GetCurrenyReward("Cash"));
-  EXPECT_EQ(amounts, (std::set{100, 110, 120}))
-      << "amounts are multiples of 10, and a case with only fixed amounts gets no bonus of the league";
+  for (int draws = 0; draws < 200; ++draws) amounts.insert(Draw()->GetCurrenyReward("Cash"));
+  EXPECT_EQ(amounts, (std::set{100, 110, 120})) << "amounts are multiples of 10";
 }
 
-// ---- cars
+// ---- permitted cars
 
-TEST_F(CaseContents, AreForTheCarsOfARestrictedCase) {
-  const Row<DCar> owned = Data_Cars::car().civic(), other = Data_Cars::car().challenger1970();
-  EXPECT_TRUE(MayHold(owned));
-  chest.restrictedCars = {owned->id, other->id};
-  EXPECT_TRUE(MayHold(owned));
-  EXPECT_FALSE(MayHold(other)) << "the player doesn't own the car";
+TEST_F(CaseContents, AreOnlyForTheCarsOfARestrictedCase) {
+  chest.restrictedCars = {Data_Cars::car().civic()->id};
+  EXPECT_TRUE(MayHold(Data_Cars::car().civic()));
+  EXPECT_FALSE(MayHold(Data_Cars::car().escort()));
+}
+
+TEST_F(CaseContents, OfARestrictedCaseAreForOwnedCarsUnlessTheCaseAllowsOthers) {
+  const Row<DCar> notOwned = Data_Cars::car().challenger1970();
+  chest.restrictedCars = {notOwned->id};
+  EXPECT_FALSE(MayHold(notOwned));
   chest.mustOwnRestrictedCar = false;
-  chest.restrictedCarIgnoresGarageLevel = true;
-  EXPECT_TRUE(MayHold(other));
-  EXPECT_FALSE(MayHold(Data_Cars::car().escort())) << "the car isn't in the list";
+  EXPECT_TRUE(MayHold(notOwned));
 }
 
 TEST_F(CaseContents, AreForCarsThatThePlayersLevelPermits) {
   for (const Row<DCar> car : Data_Cars::car()) {
     const bool needsHigherLevel = car->unlockType == eUnlockType::UserLevel && car->userUnlockLevel > User().UserLevel();
-    EXPECT_FALSE(needsHigherLevel && MayHold(car)) << car->id;
+    if (!needsHigherLevel) continue;
+    EXPECT_FALSE(MayHold(car)) << car->id;
   }
 }
 
-TEST_F(CaseContents, OfBoughtCasesDoNotDependOnTheLevel) {
+TEST_F(CaseContents, OfARestrictedCaseCanIgnoreTheLevel) {
+  const Row<DCar> camaro = Data_Cars::car().camaro();
+  ASSERT_GT(camaro->userUnlockLevel, User().UserLevel());
+  chest.restrictedCars = {camaro->id};
+  chest.mustOwnRestrictedCar = false;
+  EXPECT_FALSE(MayHold(camaro));
+  chest.restrictedCarIgnoresGarageLevel = true;
+  EXPECT_TRUE(MayHold(camaro));
+}
+
+TEST_F(CaseContents, OfCasesBoughtWithRealMoneyIgnoreTheLevel) {
+  const Row<DCar> camaro = Data_Cars::car().camaro();
+  ASSERT_GT(camaro->userUnlockLevel, User().UserLevel());
   chest.caseType = eCaseType::IAP;
-  EXPECT_TRUE(MayHold(Data_Cars::car().challenger1970()));
+  EXPECT_TRUE(MayHold(camaro));
 }
 
 TEST_F(CaseContents, AreNotForACarThatNeedsNoMoreCards) {
-  const int enough = Data_Upgrades::Settings().Globals()->maxExcessCarCards;
-  for (const int cards : {enough, enough + 1}) {
+  const auto startWithUpgradedCivic = [this](int cards) {
     Value profile = engine::ReadJson(existingPlayer);
-    profile.EditMap()["cars"].EditMap()["g1"].Set("upgrade", 10000);  // the last level, see existingPlayer
+    profile.EditMap()["cars"].EditMap()["g1"].Set("upgrade", lastLevel);
     profile.EditMap()["items"].Set("u_civic", cards);
     Start(profile);
-    EXPECT_EQ(MayHold(Data_Cars::car().civic()), cards == enough) << cards;
-  }
+  };
+  const int enough = Data_Upgrades::Settings().Globals()->maxExcessCarCards;
+  startWithUpgradedCivic(enough);
+  EXPECT_TRUE(MayHold(Data_Cars::car().civic()));
+  startWithUpgradedCivic(enough + 1);
+  EXPECT_FALSE(MayHold(Data_Cars::car().civic()));
 }
 
 // ---- promises to the player
 
 TEST_F(CaseContents, HaveEachRarityAsOftenAsTheHelpSays) {
   constexpr int draws = 2000;
-  constexpr double maxError = .06;  // how far a measured share may be from the promised one, after so many draws
-  // The help leaves out event cars, whose cards only their owners find.
+  constexpr double maxError = .06;  // more than 5 standard deviations of a share that is measured with so many draws
+  // The escort belongs to an event. The help leaves out the cards of such cars, which only their owners find.
   Data_Cars::car().escort()->IsPlayable = false;
   for (const std::string id : {"RunnerUp", "Common", "Rare", "Legendary"}) {
-    std::map<eRarity, int> casesWith;
+    std::map<eRarity, int> casesWith;  // number of cases with cards of this rarity
     for (int i = 0; i < draws; ++i) {
       const auto rewards = CaseRewardGenerator::GenerateCaseRewards(DCase::GetCase(id), nullptr);
-      for (auto& [rarity, cards] : CardsByRarity(*rewards)) ++casesWith[rarity];
+      for (auto& [rarity, cards] : CountCardsByRarity(*rewards)) ++casesWith[rarity];
     }
     const server::CaseOdds odds = server::CalculateCaseOdds(id, User().UserLevel());
     for (size_t rarity = 0; rarity < odds.size(); ++rarity)  // server::rarities has the order of eRarity
@@ -133,11 +178,10 @@ TEST_F(CaseContents, HaveEachRarityAsOftenAsTheHelpSays) {
 
 TEST_F(CaseContents, HaveAtLeastTheGuaranteedCards) {
   for (const Row<DCase> dCase : AllCases()) {
-    std::map<eRarity, int> cards = CardsByRarity(*CaseRewardGenerator::GenerateCaseRewards(dCase, nullptr));
-    for (int i = int(eRarity::Common); i <= int(eRarity::Legendary); ++i) {
-      const auto rarity = eRarity(i);
-      EXPECT_GE(cards[rarity], CaseRewardGenerator::GetGuaranteedCards(rarity, *dCase, nullptr).value_or(0))
-          << dCase->id << " " << i;
+    std::map<eRarity, int> cards = CountCardsByRarity(*CaseRewardGenerator::GenerateCaseRewards(dCase, nullptr));
+    for (const eRarity rarity : {eRarity::Common, eRarity::Uncommon, eRarity::Rare, eRarity::Epic, eRarity::Legendary}) {
+      const int guaranteed = CaseRewardGenerator::GetGuaranteedCards(rarity, *dCase, nullptr).value_or(0);
+      EXPECT_GE(cards[rarity], guaranteed) << dCase->id << ": " << engine::EnumNames<eRarity>::Of(rarity);
     }
   }
 }
