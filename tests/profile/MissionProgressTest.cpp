@@ -1,4 +1,5 @@
 // The actions that count for a mission, and how its progress reaches the server.
+#include <functional>
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/gameplay/Challenges.h"
 #include "game/profile/UserGarageData.h"
@@ -8,13 +9,15 @@
 
 // ---- synchronisation with the server
 
-// The mission is to take down three cars from behind. The player has taken down one.
+// The player has to take down several cars from behind, and has taken down one.
 struct MissionProgress : Missions {
   static constexpr const char* rearTakedowns = "ChallengeMission_36";
 
-  static Value BoardWithProgress(int takedowns) { return Board({{1, rearTakedowns, {{"required", 3}, {"points", takedowns}}}}); }
   MissionProgress() { Receive(BoardWithProgress(1)); }
-  // Sends the mission's progress, and calls a function before the answer arrives. answered: the progress in the answer
+  static Value BoardWithProgress(int takedowns) { return Board({{0, rearTakedowns, {{"points", takedowns}}}}); }
+  // Sends the mission's progress.
+  //   answered     the progress that the server answers
+  //   duringCall   called before the answer arrives
   void SendProgress(
       int answered, const std::function<void()>& duringCall = [] {}) {
     const Value updates = Value::Map{{"1", Value::Map{{"points", answered}}}};
@@ -28,12 +31,15 @@ struct MissionProgress : Missions {
 
 TEST_F(MissionProgress, MadeDuringACallIsKept) {
   InSlot(0)->SetProgress(2);
-  SendProgress(/*answered=*/2, [] { InSlot(0)->IncrementProgress(1); });
+  SendProgress(/*answered=*/2, [] { InSlot(0)->SetProgress(3); });
   EXPECT_EQ(InSlot(0)->Progress(), 3);
   EXPECT_EQ(InSlot(0)->ServerProgress(), 2);
+}
 
+TEST_F(MissionProgress, ThatWasNotSentIsKeptInTheNextSession) {
+  InSlot(0)->SetProgress(3);
   StartWith(BoardWithProgress(2));
-  EXPECT_EQ(InSlot(0)->Progress(), 3) << "a restart loses progress that wasn't sent";
+  EXPECT_EQ(InSlot(0)->Progress(), 3);
 }
 
 TEST_F(MissionProgress, IsReplacedByWhatTheServerAnswers) {
@@ -49,62 +55,68 @@ TEST_F(MissionProgress, IsSentWhenThisDeviceTakesOver) {
       << "the progress wasn't sent before the answer replaced it";
 }
 
+// The server assigns a mission while the player makes progress. It is the same mission only if the seed is the same, too.
 TEST_F(MissionProgress, IsNotInheritedByTheNextMission) {
-  constexpr int progress = 2;
   const struct {
-    const char* id;
+    const char* nextMission;
     int seed;
-    bool isSame;
-  } nextMissions[] = {
-      {.id = rearTakedowns, .seed = 5, .isSame = true},
-      {.id = rearTakedowns, .seed = 6, .isSame = false},
-      {.id = anotherMission, .seed = 5, .isSame = false},
+    int progress;  // after the next mission has arrived
+  } cases[] = {
+      {.nextMission = rearTakedowns, .seed = 5, .progress = 2},
+      {.nextMission = rearTakedowns, .seed = 6, .progress = 0},
+      {.nextMission = "ChallengeMission_29", .seed = 5, .progress = 0},
   };
-  for (auto& [id, seed, isSame] : nextMissions) {
-    Receive(Board({{1, rearTakedowns, {{"seed", 5}}}}));
-    Answer("missionsGet", Board({{1, id, {{"seed", seed}}}}));
+  for (auto& [nextMission, seed, progress] : cases) {
+    Receive(Board({{0, rearTakedowns, {{"seed", 5}}}}));
+    Answer("missionsGet", Board({{0, nextMission, {{"seed", seed}}}}));
     AwaitSuccess([](auto callback) {
       MissionsData().UpdateMissions(callback, {.forceRefresh = true});
-      InSlot(0)->SetProgress(progress);  // the progress changes during the call
+      InSlot(0)->SetProgress(2);
     });
-    EXPECT_EQ(InSlot(0)->Progress(), isSame ? progress : 0) << id << ", seed " << seed;
+    EXPECT_EQ(InSlot(0)->Progress(), progress) << nextMission << ", seed " << seed;
   }
 }
 
-// ---- what counts
+// ---- drives that count
 
 // A mission to drive 4000 m in a single run with at most 30 % damage.
 struct MissionWithDamageLimit : Missions {
-  static constexpr const char* id = "ChallengeMission_12";
-  // Gives the player the mission without any progress. restriction: which cars the mission allows
-  void Restart(const Value::Map& restriction = {}) {
-    Receive(Board({{1, anotherMission}}));  // the game would keep the progress if it received the same mission again
-    Receive(Board({{1, id, restriction}}));
+  // Gives the player the mission without any progress. restriction: which cars it allows
+  void StartMission(const Value::Map& restriction = {}) {
+    Receive(Board({{0, "ChallengeMission_29"}}));  // the game would keep the progress if it received the same mission again
+    Receive(Board({{0, "ChallengeMission_12", restriction}}));
+  }
+  // Reports a drive of 5000 m in a civic. Returns true if that completes the mission. damage: in percent
+  static bool CompleteByDrive(float damage) {
+    MissionsData().IncrementMissionProgress(Goal::DistanceDriven, 5000,
+        {.GameMode = Data_Gameplay::Challenges().Daily_Distance(), .Car = Data_Cars::car().civic(), .DamageReceived = damage});
+    return InSlot(0)->IsComplete();
   }
 };
 
-TEST_F(MissionWithDamageLimit, CountsDrivesWithAllowedDamageAndCar) {
+TEST_F(MissionWithDamageLimit, CountsDrivesWithLittleDamage) {
+  StartMission();
+  EXPECT_FALSE(CompleteByDrive(/*damage=*/31));
+  EXPECT_TRUE(CompleteByDrive(/*damage=*/29));
+}
+
+TEST_F(MissionWithDamageLimit, CountsDrivesInPermittedCars) {
   const struct {
-    Value::Map restriction = {};
-    float damage = 0;  // %
-    bool counts = false;
-  } drives[] = {
-      {.damage = 29, .counts = true},
-      {.damage = 31, .counts = false},
-      {.restriction = {{"carName", "civic"}}, .counts = true},
-      {.restriction = {{"carName", "escort"}}, .counts = false},
-      {.restriction = {{"carType", "Muscle"}}, .counts = false},
-      {.restriction = {{"carTier", "Tier5"}}, .counts = false},
+    Value::Map restriction;
+    bool permitsCivic;
+  } cases[] = {
+      {.restriction = {{"carName", "civic"}}, .permitsCivic = true},
+      {.restriction = {{"carName", "escort"}}, .permitsCivic = false},
+      {.restriction = {{"carType", "Muscle"}}, .permitsCivic = false},
+      {.restriction = {{"carTier", "Tier5"}}, .permitsCivic = false},
   };
-  for (auto& [restriction, damage, counts] : drives) {
-    for (const bool isReloaded : {false, true}) {
-      Restart(restriction);
-      if (isReloaded) MissionsData().LoadLocalCache();
-      MissionsData().IncrementMissionProgress(DMission::eGoalCondition::DistanceDriven, 5000,
-          {.GameMode = Data_Gameplay::Challenges().Daily_Distance(), .Car = Data_Cars::car().civic(), .DamageReceived = damage});
-      EXPECT_EQ(InSlot(0)->IsComplete(), counts)
-          << damage << " % damage, " << engine::WriteJson(restriction) << (isReloaded ? ", after a restart" : "");
-    }
+  for (auto& [restriction, permitsCivic] : cases) {
+    SCOPED_TRACE(engine::WriteJson(restriction));
+    StartMission(restriction);
+    EXPECT_EQ(CompleteByDrive(/*damage=*/0), permitsCivic);
+    StartMission(restriction);
+    MissionsData().LoadLocalCache();
+    EXPECT_EQ(CompleteByDrive(/*damage=*/0), permitsCivic) << "after a restart";
   }
 }
 
@@ -114,59 +126,55 @@ TEST_F(MissionWithDamageLimit, IsCompletedDuringTheDrive) {
   run.isEndless = true;
   run.gameMode = Data_Gameplay::Challenges().Daily_Distance();
   User().ProgressData().currentRace = &run;
-  for (const float damage : {29.f, 31.f}) {
-    Restart();
+  const auto isCompletedWithDamage = [&](float damage) {
+    StartMission();
     LevelGoalCheck::SetGoalParams(&run);
     LevelGoalCheck::AddPlayerDamage(damage);
     LevelGoalCheck::SetDistance(3990);
-    EXPECT_FALSE(InSlot(0)->IsComplete()) << damage << " % damage";
+    EXPECT_FALSE(InSlot(0)->IsComplete()) << "10 m are missing";
     LevelGoalCheck::SetDistance(4010);
-    EXPECT_EQ(InSlot(0)->IsComplete(), damage < 30) << damage << " % damage";
-  }
+    return InSlot(0)->IsComplete();
+  };
+  EXPECT_TRUE(isCompletedWithDamage(29));
+  EXPECT_FALSE(isCompletedWithDamage(31));
 }
-
-// ---- what counts for other missions
 
 TEST_F(Missions, GoalsForASingleDriveDoNotAddUp) {
-  const MissionProgressData drive{.GameMode = Data_Gameplay::Challenges().Daily_Distance(), .Car = Data_Cars::car().civic()};
-  Receive(Board({{1, "ChallengeMission_29"}}));
+  Receive(Board({{0, "ChallengeMission_29"}}));
   const Mission mission = InSlot(0);
-  const float required = float(mission->Required());
-  // Two drives of 60 % each don't add up; one whole drive is enough.
-  for (const float distance : {.6f * required, .6f * required, required}) {
-    MissionsData().IncrementMissionProgress(DMission::eGoalCondition::DistanceDriven, distance, drive);
-    EXPECT_EQ(mission->IsComplete(), distance == required);
-  }
+  const auto isCompletedByDrive = [&](float shareOfDistance) {
+    MissionsData().IncrementMissionProgress(Goal::DistanceDriven, shareOfDistance * float(mission->Required()),
+        {.GameMode = Data_Gameplay::Challenges().Daily_Distance(), .Car = Data_Cars::car().civic()});
+    return mission->IsComplete();
+  };
+  EXPECT_FALSE(isCompletedByDrive(.6f));
+  EXPECT_FALSE(isCompletedByDrive(.6f));
+  EXPECT_TRUE(isCompletedByDrive(1));
 }
 
+// ---- changes to cars that count
+
 TEST_F(Missions, UpgradingACarCompletesAnUpgradeMission) {
-  Receive(Board({{1, "UpgradeMission_01"}}));
+  Receive(Board({{0, "UpgradeMission_01"}}));
   const auto civic = User().GarageData().GetCar("g1");
   Answer("carUpgrade", R"({"carDetails": {"name": "civic", "upgrade": 1000}})");
-  AwaitSuccess([&](auto callback) { civic->UpgradeCarCashAndCards(0, callback); });
+  AwaitSuccess([&](auto callback) { civic->UpgradeCarCashAndCards(/*level=*/0, callback); });
   EXPECT_TRUE(InSlot(0)->IsComplete());
   MissionsData().LoadLocalCache();
   EXPECT_EQ(InSlot(0)->LastCarUsed(), civic) << "the mission has forgotten the car whose cards it pays";
 }
 
-TEST_F(Missions, FittingTheSamePartAgainDoesNotCount) {
-  Receive(Board({{1, "CustomizeMission_01"}}));  // this mission is to customise a car
+TEST_F(Missions, OnlyAChangedPartCompletesACustomisingMission) {
+  Receive(Board({{0, "CustomizeMission_01"}}));
   const auto civic = User().GarageData().GetCar("g1");
-  enum class Part { Fitted, NotFitted };
-  const auto findOwned = [&](Part wanted) -> Row<DPart> {
-    for (int type = int(DPart::ePartType::Front); type <= int(DPart::ePartType::Decal); ++type)
-      for (const Row<DPart> part : DPart::GetPartsForCar(civic->DCar(), DPart::ePartType(type)))
-        if (civic->IsPartOwned(part) && civic->IsPartInstalled(part) == (wanted == Part::Fitted)) return part;
-    return nullptr;
-  };
-  const auto fit = [&](Row<DPart> part) {
-    ASSERT_TRUE(part);
-    civic->SetPart(part, nullptr);
-  };
-  fit(DPart::GetNonePart(DPart::ePartType::Decal));
+  std::vector<Row<DPart>> fitted, notFitted;
+  for (const Row<DPart> part : DPart::GetPartsForCar(civic->DCar()))
+    if (civic->IsPartOwned(part)) (civic->IsPartInstalled(part) ? fitted : notFitted).push_back(part);
+
+  civic->SetPart(DPart::GetNonePart(DPart::ePartType::Decal), nullptr);
   EXPECT_FALSE(InSlot(0)->IsComplete()) << "removing a decal that wasn't there counts as a change";
-  fit(findOwned(Part::Fitted));
-  EXPECT_FALSE(InSlot(0)->IsComplete());
-  fit(findOwned(Part::NotFitted));
+  civic->SetPart(fitted.at(0), nullptr);
+  EXPECT_FALSE(InSlot(0)->IsComplete()) << "fitting the same part again counts as a change";
+  civic->SetPart(notFitted.at(0), nullptr);
   EXPECT_TRUE(InSlot(0)->IsComplete());
 }

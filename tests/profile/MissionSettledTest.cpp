@@ -8,11 +8,13 @@
 #include "tests/profile/RaceSettled.h"
 #include "tests/server/Device.h"
 
-// The player has two missions. The first one is a race, in which the player drifts enough to complete the second one, too.
-struct MissionSettled : RaceSettled {
+// ---- a race that is a mission
+
+// A player with a linked account, on one of two servers. The first mission is to win a race, the second one to drift.
+struct PlayerWithMissions : RaceSettled {
   server::GameServer server, otherServer;
 
-  MissionSettled() {
+  PlayerWithMissions() {
     server.Start(0, engine::Files::DataFolder() + "/server");
     otherServer.Start(0, engine::Files::DataFolder() + "/otherServer");
     PlayOn(server.Address());
@@ -22,22 +24,25 @@ struct MissionSettled : RaceSettled {
   }
   static UserMissionsData::Mission RaceMission() { return MissionsData().GetMissions()[0]; }
   static UserMissionsData::Mission DriftMission() { return MissionsData().GetMissions()[1]; }
-  static void RestartOn(const server::GameServer& chosen) {
-    engine::Reset();
-    PlayOn(chosen.Address());
-  }
-  static void StartMission(RaceBench& bench) {
+};
+
+// The player has started the race of the first mission.
+struct MissionSettled : PlayerWithMissions {
+  RaceBench bench;
+
+  MissionSettled() {
     const auto mission = RaceMission();
     const Row<DMission> mode = mission->Mission();
-    bench.AddPlayer("civic")->FinishPosition = 0;
+    bench.AddPlayer("civic")->FinishPosition = 0;  // the first place
     mode->SetMissionParameters(mission);
     Storage::User().ProgressData().currentMission = mission;
     mode->race->SetAsCurrentRace();
     mode->SelectCar(OwnCar());
     AwaitSuccess([&](auto answer) { mode->StartRace(answer); });
   }
-  // Wins the race, and returns once the game has begun to send the results, before the server answers.
-  static void WinMission(RaceBench& bench) {
+  // Wins the race, with enough drifting for the second mission. Returns once the game has begun to send the results, before the
+  // server answers.
+  void Win() {
     const Row<DMission> mode = RaceMission()->Mission();
     FinishFirst(mode->race);
     DriftMission()->SetProgress(DriftMission()->Required());
@@ -52,8 +57,12 @@ struct MissionSettled : RaceSettled {
     Device device(server, "another");
     device.Begin();
     device.Call("sessionFacebookLogin", Value::Map{{"token", LocalAccountProof("Facebook")}});
-    device.Call("raceStart", Value::Map{{"raceType", "Race"}, {"carID", Device::partnersCar}, {"raceLevel", "Level"}});
+    device.StartRace();
     EXPECT_EQ(device.error, ErrorCode::SUCCESS);
+  }
+  static void RestartOn(const server::GameServer& chosen) {
+    engine::Reset();
+    PlayOn(chosen.Address());
   }
   static void ExpectMissionsComplete() {
     ComeHome();
@@ -64,10 +73,8 @@ struct MissionSettled : RaceSettled {
 };
 
 TEST_F(MissionSettled, CountsAfterARaceOnAnotherDevice) {
-  RaceBench bench;
-  StartMission(bench);
   RaceOnOtherDevice();
-  WinMission(bench);
+  Win();
   AwaitResultsAnswered();
   EXPECT_FALSE(RaceMission()->IsComplete()) << "the result counts, although another device is the active one";
   AwaitSuccess([](auto answer) { Storage::User().ConfirmDeviceActive(answer); });
@@ -75,26 +82,20 @@ TEST_F(MissionSettled, CountsAfterARaceOnAnotherDevice) {
 }
 
 TEST_F(MissionSettled, CountsIfTheGameIsKilledWhileItSendsTheResults) {
-  RaceBench bench;
-  StartMission(bench);
-  WinMission(bench);
+  Win();
   RestartOn(server);
   ExpectMissionsComplete();
 }
 
 TEST_F(MissionSettled, CountsAfterAVisitToAnotherServer) {
-  RaceBench bench;
-  StartMission(bench);
-  WinMission(bench);
+  Win();
   RestartOn(otherServer);
   RestartOn(server);
   ExpectMissionsComplete();
 }
 
 TEST_F(MissionSettled, CountsAfterAVisitToAnotherServerIfTheResultsWereAnswered) {
-  RaceBench bench;
-  StartMission(bench);
-  WinMission(bench);
+  Win();
   AwaitResultsAnswered();
   EXPECT_TRUE(RaceMission()->IsComplete());
   RestartOn(otherServer);
@@ -102,7 +103,9 @@ TEST_F(MissionSettled, CountsAfterAVisitToAnotherServerIfTheResultsWereAnswered)
   ExpectMissionsComplete();
 }
 
-// The game is killed while it sends the results of a daily run, which counts for a mission to pass checkpoints.
+// ---- a daily run that counts for a mission
+
+// The mission is to pass checkpoints. The game is killed while it sends the results of the run.
 struct DailyRunSettled : RaceSettled {
   static constexpr int checkpoints = 2;  // passed in the run
   server::GameServer server;
@@ -124,10 +127,12 @@ struct DailyRunSettled : RaceSettled {
     AwaitSuccess([&](auto answer) { mode->StartRace(answer); });
     LevelGoalCheck::SetGoalParams(race);
     for (int i = 0; i < checkpoints; ++i) LevelGoalCheck::RegisterCheckpoint();
+
     constexpr int64_t day = 24 * 3600;  // s
     server.PassTime(daysLate * day);
     bench.level->StartRoutine(mode->SetRaceFinishedAsync(/*didWin=*/true, {}));
     EXPECT_TRUE(world::Await([] { return IsCallRunning(Calls().raceEnd_Daily()); }));
+
     engine::Reset();
     PlayOn(server.Address());
     ComeHome();

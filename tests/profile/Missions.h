@@ -10,12 +10,17 @@
 #include "game/profile/server/ErrorCode.h"
 #include "tests/profile/Player.h"
 
-// An existing player whose league has unlocked the missions. The game counts their slots from 0, the server from 1; the first slot
-// belongs to the story.
+// An existing player whose league has unlocked the missions. The mission board is empty until a test calls Receive.
 struct Missions : Player {
   using Mission = UserMissionsData::Mission;
-  static constexpr int pointsForMissions = 400;                         // points from versus races that unlock the missions
-  static constexpr const char* anotherMission = "ChallengeMission_29";  // any mission other than the one under test
+  using Goal = DMission::eGoalCondition;
+  static constexpr int pointsForMissions = 400;  // points from versus races that unlock the missions
+
+  // Slots of the mission board. The game and these tests count them from 0, the server from 1.
+  static constexpr int storySlot = 0;
+  static constexpr int versusSlot = 2;
+  static constexpr int randomSlot = 3;  // for missions that belong neither to the story nor to versus races, like the next slot
+
   const Row<DMissionArc> story = Data_Missions::MissionArcs().Campaign();
 
   Missions() {
@@ -25,7 +30,6 @@ struct Missions : Player {
     User().ProgressData().AddEventInfo(versus);
   }
   static UserMissionsData& MissionsData() { return User().MissionsData(); }
-  const std::string& FirstStoryMission() const { return story->chapters[0]->storyMissions[0]->id; }
   static Mission InSlot(int slot) { return MissionsData().GetMissions().at(size_t(slot)); }
 
   // ---- the player's actions, which return the server's error code
@@ -41,32 +45,35 @@ struct Missions : Player {
 
   // ---- the server's answers
   struct ServerMission {
-    int slot;  // from 1
+    int slot;
     std::string id;
     Value::Map fields = {};  // further members of the mission, such as its progress, "points"
   };
-  enum class NewMissions { None, AreDue };
-  // Returns the section of the profile with these missions. moreFields: further members of "missionsMeta", such as the progress of
-  // the stories.
-  static Value Board(
-      const std::vector<ServerMission>& missions, NewMissions newMissions = NewMissions::None, const Value::Map& moreFields = {}) {
+  // Returns the section of the profile with these missions. moreFields: further members of "missionsMeta"
+  static Value Board(const std::vector<ServerMission>& missions, const Value::Map& moreFields = {}) {
     Value slots = Value::Map{};
     for (auto& [slot, id, fields] : missions) {
-      Value mission = Value::Map{{"missionID", id}, {"required", 1}};
+      Value& mission = slots.Set(std::to_string(slot + 1), Value::Map{{"missionID", id}});
       for (auto& [name, value] : fields) mission.Set(name, value);
-      slots.Set(std::to_string(slot), mission);
     }
-    // "value": 1 if the game may add missions now. "next": when it may do so later; 0: not scheduled.
-    const Value refresh = Value::Map{{"value", int(newMissions == NewMissions::AreDue)}, {"next", 0}};
-    Value board = Value::Map{{"missionsTimers", Value::Map{{"missionsRefresh", refresh}}}, {"missions", slots}};
+    Value board = Value::Map{{"missionsTimers", engine::ReadJson(noNewMissions)}, {"missions", slots}};
     for (auto& [name, value] : moreFields) board.Set(name, value);
     return Value::Map{{"missionsMeta", board}};
   }
-  // Has the game fetch its missions, and the server send this board. Forgets the calls so far.
+  // Returns the same for a board whose free slots the game has to fill with new missions.
+  static Value BoardForNewMissions(const std::vector<ServerMission>& missions = {}) {
+    return Board(missions, {{"missionsTimers", engine::ReadJson(newMissionsAreDue)}});
+  }
+  // Makes the game fetch its missions, and the server send this board.
   void Receive(const Value& board) {
     Answer("missionsGet", board);
     Update({.forceRefresh = true});
     Answer("missionsGet", "{}");  // later requests don't change the missions
     server.ForgetCalls();
   }
+
+ private:
+  // "value": 1 if the game may choose new missions now. "next": the time at which it may do so later; 0 if there is none.
+  static constexpr const char* noNewMissions = R"({"missionsRefresh": {"value": 0, "next": 0}})";
+  static constexpr const char* newMissionsAreDue = R"({"missionsRefresh": {"value": 1, "next": 0}})";
 };
