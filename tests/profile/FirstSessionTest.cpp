@@ -1,7 +1,7 @@
+// What a new player does first, with the server that the game starts itself.
 #include "game/data/sheets/cars/Settings.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
-#include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/gameplay/Settings.h"
 #include "game/meta/cases/RewardData.h"
 #include "game/profile/UserCaseData.h"
@@ -10,14 +10,10 @@
 #include "game/profile/UserGiftsData.h"
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserProgressData.h"
-#include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/ServerSettings.h"
 #include "game/race/modes/DGameMode.h"
 #include "tests/ServerAnswers.h"
 
-using engine::Value;
-
-// A new player, who uses the server that the game starts itself.
 struct FirstSession : testing::Test {
   static constexpr int initialGold = 100;
   world::CapturedLog logged;
@@ -44,70 +40,6 @@ TEST_F(FirstSession, StartsWithGoldButWithoutAName) {
   EXPECT_EQ(User().Gold(), initialGold);
 }
 
-TEST_F(FirstSession, FindsTheFirstCarAgainAfterARestart) {
-  const auto car = AddCar(Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar));
-  ASSERT_TRUE(car);
-  EXPECT_TRUE(car->IsDataInitialised());
-  EXPECT_TRUE(car->IsNew());
-  const int64_t player = User().UserID();
-  const std::string guid = car->GUID();
-  const std::string paint = car->CarCustomiseData().GetPart(DPart::ePartType::Paint)->id;
-
-  for (const bool isDeviceWiped : {false, true}) {
-    SCOPED_TRACE(isDeviceWiped ? "without stored data" : "with stored data");
-    engine::Reset();
-    if (isDeviceWiped) {
-      const std::string device = Storage::ServerSettings().DeviceID();
-      Storage::DeleteAll();
-      Storage::Set("deviceID", device);  // the server recognises the player by this id
-    }
-    Start();
-    EXPECT_EQ(User().UserID(), player);
-    EXPECT_EQ(User().Gold(), initialGold);
-    ASSERT_TRUE(User().GarageData().IsCarInGarage(guid));
-    EXPECT_EQ(User().GarageData().GetCar(guid)->CarCustomiseData().GetPart(DPart::ePartType::Paint)->id, paint);
-  }
-}
-
-TEST_F(FirstSession, PaysForUpgrades) {
-  const Row<DCar> civic = Data_Cars::car().civic();
-  const auto car = AddCar(civic);
-  EXPECT_FALSE(car->CanCarBeUpgraded());
-  RewardData rewards;
-  rewards.AddRewards(Data_Common::CurrencyRewards().Cash(), 5000);
-  rewards.AddRewards(civic, 50);
-  AwaitSuccess([&](auto callback) { User().InventoryData().SendRewardsToServer(rewards, callback); });
-  EXPECT_TRUE(car->CanCarBeUpgraded());
-  AwaitSuccess([&](auto callback) { car->UpgradeCarCashAndCards(/*level=*/0, callback); });
-  EXPECT_EQ(car->GetUpgradeLevel(), 1);
-  EXPECT_LT(User().Cash(), 5000);
-  EXPECT_LT(car->GetNumberOfCards(), 50);
-}
-
-TEST_F(FirstSession, OpensACaseForGold) {
-  AddCar(Data_Cars::car().civic());
-  UserCaseData& cases = User().CaseData();
-  AwaitSuccess([&](auto callback) { cases.SetCaseAsPending(eCaseType::Mystery, callback); });
-  ASSERT_TRUE(cases.AreAnySlotCasesPending());
-  AwaitSuccess([&](auto callback) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), callback); });
-  EXPECT_EQ(cases.NumberOfFilledSlots(), 1);
-  AwaitSuccess([&](auto callback) { cases.ActivateCaseSlot(0, callback); });
-  EXPECT_TRUE(cases.IsSlotActive(0));
-
-  const int goldBefore = User().Gold();
-  AwaitSuccess([&](auto callback) { cases.AttemptToClaimSlot(0, callback, {.rush = true}); });
-  EXPECT_TRUE(cases.AreAllCaseSlotsEmpty());
-  ASSERT_TRUE(cases.HasGeneratedCaseRewards());
-  const RewardData& contents = *cases.GeneratedCase()->GeneratedRewardData;
-  EXPECT_EQ(User().Cash(), contents.GetCurrenyReward("Cash"));
-  const int goldPaid = goldBefore + contents.GetCurrenyReward("Gold") - User().Gold();
-  EXPECT_GT(goldPaid, 0);
-  for (auto& [reward, amount] : contents.Inventory()) {
-    if (reward->rewardType != eRewardType::Car) continue;
-    EXPECT_EQ(User().InventoryData().GetNumberOfCarCards(reward->id), amount) << reward->id;
-  }
-}
-
 TEST_F(FirstSession, GetsAFreeGift) {
   AddCar(Data_Cars::car().civic());  // gifts can be cards for the player's cars
   UserGiftsData& gifts = User().GiftsData();
@@ -116,35 +48,76 @@ TEST_F(FirstSession, GetsAFreeGift) {
   EXPECT_NE(gifts.NextGiftSlot(), slot) << "the same gift can be claimed again";
 }
 
-TEST_F(FirstSession, SkipsSomeRacesADayForFreeAndFurtherOnesAtARisingCost) {
-  const int freeSkips = Data_Gameplay::Settings().Globals()->maxFreeRaceSkips;
-  int lastCost = 0;
-  for (int skips = 0; skips < freeSkips + 3; ++skips) {
-    SCOPED_TRACE(skips);
-    const int cost = User().ProgressData().SkipCost(), goldBefore = User().Gold();
-    if (skips < freeSkips) EXPECT_EQ(cost, 0);
-    else EXPECT_GT(cost, lastCost);
-    lastCost = cost;
-    DGameMode mode;
-    DRace race;
-    race.gameMode = &mode;
-    AwaitSuccess([&](auto callback) { User().ProgressData().SpendRaceSkip(&race, callback); });
-    engine::Reset();  // the server has to remember the number of skips
-    Start();
-    EXPECT_EQ(User().Gold(), goldBefore - cost);
+// ---- the first car
+
+struct FirstCar : FirstSession {
+  const engine::Shared<UserCarData> car = AddCar(Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar));
+  const int64_t player = User().UserID();
+  const std::string guid = car->GUID();
+  const std::string paint = PaintOf(*car);
+
+  static std::string PaintOf(const UserCarData& car) { return car.CarCustomiseData().GetPart(DPart::ePartType::Paint)->id; }
+  void ExpectFoundAgain() const {
+    EXPECT_EQ(User().UserID(), player);
+    EXPECT_EQ(User().Gold(), initialGold);
+    ASSERT_TRUE(User().GarageData().IsCarInGarage(guid));
+    EXPECT_EQ(PaintOf(*User().GarageData().GetCar(guid)), paint);
   }
+};
+
+TEST_F(FirstCar, IsNew) {
+  EXPECT_TRUE(car->IsDataInitialised());
+  EXPECT_TRUE(car->IsNew());
+}
+
+TEST_F(FirstCar, IsFoundAgainAfterARestart) {
+  engine::Reset();
+  Start();
+  ExpectFoundAgain();
+}
+
+TEST_F(FirstCar, IsFoundAgainIfTheDeviceHasOnlyItsId) {
+  engine::Reset();
+  const std::string device = Storage::ServerSettings().DeviceID();
+  Storage::DeleteAll();
+  Storage::Set("deviceID", device);  // the server recognises the player by this id
+  Start();
+  ExpectFoundAgain();
+}
+
+// ---- upgrades and looks
+
+TEST_F(FirstSession, PaysForUpgrades) {
+  constexpr int cash = 5000, cards = 50;
+  const Row<DCar> civic = Data_Cars::car().civic();
+  const auto car = AddCar(civic);
+  EXPECT_FALSE(car->CanCarBeUpgraded());
+
+  RewardData rewards;
+  rewards.AddRewards(Data_Common::CurrencyRewards().Cash(), cash);
+  rewards.AddRewards(civic, cards);
+  AwaitSuccess([&](auto callback) { User().InventoryData().SendRewardsToServer(rewards, callback); });
+  EXPECT_TRUE(car->CanCarBeUpgraded());
+
+  AwaitSuccess([&](auto callback) { car->UpgradeCarCashAndCards(/*level=*/0, callback); });
+  EXPECT_EQ(car->GetUpgradeLevel(), 1);
+  EXPECT_LT(User().Cash(), cash);
+  EXPECT_LT(car->GetNumberOfCards(), cards);
 }
 
 TEST_F(FirstSession, SavesFavouriteLooksUntilTheyAreDeleted) {
   const auto car = AddCar(Data_Cars::car().civic());
-  std::vector<UserCarData::Descriptor> looks;
-  for (Row<DPart> paint : DPart::GetPartsForCar(car->DCar(), DPart::ePartType::Paint))
-    if (car->IsPartOwned(paint) && looks.size() < 3) looks.emplace_back(car->CarCustomiseData()).SetPart(paint);
-  ASSERT_EQ(looks.size(), 3u);
+  std::vector<UserCarData::Descriptor> looks;  // one for each paint that the player owns
+  for (const Row<DPart> paint : DPart::GetPartsForCar(car->DCar(), DPart::ePartType::Paint))
+    if (car->IsPartOwned(paint)) looks.push_back(UserCarData::Descriptor(car->CarCustomiseData()).SetPart(paint));
+  ASSERT_GE(looks.size(), 3u);
+  looks.resize(3);
+
   for (auto& look : looks) AwaitSuccess([&](auto callback) { car->AddFavourite(look, /*thumb=*/nullptr, callback); });
-  constexpr int deleted = 1;
-  AwaitSuccess([&](auto callback) { car->RemoveFavorite(deleted, callback); });
-  for (int i = 0; i < 3; ++i) EXPECT_EQ(car->DoesFavouriteExist(looks[size_t(i)]), i != deleted) << i;
+  AwaitSuccess([&](auto callback) { car->RemoveFavorite(/*index=*/1, callback); });
+  EXPECT_TRUE(car->DoesFavouriteExist(looks[0]));
+  EXPECT_FALSE(car->DoesFavouriteExist(looks[1]));
+  EXPECT_TRUE(car->DoesFavouriteExist(looks[2]));
 }
 
 TEST_F(FirstSession, BuysSlotsForFavouriteLooks) {
@@ -153,5 +126,64 @@ TEST_F(FirstSession, BuysSlotsForFavouriteLooks) {
   for (int bought = 1; bought <= 2; ++bought) {  // the server accepts the price that the game calculates
     AwaitSuccess([&](auto callback) { car->PurchaseNewFavouriteSlot(callback); });
     EXPECT_EQ(car->GetAllowedFavouriteSlots(), slots + bought);
+  }
+}
+
+// ---- the first case
+
+// The player has won a case and put it into a slot, where its countdown runs.
+struct FirstCase : FirstSession {
+  static constexpr int slot = 0;
+  UserCaseData& cases = User().CaseData();
+
+  FirstCase() {
+    AddCar(Data_Cars::car().civic());  // the case can contain cards for it
+    AwaitSuccess([&](auto callback) { cases.SetCaseAsPending(eCaseType::Mystery, callback); });
+    AwaitSuccess([&](auto callback) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), callback); });
+    AwaitSuccess([&](auto callback) { cases.ActivateCaseSlot(slot, callback); });
+  }
+};
+
+TEST_F(FirstCase, IsInASlot) {
+  EXPECT_EQ(cases.NumberOfFilledSlots(), 1);
+  EXPECT_TRUE(cases.IsSlotActive(slot));
+}
+
+TEST_F(FirstCase, CanBeOpenedEarlyForGold) {
+  AwaitSuccess([&](auto callback) { cases.AttemptToClaimSlot(slot, callback, {.rush = true}); });
+  EXPECT_TRUE(cases.AreAllCaseSlotsEmpty());
+  ASSERT_TRUE(cases.HasGeneratedCaseRewards());
+  const RewardData& contents = *cases.GeneratedCase()->GeneratedRewardData;
+  EXPECT_LT(User().Gold(), initialGold + contents.GetCurrenyReward("Gold")) << "the player has paid nothing";
+  EXPECT_EQ(User().Cash(), contents.GetCurrenyReward("Cash"));
+  for (auto& [reward, amount] : contents.Inventory()) {
+    if (reward->rewardType != eRewardType::Car) continue;
+    EXPECT_EQ(User().InventoryData().GetNumberOfCarCards(reward->id), amount) << reward->id;
+  }
+}
+
+// ---- skipping races
+
+// Skips a race, and restarts the game, so that the server has to remember the number of skips. Returns the gold that this has cost.
+static int SkipRaceAndRestart() {
+  DGameMode mode;
+  DRace race;
+  race.gameMode = &mode;
+  const int goldBefore = Storage::User().Gold();
+  AwaitSuccess([&](auto callback) { Storage::User().ProgressData().SpendRaceSkip(&race, callback); });
+  engine::Reset();
+  FirstSession::Start();
+  return goldBefore - Storage::User().Gold();
+}
+
+TEST_F(FirstSession, SkipsSomeRacesADayForFreeAndFurtherOnesAtARisingCost) {
+  const int freeSkips = Data_Gameplay::Settings().Globals()->maxFreeRaceSkips;
+  for (int skips = 0; skips < freeSkips; ++skips) EXPECT_EQ(SkipRaceAndRestart(), 0) << skips;
+  int lastCost = 0;
+  for (int paidSkips = 0; paidSkips < 3; ++paidSkips) {
+    const int expectedCost = User().ProgressData().SkipCost();
+    EXPECT_GT(expectedCost, lastCost);
+    EXPECT_EQ(SkipRaceAndRestart(), expectedCost);
+    lastCost = expectedCost;
   }
 }

@@ -8,15 +8,17 @@
 // them.
 struct OmittedSections : Player {
   using Sections = std::set<std::string>;
-  // Two sections aren't among them, since the server always has to send them: the miscellaneous data until the tutorial is over,
-  // and the special events, which go on without the game.
+  // The sections that the server may omit. It always sends the special events, which go on without the game, and the miscellaneous
+  // data until the tutorial is over.
   static inline const Sections omissible{"Missions", "Garage", "Inventory", "Cases", "Skip", "Gifts", "UpgradeCards"};
+  static Sections AllBut(const std::string& section) {
+    Sections sections = omissible;
+    sections.erase(section);
+    return sections;
+  }
 
   OmittedSections() { Start(existingPlayer); }
-  Sections StartAndListOmitted() {
-    Start(existingPlayer);
-    return ListOmitted();
-  }
+  // Returns the sections that the game has listed at the last start of a session, in parameters such as "hideCases".
   Sections ListOmitted() {
     constexpr std::string_view prefix = "hide";
     Sections sections;
@@ -25,10 +27,9 @@ struct OmittedSections : Player {
       if (name.starts_with(prefix) && value.AsLong() == 1) sections.insert(name.substr(prefix.size()));
     return sections;
   }
-  static Sections AllBut(const std::string& section) {
-    Sections sections = omissible;
-    sections.erase(section);
-    return sections;
+  Sections StartAndListOmitted() {
+    Start(existingPlayer);
+    return ListOmitted();
   }
 };
 
@@ -40,7 +41,7 @@ TEST_F(OmittedSections, AreThoseThatTheFirstSessionHasDelivered) {
 TEST_F(OmittedSections, ExcludeTheSectionOfAnInterruptedCall) {
   Storage::Set(DServerCall::runningCallsKey, "carUpgrade");  // the game ended during this call
   EXPECT_EQ(StartAndListOmitted(), AllBut("Garage"));
-  EXPECT_EQ(StartAndListOmitted(), omissible);
+  EXPECT_EQ(StartAndListOmitted(), omissible) << "the session has delivered the section";
 }
 
 TEST_F(OmittedSections, ExcludeTheSectionOfAnUnreadableAnswer) {
@@ -51,8 +52,9 @@ TEST_F(OmittedSections, ExcludeTheSectionOfAnUnreadableAnswer) {
   EXPECT_EQ(StartAndListOmitted(), AllBut("Cases"));
 }
 
+// The game requested all data, and ended before they arrived.
 TEST_F(OmittedSections, AreNoneUntilARequestedRefreshHasSucceeded) {
-  Storage::Set("RefreshUserInfo", true);  // as if the game had requested all data before it ended
+  Storage::Set("RefreshUserInfo", true);
   Refuse("sessionInit", someError);
   EXPECT_EQ(Start(existingPlayer), someError);
   EXPECT_THAT(ListOmitted(), testing::IsEmpty());
