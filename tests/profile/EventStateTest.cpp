@@ -12,85 +12,97 @@ struct EventState : Player {
   static engine::Shared<ChallengeInfo> DailyRun() {
     return ProgressData().GetChallengeInfo(Data_Gameplay::Challenges().Daily_Distance());
   }
+  // Starts a session, in which the server sends this round of the daily run. The player can still earn cash in it.
+  void StartInRound(int round) {
+    const Value cashCap = Value::Map{{"max", 500}, {"earned", 100}};
+    const Value currentRound = Value::Map{{"eventRoundID", round}, {"seed", 1}, {"cashCap", cashCap}};
+    StartWith(Value::Map{{"challenges", Value::Map{{"Daily_Distance", Value::Map{{"currentRound", currentRound}}}}}});
+  }
 };
 
-TEST_F(EventState, TheDriversOfGhostsReplaceAMissingLeaderboard) {
+// ---- the daily run
+
+TEST_F(EventState, TheDailyRunCanBeRefreshed) {
   Start(existingPlayer);
   Answer("challengeGetAllData", R"({"challenges": {"Daily_Distance": {"currentRound": {"eventRoundID": 9, "seed": 11}}}})");
-  AwaitSuccess([&](auto callback) { ProgressData().RefreshChallenges(callback); });
-  const auto challenge = DailyRun();
-  ASSERT_TRUE(challenge);
-  ASSERT_TRUE(challenge->Race());
-  ASSERT_FALSE(challenge->TopPlayers()[0]) << "the server has sent a leaderboard";
+  AwaitSuccess([](auto callback) { ProgressData().RefreshChallenges(callback); });
+  ASSERT_TRUE(DailyRun());
+  EXPECT_EQ(DailyRun()->RoundNumber(), 9);
+  EXPECT_TRUE(DailyRun()->Race());
+}
+
+TEST_F(EventState, TheDriversOfGhostsReplaceAMissingLeaderboard) {
+  StartInRound(9);
+  const auto dailyRun = DailyRun();
+  ASSERT_FALSE(dailyRun->TopPlayers()[0]) << "the server has sent a leaderboard";
 
   constexpr int ada = 21;  // id of a player
-  const Value run =
-      Value::Map{{"userID", ada}, {"userDisplayName", "Ada"}, {"ghostID", "a"}, {"levelID", challenge->Race()->LevelName()}};
-  Answer("raceGetChallengeGhosts", Value::Map{{"ghostData", Value::List{run}}});
-  challenge->GetTopPlayersGhosts();
+  const Value ghost =
+      Value::Map{{"userID", ada}, {"userDisplayName", "Ada"}, {"ghostID", "a"}, {"levelID", dailyRun->Race()->LevelName()}};
+  Answer("raceGetChallengeGhosts", Value::Map{{"ghostData", Value::List{ghost}}});
+  dailyRun->GetTopPlayersGhosts();
   ASSERT_TRUE(world::Await([] { return !ChallengeInfo::GetTopPlayersGhostsServerCallInProgress(); }));
 
-  const auto leader = challenge->GetTopPlayerLeaderboardData(ada);
+  const auto leader = dailyRun->GetTopPlayerLeaderboardData(ada);
   ASSERT_TRUE(leader);
   EXPECT_TRUE(leader->Ghost());
   EXPECT_EQ(leader->UserName(), "Ada");
 }
 
-// The connection may be lost during a race; then a new session sends all data again. The cash earned so far has to stay.
+// The connection may be lost during a race. A new session then sends all data again, and the cash earned so far has to stay.
 struct CashDuringARace : EventState {
-  static constexpr int earnedInRace = 120;
-  static constexpr int round = 9, nextRound = 10;  // of the daily run
+  static constexpr int earnedCash = 120;
 
-  // Starts a session, in which the server sends the daily run.
-  void StartInRound(int currentRound) {
-    const Value cashCap = Value::Map{{"max", 500}, {"earned", 100}};
-    const Value details = Value::Map{{"eventRoundID", currentRound}, {"seed", 1}, {"cashCap", cashCap}};
-    StartWith(Value::Map{{"challenges", Value::Map{{"Daily_Distance", Value::Map{{"currentRound", details}}}}}});
-  }
   CashDuringARace() {
-    StartInRound(round);
+    StartInRound(9);
     DailyRun()->RegisterRaceForCashCap();
-    DailyRun()->TryAddToCashCapAwarded(earnedInRace);
+    DailyRun()->TryAddToCashCapAwarded(earnedCash);
     DailyRun()->CashCapLimitMessageSeen = true;
   }
 };
 
 TEST_F(CashDuringARace, StaysWhenItsEventIsReceivedAgain) {
-  StartInRound(round);
-  EXPECT_TRUE(DailyRun()->TryAddToCashCapAwarded(30));
-  EXPECT_EQ(DailyRun()->CashCapAwardedThisRace(), earnedInRace + 30);
+  StartInRound(9);
+  EXPECT_EQ(DailyRun()->CashCapAwardedThisRace(), earnedCash);
+  EXPECT_TRUE(DailyRun()->TryAddToCashCapAwarded(30)) << "the race no longer pays";
 }
 
 TEST_F(CashDuringARace, StaysWhenANewRoundBegins) {
-  StartInRound(nextRound);
-  EXPECT_EQ(DailyRun()->CashCapAwardedThisRace(), earnedInRace);
+  StartInRound(10);
+  EXPECT_EQ(DailyRun()->CashCapAwardedThisRace(), earnedCash);
 }
 
 TEST_F(CashDuringARace, TheMessageAboutItsLimitAppearsOnceARound) {
-  StartInRound(round);
+  StartInRound(9);
   EXPECT_TRUE(DailyRun()->CashCapLimitMessageSeen);
-  StartInRound(nextRound);
+  StartInRound(10);
   EXPECT_FALSE(DailyRun()->CashCapLimitMessageSeen);
 }
 
+// ---- other events
+
 TEST_F(EventState, CashOfAChainEventStaysWhenTheEventIsReceivedAgain) {
-  const auto receive = [this] {
-    const Value chain = Value::Map{{"stringID", "VorlanEasy"}, {"entered", 1}};  // entered: the player takes part
-    StartWith(Value::Map{{"chainEvents", Value::Map{{"1", chain}}}});
+  const auto receiveEvent = [this] {
+    const Value event = Value::Map{{"stringID", "VorlanEasy"}, {"entered", 1}};  // entered: the player takes part
+    StartWith(Value::Map{{"chainEvents", Value::Map{{"1", event}}}});
   };
-  receive();
+  receiveEvent();
   ProgressData().GetChainEventInfo("VorlanEasy")->AddCashEarned(140);
-  receive();
+  receiveEvent();
   EXPECT_EQ(ProgressData().GetChainEventInfo("VorlanEasy")->CashEarned(), 140);
 }
 
 TEST_F(EventState, CommunityEventsAreShownWhileTheServerSendsThem) {
   Start(existingPlayer);
   const Row<DGameMode> event = Data_Events::Community().Item(0);
-  const Value::Map none, running{{"1", Value::Map{{"stringID", event->id}, {"target", 9}}}};
-  for (const bool runs : {true, false, true}) {
-    Answer("eventGetCommunity", Value::Map{{"communityTotal", runs ? running : none}});
-    AwaitSuccess([&](auto callback) { ProgressData().RefreshCommunityEvents(callback); });
-    EXPECT_EQ(ProgressData().GetEventInfo<CommunityEventInfo>(event)->IsValid, runs);
-  }
+  const auto isShownAfterReceiving = [&](const Value::Map& events) {
+    Answer("eventGetCommunity", Value::Map{{"communityTotal", events}});
+    AwaitSuccess([](auto callback) { ProgressData().RefreshCommunityEvents(callback); });
+    return ProgressData().GetEventInfo<CommunityEventInfo>(event)->IsValid;
+  };
+  const Value::Map noEvents;
+  const Value::Map runningEvent{{"1", Value::Map{{"stringID", event->id}, {"target", 9}}}};
+  EXPECT_TRUE(isShownAfterReceiving(runningEvent));
+  EXPECT_FALSE(isShownAfterReceiving(noEvents));
+  EXPECT_TRUE(isShownAfterReceiving(runningEvent));
 }

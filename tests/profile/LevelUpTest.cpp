@@ -6,43 +6,46 @@
 #include "game/profile/server/ErrorCode.h"
 #include "tests/profile/Player.h"
 
-struct LevelUp : Player {};
-
-TEST_F(LevelUp, IsPendingOnceThereAreEnoughUpgrades) {
-  Start(existingPlayer);
+struct LevelUp : Player {
   const int pointsPerUpgrade = Data_Upgrades::Settings().Globals()->pointsPerUpgradeLevel;
-  const auto escort = User().GarageData().GetCar("g2");  // the player's only car with upgrades
-  EXPECT_EQ(User().LevelPoints(), escort->GetUpgradeLevel() * pointsPerUpgrade);
-  const int missingUpgrades =
-      (DUserLevel::GetLevelData(User().UserLevel())->totalToNextLevel - User().LevelPoints()) / pointsPerUpgrade;
-  for (const int bonusUpgrades : {missingUpgrades - 1, missingUpgrades}) {
-    User().SetBonusUpgradePoints(bonusUpgrades);
-    User().CalculateUserLevel();
-    EXPECT_EQ(User().IsLevelUpPending(), bonusUpgrades == missingUpgrades);
-  }
-}
 
-// The home screen only opens once a pending level-up has ended, so it has to end even if the server refuses it.
-struct PendingLevelUp : Player {
-  PendingLevelUp() {
-    Start(existingPlayer);
-    SetBonusUpgrades(500);  // more than the next level needs
-    EXPECT_TRUE(User().IsLevelUpPending());
-  }
+  LevelUp() { Start(existingPlayer); }
+  // Bonus upgrades count like upgrades of cars.
   static void SetBonusUpgrades(int upgrades) {
     User().SetBonusUpgradePoints(upgrades);
     User().CalculateUserLevel();
   }
+};
+
+TEST_F(LevelUp, UpgradesGivePoints) {
+  const auto escort = User().GarageData().GetCar("g2");  // the player's only car with upgrades
+  EXPECT_EQ(User().LevelPoints(), escort->GetUpgradeLevel() * pointsPerUpgrade);
+}
+
+TEST_F(LevelUp, IsPendingOnceThereAreEnoughUpgrades) {
+  const int missingPoints = DUserLevel::GetLevelData(User().UserLevel())->totalToNextLevel - User().LevelPoints();
+  const int missingUpgrades = missingPoints / pointsPerUpgrade;
+  SetBonusUpgrades(missingUpgrades - 1);
+  EXPECT_FALSE(User().IsLevelUpPending());
+  SetBonusUpgrades(missingUpgrades);
+  EXPECT_TRUE(User().IsLevelUpPending());
+}
+
+// The home screen only opens once a pending level-up has ended, so it has to end even if the server refuses it.
+struct PendingLevelUp : LevelUp {
+  static constexpr int manyUpgrades = 500;  // more than the next level needs
+
+  PendingLevelUp() { SetBonusUpgrades(manyUpgrades); }
   static int RequestLevelUp() {
     return AwaitAnswer([](auto callback) { User().LevelUp(callback); });
   }
 };
 
 TEST_F(PendingLevelUp, RaisesTheLevelOnceTheServerAgrees) {
-  EXPECT_EQ(User().UserLevel(), 3);
+  ASSERT_EQ(User().UserLevel(), 3);
   Answer("profileLevelUp", R"({"items": {"c_Level": 4}, "pendingCases": {"p1": {"type": "LevelUp", "category": "instant"}}})");
   EXPECT_EQ(RequestLevelUp(), ErrorCode::SUCCESS);
-  EXPECT_EQ(Sent("profileLevelUp")["newUserLevel"], 4);
+  EXPECT_EQ(Sent("profileLevelUp")["newUserLevel"].AsInt(), 4);
   EXPECT_EQ(User().UserLevel(), 4);
   EXPECT_TRUE(User().CaseData().AreAnyInstantCasesPending()) << "the level-up awards no case";
 }
@@ -56,17 +59,17 @@ TEST_F(PendingLevelUp, EndsIfTheServerHasFewerPoints) {
 
 TEST_F(PendingLevelUp, EndsAfterTheSecondRefusalUntilTheNextUpgrade) {
   Refuse("profileLevelUp", ErrorCode::UNKNOWN_ERROR);
-  Answer("sessionWhoAmI", "{}");
-  for (const bool isStillPending : {true, false}) {
-    EXPECT_EQ(RequestLevelUp(), ErrorCode::UNKNOWN_ERROR);
-    EXPECT_EQ(User().IsLevelUpPending(), isStillPending);
-  }
-  SetBonusUpgrades(501);  // stands for an upgrade
+  EXPECT_EQ(RequestLevelUp(), ErrorCode::UNKNOWN_ERROR);
+  EXPECT_TRUE(User().IsLevelUpPending());
+  EXPECT_EQ(RequestLevelUp(), ErrorCode::UNKNOWN_ERROR);
+  EXPECT_FALSE(User().IsLevelUpPending());
+  SetBonusUpgrades(manyUpgrades + 1);
   EXPECT_TRUE(User().IsLevelUpPending());
 }
 
-TEST_F(PendingLevelUp, EndsIfTheServerAcceptsItWithoutRaisingTheLevel) {
+TEST_F(PendingLevelUp, EndsIfTheServerAcceptsItTwiceWithoutRaisingTheLevel) {
   Answer("profileLevelUp", "{}");
-  for (int attempt = 0; attempt < 2; ++attempt) EXPECT_EQ(RequestLevelUp(), ErrorCode::SUCCESS);
+  EXPECT_EQ(RequestLevelUp(), ErrorCode::SUCCESS);
+  EXPECT_EQ(RequestLevelUp(), ErrorCode::SUCCESS);
   EXPECT_FALSE(User().IsLevelUpPending());
 }

@@ -1,5 +1,4 @@
 #include "game/profile/UserNewsData.h"
-#include "game/profile/server/ErrorCode.h"
 #include "tests/profile/Player.h"
 
 struct News : Player {
@@ -7,12 +6,17 @@ struct News : Player {
   void StartWithNews(const std::string& articles) { StartWith(R"({"news": [)" + articles + "]}"); }
 };
 
+// ---- articles
+
 TEST_F(News, AnArticleConsistsOfParagraphsAndPictures) {
-  StartWithNews(R"({"id": 1, "category": 20, "dateUTC": 1799981000, "body": "Look:\n<img src=\"http://a/b.png\">\nfine"})");
-  const auto article = NewsData().News().at(0);
-  EXPECT_EQ(article->body, (std::vector<std::string>{"Look:", "http://a/b.png", "fine"}));
-  EXPECT_EQ(article->GetDateString(), "5 Hours Ago") << "dateUTC is 19,000 s before sessionStart";
-  EXPECT_EQ(article->GetNewsTypeString(), "Patch Notes");
+  StartWithNews(R"({"id": 1, "body": "Look:\n<img src=\"http://a/b.png\">\nfine"})");
+  EXPECT_THAT(NewsData().News().at(0)->body, testing::ElementsAre("Look:", "http://a/b.png", "fine"));
+}
+
+TEST_F(News, AnArticleShowsItsAgeAndCategory) {
+  StartWithNews(R"({"id": 1, "category": 20, "dateUTC": 1799981000})");
+  EXPECT_EQ(NewsData().News().at(0)->GetDateString(), "5 Hours Ago") << "dateUTC is 19,000 s before sessionStart";
+  EXPECT_EQ(NewsData().News().at(0)->GetNewsTypeString(), "Patch Notes");
 }
 
 TEST_F(News, IncompleteEntriesDoNotAffectOthers) {
@@ -22,12 +26,15 @@ TEST_F(News, IncompleteEntriesDoNotAffectOthers) {
   EXPECT_EQ(NewsData().News()[1]->title, "Error");
 }
 
+// ---- reading
+
 TEST_F(News, ReadArticlesAreReportedToTheServer) {
   StartWithNews(R"({"id": 1}, {"id": 2}, {"id": 3, "viewed": 1})");
   EXPECT_EQ(NewsData().UnreadNewsCount(), 2);
-  for (const size_t unread : {0, 1}) NewsData().News()[unread]->MarkAsRead();  // article 2 is read during the call for article 1
+  NewsData().News()[0]->MarkAsRead();
+  NewsData().News()[1]->MarkAsRead();  // while the call for the first article is running
   EXPECT_EQ(NewsData().UnreadNewsCount(), 0);
-  const auto isReported = [&](int id) {
+  const auto isReported = [this](int id) {
     return std::ranges::any_of(
         server.Log(), [id](auto& request) { return request.call == "newsRead" && request.parameters["newsID"].AsInt() == id; });
   };
@@ -42,6 +49,8 @@ TEST_F(News, CriticalNewsIsShownOnceAndTheOldestFirst) {
   EXPECT_EQ(NewsData().PopCriticalNews()->id, 3);
   EXPECT_FALSE(NewsData().HasCriticalNews());
 }
+
+// ---- requests
 
 TEST_F(News, IsNotRequestedAgainAtOnceUnlessForced) {
   StartWithNews(R"({"id": 1})");
