@@ -15,7 +15,7 @@ struct EventState : Player {
   // Starts a session, in which the server sends this round of the daily run. The player can still earn cash in it.
   void StartInRound(int round) {
     const Value cashCap = Value::Map{{"max", 500}, {"earned", 100}};
-    const Value currentRound = Value::Map{{"eventRoundID", round}, {"seed", 1}, {"cashCap", cashCap}};
+    const Value currentRound = Value::Map{{"eventRoundID", round}, {"seed", 11}, {"cashCap", cashCap}};
     StartWith(Value::Map{{"challenges", Value::Map{{"Daily_Distance", Value::Map{{"currentRound", currentRound}}}}}});
   }
 };
