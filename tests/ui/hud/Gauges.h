@@ -1,34 +1,25 @@
 #pragma once
-#include <any>
 #include <string>
-#include <utility>
-#include "engine/interface/Canvas.h"
-#include "engine/interface/Template.h"
-#include "engine/window/Screen.h"
-#include "game/race/session/GameEvents.h"
-#include "tests/World.h"
+#include "tests/toolkit/framework/Interface.h"
+#include "tests/ui/hud/HudEvents.h"
 
-// Sends a HUD event, as the race does.
-inline void SendHudEvent(HUD_EVENT_TYPE type, float param = 0, std::any object = {}) {
-  GameEvents::BroadcastHUDEvent({.eventType = type, .eventParam = param, .eventObject = std::move(object)});
-}
-
-// Creates gauges from their templates on a screen.
+// Single gauges, without the rest of the HUD, on a screen in portrait format.
 struct Gauges : testing::Test {
+  engine::Ref<engine::SceneObject> screen;
+
   Gauges() {
-    engine::Screen::SetDeviceSize(1080, 1920);
+    ResizeScreen(portraitScreen);
     screen = engine::SceneObject::Create("Screen");
     screen->Add<engine::Canvas>();
   }
+  // Creates a gauge from its template in assets/templates/hud/.
   template <class T> engine::Ref<T> Create(const std::string& name) {
     return engine::Templates::Make("hud/" + name, screen)->Get<T>();
   }
-  // label, child: names of objects anywhere below the gauge
-  static std::string Text(engine::Ref<engine::Component> gauge, const std::string& label) {
-    return gauge->object->FindDescendant(label)->Get<engine::TextLabel>()->Text();
+
+  // ---- parts of a gauge, by name
+  static engine::Ref<engine::SceneObject> Part(engine::Ref<engine::Component> gauge, const std::string& name) {
+    return gauge->object->FindDescendant(name);
   }
-  static float Scale(engine::Ref<engine::Component> gauge, const std::string& child) {
-    return gauge->object->FindDescendant(child)->Transform()->LocalScale().x;
-  }
-  engine::Ref<engine::SceneObject> screen;
+  static std::string Text(engine::Ref<engine::Component> gauge, const std::string& label) { return TextOf(gauge->object, label); }
 };

@@ -1,19 +1,12 @@
-// The offer to continue after a wreck.
+// The offer to continue after a wreck: an advert or gold repairs the car.
 #include "game/data/sheets/ui/MessagePopup.h"
-#include "game/profile/UserData.h"
 #include "game/profile/UserInventoryData.h"
-#include "game/profile/UserProgressData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/profile/server/ServerSettings.h"
-#include "game/race/session/GameEngine.h"
 #include "game/services/AdsManager.h"
 #include "tests/ServerAnswers.h"
-#include "tests/race/RaceBench.h"
 #include "tests/race/WholeRace.h"
-#include "tests/toolkit/framework/Interface.h"
-#include "tests/ui/hud/GameHud.h"
-#include "tests/ui/hud/Gauges.h"
 #include "tests/ui/hud/TakedownHud.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "ui/hud/RaceExtenderPopup.h"
@@ -22,14 +15,15 @@ using namespace engine;
 using namespace world;
 using UI::RaceExtenderPopup, UI::Popups::MessagePopup;
 
-static int CountdownOf(Ref<RaceExtenderPopup> offer) {  // s
-  return std::stoi(offer->object->FindDescendant("CountLabel")->Get<TextLabel>()->Text());
+static int SecondsLeft(const RaceExtenderPopup& offer) {
+  return std::stoi(offer.object->FindDescendant("CountLabel")->Get<TextLabel>()->Text());
 }
 
 // ---- the offer above a race screen without a race
 
 struct BareOffers : GameHud {
   Ref<RaceExtenderPopup> offer;
+  // The outcome
   bool isClosed = false;
   bool hasExtended = false;
   float repairedHealth = 0;  // share of the full health
@@ -42,14 +36,13 @@ struct BareOffers : GameHud {
     });
     offer = RaceExtenderPopup::ShowRaceExtenderPopup(onClosed);
   }
-  int Countdown() const { return CountdownOf(offer); }  // s
 };
 
 TEST_F(BareOffers, ExpireAfterTenSeconds) {
   Show();
-  EXPECT_EQ(Countdown(), 10);
+  EXPECT_EQ(SecondsLeft(*offer), 10);
   Play(5);
-  EXPECT_EQ(Countdown(), 5);
+  EXPECT_EQ(SecondsLeft(*offer), 5);
   EXPECT_FALSE(isClosed);
   Play(6);
   EXPECT_TRUE(isClosed);
@@ -61,7 +54,7 @@ TEST_F(BareOffers, WaitWhileAnotherMessageIsOpen) {
   Play(5);
   const auto message = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_RoundEnded(), nullptr);
   Play(6);
-  EXPECT_EQ(Countdown(), 5);
+  EXPECT_EQ(SecondsLeft(*offer), 5);
   message->ClosePopup();
   Play(6);
   EXPECT_TRUE(isClosed);
@@ -84,7 +77,7 @@ TEST_F(BareOffers, IgnoreABackPressWhileTheyOpen) {
   offer->HandleBackButton();
   Play(1.5);
   EXPECT_FALSE(isClosed);
-  EXPECT_LT(Countdown(), 10);
+  EXPECT_LT(SecondsLeft(*offer), 10) << "the countdown has stopped";
   offer->HandleBackButton();
   Play(1);
   EXPECT_TRUE(isClosed);
@@ -99,27 +92,33 @@ TEST_F(BareOffers, AreNotDeclinedByATouchBesideThem) {
   EXPECT_TRUE(offer);
 }
 
-TEST_F(BareOffers, RepairTheCarForAnAdvertThatIsWatchedToTheEnd) {
-  AdsManager::Init();
-  Storage::User().SettingsData().SetGDPRConsent({.hasConsentedTerms = true, .hasSeenUnderageShopMessage = true}, {});
-  Show();
-  Play(2);
-  const Ref<SceneObject> button = offer->object->FindDescendant("AdPanel")->FindDescendant("Button");
-  ASSERT_TRUE(button->IsActive());
-  const Ref<RectTransform> goldOffer = offer->object->FindDescendant("BuyContainer")->Get<RectTransform>();
-  EXPECT_FALSE(goldOffer->Covers(button->Transform()->Position())) << "the two offers overlap";
+// ---- an advert
 
-  const int before = Countdown();
-  Tap(button->Transform()->Position());
-  Play(1);
-  PressEscape();  // cancels the advert: the player may choose again
-  EXPECT_EQ(Countdown(), before) << "the countdown runs during the advert";
-  Play(1);
-  EXPECT_FALSE(isClosed);
+struct AdvertOffers : BareOffers {
+  Ref<SceneObject> advertButton;
 
+  AdvertOffers() {
+    AdsManager::Init();
+    Storage::User().SettingsData().SetGDPRConsent({.hasConsentedTerms = true, .hasSeenUnderageShopMessage = true}, {});
+    Show();
+    Play(2);
+    advertButton = offer->object->FindDescendant("AdPanel")->FindDescendant("Button");
+  }
+  void WatchAdvert(double seconds) {
+    Tap(advertButton->Transform()->Position());
+    Play(seconds);
+  }
+};
+
+TEST_F(AdvertOffers, StandBesideTheOfferForGold) {
+  EXPECT_TRUE(advertButton->IsActive());
+  const RectTransform& goldOffer = RectOf(*offer->object->FindDescendant("BuyContainer"));
+  EXPECT_FALSE(goldOffer.Covers(advertButton->Transform()->Position())) << "the two offers overlap";
+}
+
+TEST_F(AdvertOffers, RepairTheCarAfterTheWholeAdvert) {
   constexpr double advertDuration = 5;  // s
-  Tap(button->Transform()->Position());
-  Play(advertDuration - 2);
+  WatchAdvert(advertDuration - 2);
   EXPECT_FALSE(isClosed);
   Play(4);
   EXPECT_TRUE(isClosed);
@@ -127,20 +126,29 @@ TEST_F(BareOffers, RepairTheCarForAnAdvertThatIsWatchedToTheEnd) {
   EXPECT_EQ(repairedHealth, .25f);
 }
 
+TEST_F(AdvertOffers, RemainAfterACancelledAdvert) {
+  const int secondsBefore = SecondsLeft(*offer);
+  WatchAdvert(1);
+  PressEscape();
+  EXPECT_EQ(SecondsLeft(*offer), secondsBefore) << "the countdown runs during the advert";
+  Play(1);
+  EXPECT_FALSE(isClosed);
+}
+
 // ---- the offer in a takedown race
 
 TEST_F(TakedownHud, AnOfferAfterAWreckDoesNotWaitForAHint) {
   SendHudEvent(HUD_EVENT_TYPE::brake_reminder);
   bench.Run(1);
-  GameEngine::Instance()->SetEngineState(ENGINESTATE::playerDied);
+  bench.race->SetEngineState(ENGINESTATE::playerDied);
   SendHudEvent(HUD_EVENT_TYPE::raceExtenderShown);
   bench.Run(2);
   const auto offer = popups->CurrentPopup().As<RaceExtenderPopup>();
   ASSERT_TRUE(offer);
-  EXPECT_LT(CountdownOf(offer), 10);
+  EXPECT_LT(SecondsLeft(*offer), 10);
   offer->OnSkipClick();
   bench.Run(1);
-  EXPECT_TRUE(GameEngine::Instance()->DidPlayerCrashAndLose()) << "the race goes on although the offer was declined";
+  EXPECT_TRUE(bench.race->DidPlayerCrashAndLose()) << "the race goes on although the offer was declined";
 }
 
 // The track tester, a developer tool, repairs wrecks at once. So the race is running again when the HUD hears of the wreck.
@@ -164,9 +172,11 @@ struct Offers : GameHud {
   }
   static int Gold() { return Storage::User().InventoryData().GetCurrencyAmount(eCurrencyType::Gold); }
   static void SetGold(int amount) {
-    AwaitSuccess(
-        [&](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, amount - Gold(), answer); });
+    AwaitSuccess([&](auto onAnswer) {
+      Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, amount - Gold(), onAnswer);
+    });
   }
+  // Wrecks the player's car, and returns the offer that follows.
   Ref<RaceExtenderPopup> Wreck() {
     whole.Player().invincible = false;
     whole.Player().ApplyDamage(100);
@@ -176,8 +186,15 @@ struct Offers : GameHud {
 };
 
 TEST_F(Offers, GoldRepairsAWreckAtARisingPrice) {
+  const struct {
+    const char* price;
+    int goldLeft;
+  } wrecks[] = {
+      {.price = " 5", .goldLeft = 95},
+      {.price = " 10", .goldLeft = 85},
+  };
   SetGold(100);
-  for (const auto& [price, left] : {std::pair(" 5", 95), {" 10", 85}}) {
+  for (const auto& [price, goldLeft] : wrecks) {
     const Ref<RaceExtenderPopup> offer = Wreck();
     ASSERT_TRUE(offer);
     const Ref<SceneObject> goldOffer = offer->object->FindDescendant("BuyContainer");
@@ -185,10 +202,10 @@ TEST_F(Offers, GoldRepairsAWreckAtARisingPrice) {
     for (int press = 0; press < 2; ++press)  // the second press has no effect
       goldOffer->FindDescendant("Button")->Get<KovraButton>()->onClick();
     ASSERT_TRUE(Await([&] { return !offer; }, 5));
-    EXPECT_EQ(Gold(), left);
+    EXPECT_EQ(Gold(), goldLeft);
     EXPECT_EQ(whole.Player().HealthP(), .5f);
     EXPECT_EQ(whole.race->EngineState(), ENGINESTATE::running);
-    Play(5);
+    Play(5);  // the repaired car is invincible for 4 s
   }
 }
 

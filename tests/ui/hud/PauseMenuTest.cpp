@@ -1,22 +1,15 @@
 // Pausing, restarting and leaving a race.
 #include "core/UnbiasedTime.h"
-#include "engine/animation/Animator.h"
 #include "game/audio/AudioManager.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/events/ChainEvents.h"
-#include "game/data/sheets/ui/MessagePopup.h"
 #include "game/data/sheets/ui/TutorialPopup.h"
-#include "game/profile/UserData.h"
-#include "game/profile/UserProgressData.h"
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/UserTutorialData.h"
 #include "game/race/modes/DTraining.h"
-#include "game/race/session/GameEngine.h"
 #include "game/race/session/tutorials/TutorialSystem.h"
 #include "tests/race/RaceBench.h"
-#include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/hud/GameHud.h"
-#include "tests/ui/hud/Gauges.h"
 #include "toolkit/framework/MessagePopup.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/hud/PauseScreenMenus.h"
@@ -26,149 +19,173 @@
 using namespace engine;
 using namespace world;
 using namespace UI;
-using UI::Popups::MessagePopup;
+using UI::Popups::ConversationPopup, UI::Popups::MessagePopup;
+
+// ---- the pages of the menu
 
 struct PauseMenus : GameHud {
-  Ref<PauseScreenModule> PauseMenu() { return screen->object->Get<PauseScreenModule>(Scope::Descendants, Inactive::Include); }
-  Ref<PauseScreenModule> OpenPauseMenu() {
-    PauseMenu()->SetVisible(true, Transition::Instant);
+  DRace rules;
+  const Ref<PauseScreenModule> menu = screen->object->Get<PauseScreenModule>(Scope::Descendants, Inactive::Include);
+
+  PauseMenus() { Storage::User().ProgressData().currentRace = Row<DRace>(&rules); }
+  void ShowMenu() const {
+    menu->SetVisible(true, Transition::Instant);
     Frames(2);
-    return PauseMenu();
+  }
+  void HideMenu() const { menu->SetVisible(false, Transition::Instant); }
+  void OpenPage(const char* name) {
+    menu->OpenMenu(Find(name)->Get<PauseScreenMenu>());
+    Frames(2);
   }
 };
 
-TEST_F(PauseMenus, KeysDriveUnlessAQuestionOrThePauseMenuIsOpen) {
-  EXPECT_TRUE(screen->TakesKeys());
-  const Ref<GameEngine> race = CreateRace();
-  UI::Popups::ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_EventInfo());
-  EXPECT_FALSE(screen->TakesKeys());
-  race->SetEngineState(ENGINESTATE::running);
-  EXPECT_TRUE(screen->TakesKeys()) << "a hint doesn't take the keys";
-  UIPopupManager::CloseAllActivePopups();
-  race->SetEngineState(ENGINESTATE::paused);
-  EXPECT_FALSE(screen->TakesKeys());
-}
-
-TEST_F(PauseMenus, AlwaysBeginWithTheirMainPage) {
-  DRace race;
-  Storage::User().ProgressData().currentRace = Row<DRace>(&race);
-  const Ref<PauseScreenModule> pause = OpenPauseMenu();
+TEST_F(PauseMenus, ShowOnePageAtATime) {
+  ShowMenu();
   EXPECT_TRUE(IsShown("MainMenu"));
   EXPECT_FALSE(IsShown("ControlsMenu"));
   EXPECT_FALSE(IsShown("SoundMenu"));
-  pause->OpenMenu(Find("ControlsMenu")->Get<PauseScreenMenu>());
-  Frames();
+  OpenPage("ControlsMenu");
   EXPECT_FALSE(IsShown("MainMenu"));
   EXPECT_TRUE(IsShown("ControlsMenu"));
-  pause->SetVisible(false, Transition::Instant);
-  pause->SetVisible(true, Transition::Instant);
-  Frames();
+  EXPECT_FALSE(IsShown("SoundMenu"));
+}
+
+TEST_F(PauseMenus, AlwaysBeginWithTheirMainPage) {
+  ShowMenu();
+  OpenPage("ControlsMenu");
+  HideMenu();
+  ShowMenu();
   EXPECT_TRUE(IsShown("MainMenu"));
   EXPECT_FALSE(IsShown("ControlsMenu"));
-  EXPECT_FALSE(pause->GoBack());
-  pause->OpenMenu(Find("SoundMenu")->Get<PauseScreenMenu>());
-  Frames();
-  EXPECT_EQ(screen->ActivePart(), "SoundMenu") << "the open page isn't named";
-  EXPECT_TRUE(pause->GoBack()) << "the back key doesn't return to the main page";
+}
+
+TEST_F(PauseMenus, ReturnFromAPageToTheMainPage) {
+  ShowMenu();
+  EXPECT_FALSE(menu->GoBack()) << "the main page is open already";
+  OpenPage("SoundMenu");
+  EXPECT_EQ(screen->ActivePart(), "SoundMenu");
+  EXPECT_TRUE(menu->GoBack());
   EXPECT_TRUE(IsShown("MainMenu"));
   EXPECT_EQ(screen->ActivePart(), "");
 }
 
-TEST_F(PauseMenus, OfferToQuitOrRestartWhereThatIsPossible) {
-  DRace race;
-  Storage::User().ProgressData().currentRace = Row<DRace>(&race);
-  OpenPauseMenu();
-  EXPECT_FALSE(IsShown("QuitButton")) << "the training can be left";
+TEST_F(PauseMenus, CannotEndTheTraining) {
+  ShowMenu();
+  EXPECT_FALSE(IsShown("QuitButton"));
+}
+
+TEST_F(PauseMenus, OfferARestartExceptInVersusRaces) {
   Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
-  for (const eGameMode mode : {eGameMode::Mission, eGameMode::Versus}) {
-    Storage::User().ProgressData().eGameMode = mode;
-    PauseMenu()->SetVisible(false, Transition::Instant);
-    OpenPauseMenu();
-    EXPECT_TRUE(IsShown("QuitButton"));
-    EXPECT_EQ(IsShown("RestartButton"), mode == eGameMode::Mission) << "only versus races can't be restarted";
-  }
+  Storage::User().ProgressData().eGameMode = eGameMode::Mission;
+  ShowMenu();
+  EXPECT_TRUE(IsShown("QuitButton"));
+  EXPECT_TRUE(IsShown("RestartButton"));
+  HideMenu();
+  Storage::User().ProgressData().eGameMode = eGameMode::Versus;
+  ShowMenu();
+  EXPECT_TRUE(IsShown("QuitButton"));
+  EXPECT_FALSE(IsShown("RestartButton"));
 }
 
-TEST_F(PauseMenus, ControlsThatAreNotTaughtYetCannotBeChanged) {
+TEST_F(PauseMenus, ControlsCannotBeChangedBeforeTheyAreTaught) {
   RaceBench bench;
-  for (const bool isLessonRunning : {true, false}) {  // a level with a TutorialSystem has lessons
-    if (isLessonRunning) bench.level->object->Add<TutorialSystem>();
-    else bench.level->object->Get<TutorialSystem>()->Destroy();
-    Begin(*DTraining::Training()->races.at(0));
-    const Ref<PauseScreenModule> pause = OpenPauseMenu();
-    pause->OpenMenu(Find("ControlsMenu")->Get<PauseScreenMenu>());
-    Frames(2);
-    for (const char* group : {"SteerControlGroup", "BoostControlGroup"}) {
-      EXPECT_EQ(Find(group)->Get<CanvasGroup>()->IsInteractable(), !isLessonRunning) << group;
-      EXPECT_EQ(Find(group)->Get<CanvasGroup>()->Alpha() < 1, isLessonRunning) << group;
-    }
-    pause->SetVisible(false, Transition::Instant);
+  bench.level->object->Add<TutorialSystem>();  // gives the lessons of the first race
+  Begin(*DTraining::Training()->races.at(0));
+  ShowMenu();
+  OpenPage("ControlsMenu");
+  for (const char* group : {"SteerControlGroup", "BoostControlGroup"}) {
+    EXPECT_FALSE(Find(group)->Get<CanvasGroup>()->IsInteractable()) << group;
+    EXPECT_LT(Find(group)->Get<CanvasGroup>()->Alpha(), 1) << group;
   }
 }
 
-TEST_F(PauseMenus, TheBackKeyThatSkipsAFilmDoesNotPauseTheRaceBehindIt) {
-  DRace race;
-  Begin(race);
-  const Ref<GameEngine> controller = CreateRace();
-  controller->SetEngineState(ENGINESTATE::rollingStart);
-  controller->SetEngineState(ENGINESTATE::running);  // the press has ended the film
-  screen->HandleBackButton();
-  EXPECT_EQ(controller->EngineState(), ENGINESTATE::running);
-  ++Clock::frame;  // a later press; Frames() would need a road
-  screen->HandleBackButton();
-  EXPECT_EQ(controller->EngineState(), ENGINESTATE::paused);
+TEST_F(PauseMenus, ControlsCanBeChangedInOtherRaces) {
+  ShowMenu();
+  OpenPage("ControlsMenu");
+  for (const char* group : {"SteerControlGroup", "BoostControlGroup"}) {
+    EXPECT_TRUE(Find(group)->Get<CanvasGroup>()->IsInteractable()) << group;
+    EXPECT_EQ(Find(group)->Get<CanvasGroup>()->Alpha(), 1) << group;
+  }
 }
 
-TEST_F(PauseMenus, PressingResumeTwiceDoesNotPauseAgain) {
-  KovraAudio::AudioManager::Initialize();
-  DRace race;
-  Begin(race);
-  const Ref<GameEngine> controller = CreateRace();
-  controller->SetEngineState(ENGINESTATE::running);
-  const auto mix = KovraAudio::AudioManager::currentSnapshot();
-  controller->SetEngineState(ENGINESTATE::paused);
-  EXPECT_NE(KovraAudio::AudioManager::currentSnapshot(), mix) << "the race isn't muted during the pause";
-  EXPECT_TRUE(PauseMenu()->IsVisible());
+// ---- a running race that is paused
+
+struct RacePauses : PauseMenus {
+  Ref<GameEngine> race;
+
+  RacePauses() {
+    KovraAudio::AudioManager::Initialize();
+    Begin(rules);
+    race = CreateRace();
+    race->SetEngineState(ENGINESTATE::running);
+  }
+  // Presses the back key, which asks on the main page of the menu whether to quit.
+  Ref<MessagePopup> AskToQuit() const {
+    screen->HandleBackButton();
+    Play(1);
+    return popups->GetPopupInstance<MessagePopup>(UIPopupType::Message);
+  }
+};
+
+TEST_F(RacePauses, MuteTheRaceUntilTheyEnd) {
+  const auto raceMix = KovraAudio::AudioManager::currentSnapshot();
+  race->SetEngineState(ENGINESTATE::paused);
+  EXPECT_TRUE(menu->IsVisible());
   EXPECT_TRUE(Data_Audio::sounds().UIGamePause()->IsPlaying());
-  for (int press = 0; press < 2; ++press) {
-    screen->HidePauseMenu();
-    EXPECT_EQ(controller->EngineState(), ENGINESTATE::running);
-    EXPECT_TRUE(Data_Audio::sounds().UIGameUnpause()->IsPlaying());
-    EXPECT_EQ(KovraAudio::AudioManager::currentSnapshot(), mix);
-  }
+  EXPECT_NE(KovraAudio::AudioManager::currentSnapshot(), raceMix);
+  screen->HidePauseMenu();
+  EXPECT_TRUE(Data_Audio::sounds().UIGameUnpause()->IsPlaying());
+  EXPECT_EQ(KovraAudio::AudioManager::currentSnapshot(), raceMix);
 }
 
-// The pause menu covers the popups of the race. Only the question whether to quit is above it.
-TEST_F(PauseMenus, QuittingARaceNeedsAConfirmation) {
-  DRace race;
-  Begin(race);
-  const Ref<GameEngine> controller = CreateRace();
-  controller->SetEngineState(ENGINESTATE::running);
-  Popups::ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_EventInfo());
-  controller->SetEngineState(ENGINESTATE::paused);
-  const auto isBehindThePause = [&] { return popups->PopupContainer()->object->SiblingIndex() < screen->object->SiblingIndex(); };
-  EXPECT_TRUE(isBehindThePause()) << "the hint covers the pause menu";
-  for (const bool isSure : {false, true}) {
-    screen->HandleBackButton();  // on the main page, the key asks whether to quit
-    EXPECT_FALSE(isBehindThePause());
-    Play(1);
-    const auto question = popups->GetPopupInstance<MessagePopup>(UIPopupType::Message);
-    ASSERT_TRUE(question);
-    if (isSure) question->OnConfirmPressed();
-    else question->OnCancelPressed();
-    Play(1);
-    EXPECT_EQ(controller->EngineState(), isSure ? ENGINESTATE::lostLevel : ENGINESTATE::paused);
-    EXPECT_EQ(isBehindThePause(), !isSure);
-  }
+TEST_F(RacePauses, DoNotBeginAgainIfResumeIsPressedTwice) {
+  const auto raceMix = KovraAudio::AudioManager::currentSnapshot();
+  race->SetEngineState(ENGINESTATE::paused);
+  for (int press = 0; press < 2; ++press) screen->HidePauseMenu();
+  EXPECT_EQ(race->EngineState(), ENGINESTATE::running);
+  EXPECT_EQ(KovraAudio::AudioManager::currentSnapshot(), raceMix);
 }
 
-TEST_F(PauseMenus, ARaceCannotBeRestartedAfterItsRoundHasEnded) {
-  DRace race;
-  Begin(race);
-  const Ref<GameEngine> controller = CreateRace();
-  controller->SetEngineState(ENGINESTATE::running);
-  controller->SetEngineState(ENGINESTATE::paused);
-  // A chain event whose round has just ended
+TEST_F(RacePauses, DoNotBeginWithTheBackKeyThatSkipsAFilm) {
+  race->SetEngineState(ENGINESTATE::rollingStart);
+  race->SetEngineState(ENGINESTATE::running);  // the press has ended the film
+  screen->HandleBackButton();
+  EXPECT_EQ(race->EngineState(), ENGINESTATE::running);
+  ++Clock::frame;  // a later press. In a real frame, the race would be won at once, since it has no goal.
+  screen->HandleBackButton();
+  EXPECT_EQ(race->EngineState(), ENGINESTATE::paused);
+}
+
+TEST_F(RacePauses, CanEndTheRaceAfterAConfirmation) {
+  race->SetEngineState(ENGINESTATE::paused);
+  const Ref<MessagePopup> question = AskToQuit();
+  ASSERT_TRUE(question);
+  question->OnCancelPressed();
+  Play(1);
+  EXPECT_EQ(race->EngineState(), ENGINESTATE::paused);
+
+  const Ref<MessagePopup> secondQuestion = AskToQuit();
+  ASSERT_TRUE(secondQuestion);
+  secondQuestion->OnConfirmPressed();
+  Play(1);
+  EXPECT_EQ(race->EngineState(), ENGINESTATE::lostLevel);
+}
+
+TEST_F(RacePauses, CoverHintsButNotTheQuestionWhetherToQuit) {
+  const auto arePopupsCovered = [&] { return popups->PopupContainer()->object->SiblingIndex() < screen->object->SiblingIndex(); };
+  ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_EventInfo());
+  race->SetEngineState(ENGINESTATE::paused);
+  EXPECT_TRUE(arePopupsCovered());
+  const Ref<MessagePopup> question = AskToQuit();
+  ASSERT_TRUE(question);
+  EXPECT_FALSE(arePopupsCovered());
+  question->OnCancelPressed();
+  Play(1);
+  EXPECT_TRUE(arePopupsCovered());
+}
+
+TEST_F(RacePauses, CannotRestartARaceWhoseRoundHasEnded) {
+  race->SetEngineState(ENGINESTATE::paused);
   Storage::User().ProgressData().currentGameMode = Data_Events::ChainEvents().Item(0);
   Storage::User().ProgressData().currentRoundGracePeriodEnds = UnbiasedTime::Now() - 1;
   screen->RestartRace();
@@ -178,35 +195,58 @@ TEST_F(PauseMenus, ARaceCannotBeRestartedAfterItsRoundHasEnded) {
   EXPECT_THAT(Texts(message->object), testing::Contains("Round ended"));
   message->OnConfirmPressed();
   Play(1);
-  EXPECT_EQ(controller->EngineState(), ENGINESTATE::lostLevel);
+  EXPECT_EQ(race->EngineState(), ENGINESTATE::lostLevel);
 }
 
-TEST_F(PauseMenus, TheMapChangesSidesOnceThePauseIsOver) {
+// ---- keys drive the car, or press the buttons of menus and popups
+
+TEST_F(RacePauses, LetKeysPressButtons) {
+  EXPECT_TRUE(screen->TakesKeys());
+  race->SetEngineState(ENGINESTATE::paused);
+  EXPECT_FALSE(screen->TakesKeys());
+}
+
+TEST_F(GameHud, KeysDriveEvenIfAHintIsOpen) {
+  CreateRace()->SetEngineState(ENGINESTATE::running);
+  ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_EventInfo());
+  EXPECT_TRUE(screen->TakesKeys());
+}
+
+TEST_F(GameHud, KeysPressTheButtonsOfPopupsBeforeTheRaceRuns) {
+  CreateRace();
+  EXPECT_TRUE(screen->TakesKeys());
+  ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_EventInfo());
+  EXPECT_FALSE(screen->TakesKeys());
+}
+
+// ---- the HUD during a pause, and after it
+
+TEST_F(GameHud, TheMapChangesSidesOnceThePauseIsOver) {
   RaceBench bench;
   bench.AddPlayer("gtx");
   Begin(bench.rules);
-  const float before = Find("TrackMap")->Transform()->Position().x;
+  const float oldX = Find("TrackMap")->Transform()->Position().x;
   bench.race->SetEngineState(ENGINESTATE::paused);
   UserSettingsData::SetMinimapPositionInverted(true);
   screen->HidePauseMenu();
-  constexpr float acrossTheScreen = 300;  // pixels at least
-  EXPECT_GT(Find("TrackMap")->Transform()->Position().x, before + acrossTheScreen);
+  constexpr float minDistance = 300;  // pixels; the map moves across the screen
+  EXPECT_GT(Find("TrackMap")->Transform()->Position().x, oldX + minDistance);
 }
 
-TEST_F(PauseMenus, ThePauseEndsTheEffectsOfTheBoostBar) {
+TEST_F(GameHud, TheBoostBarOnlyBurnsDownOutsideOfPauses) {
+  using enum HUDBoostBar::BarState;
   RaceBench bench;
   bench.AddRoad(1500);
   bench.AddPlayer("gtx");
   Begin(bench.rules);
-  const Ref<HUDBoostBar> bar = hud->BoostBar();
   bench.Handling().RefillBoost(1);
   bench.Handling().TriggerBoost();
   bench.Run(.1f);
-  ASSERT_EQ(bar->State(), HUDBoostBar::BarState::Burndown);
+  ASSERT_EQ(hud->BoostBar()->State(), Burndown);
   bench.race->SetEngineState(ENGINESTATE::paused);
   Play(.5);
-  EXPECT_NE(bar->State(), HUDBoostBar::BarState::Burndown);
+  EXPECT_NE(hud->BoostBar()->State(), Burndown);
   screen->HidePauseMenu();
   bench.Run(.1f);
-  EXPECT_EQ(bar->State(), HUDBoostBar::BarState::Burndown) << "they return with the race";
+  EXPECT_EQ(hud->BoostBar()->State(), Burndown) << "the boost doesn't continue after the pause";
 }
