@@ -18,6 +18,7 @@ using namespace engine;
 
 // ---- waiting
 
+// Gives up after some seconds, so that the test can report what is missing.
 static void WaitForServer() {
   const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(5);
   while (HttpRequest::IsAnyRunning() && std::chrono::steady_clock::now() < deadline) {
@@ -36,45 +37,61 @@ bool AwaitWithServer(const std::function<bool()>& condition, double seconds) {
 
 // ---- sounds
 
-static std::set<std::string> heard;
+static std::set<std::string> recordedSounds;  // ids
 
-void ForgetSounds() { heard.clear(); }
+void ForgetSounds() { recordedSounds.clear(); }
 
 void RecordSounds(const std::function<bool(const std::string& id)>& isRelevant) {
   const std::string& ignored = Data_Audio::sounds().UIGameSlowMotionLoop()->id;  // plays for as long as the race is paused
-  for (const auto sound : Data_Audio::sounds())
-    if (sound->id.starts_with("UI") && sound->id != ignored && sound->IsPlaying() && isRelevant(sound->id)) heard.insert(sound->id);
+  for (const auto sound : Data_Audio::sounds()) {
+    const bool isMenuSound = sound->id.starts_with("UI") && sound->id != ignored;
+    if (isMenuSound && sound->IsPlaying() && isRelevant(sound->id)) recordedSounds.insert(sound->id);
+  }
 }
 
-void Listen(int frames) {
-  for (int i = 0; i < frames; ++i) {
+void Listen(int seconds) {
+  constexpr int framesPerSecond = 20;
+  for (int frame = 0; frame < seconds * framesPerSecond; ++frame) {
     WaitForServer();
-    world::Frames(1, .05);
+    world::Frames(1, 1. / framesPerSecond);
     RecordSounds([](auto&) { return true; });
   }
 }
 
-// ---- the description
+// ---- texts and pictures, without what differs each time
 
-// Returns the text in one line and without running times: "12H 19M" becomes "*H *M".
-static std::string WithoutTimes(const std::string& text) {
-  static const std::regex time("[0-9]+((</b>)?[DHMS]\\b)"), lineFeed("\n");
-  return std::regex_replace(std::regex_replace(text, time, "*$1"), lineFeed, " / ");
+// Returns the text in quotes and in one line, without running times: "12H 19M" becomes "*H *M".
+static std::string Describe(const TextLabel& label) {
+  if (label.Text().empty()) return "";
+  static const std::regex time("[0-9]+((</b>)?[DHMS]\\b)");
+  static const std::regex lineFeed("\n");
+  const std::string withoutTimes = std::regex_replace(label.Text(), time, "*$1");
+  return '"' + std::regex_replace(withoutTimes, lineFeed, " / ") + '"';
 }
 
-// Returns the text or the name of the picture, without what differs each time, such as running times and the server's address.
-// Returns "" for a plain shape.
-static std::string TextOf(Graphic& graphic) {
-  if (auto* label = dynamic_cast<TextLabel*>(&graphic)) return label->Text().empty() ? "" : '"' + WithoutTimes(label->Text()) + '"';
-  if (auto* image = dynamic_cast<Image*>(&graphic)) return image->Sprite().starts_with("shape/") ? "" : image->Sprite();
-  auto* picture = dynamic_cast<RawImage*>(&graphic);
-  if (!picture || !picture->GetTexture()) return "";
-  const std::string name = PictureName(graphic);
+// Returns the name of the sprite, or "" for a plain shape.
+static std::string Describe(const Image& image) { return image.Sprite().starts_with("shape/") ? "" : image.Sprite(); }
+
+// Returns the name of the picture. The names of pictures from the server lose its address, since it has another port each time:
+// "http://127.0.0.1:12345/league.png" gives "league.png".
+static std::string Describe(const RawImage& picture) {
+  if (!picture.GetTexture()) return "";
+  const std::string name = PictureName(picture);
   if (name.empty()) return "picture";  // usually the picture of a car
-  // The server has another port each time: "http://127.0.0.1:12345/league.png" gives "league.png".
+  if (!name.starts_with("http")) return name;
   const size_t startOfHost = name.find("://") + 3;
-  return name.starts_with("http") ? name.substr(name.find('/', startOfHost) + 1) : name;
+  const size_t endOfHost = name.find('/', startOfHost);
+  return name.substr(endOfHost + 1);
 }
+
+static std::string DescribeContent(const Graphic& graphic) {
+  if (const auto* label = dynamic_cast<const TextLabel*>(&graphic)) return Describe(*label);
+  if (const auto* image = dynamic_cast<const Image*>(&graphic)) return Describe(*image);
+  if (const auto* picture = dynamic_cast<const RawImage*>(&graphic)) return Describe(*picture);
+  return "";
+}
+
+// ---- the description
 
 // Calls the callback for each visible graphic. While a popup is open, only the graphics of the topmost popup are included. In a
 // paused race, only those of the pause menu are included, since the race behind it always looks different.
@@ -85,31 +102,38 @@ template <class F> static void ForEachRelevant(const F& callback) {
   else ForEachVisible(callback);
 }
 
+// Returns the first column of a line. Pixels count from the bottom left.
+static std::string PositionColumn(Vector2 pixel) {
+  const Vector2 percent = pixel / Vector2(Screen::Width(), Screen::Height()) * 100.f;
+  char column[positionWidth + 1];
+  std::snprintf(column, sizeof column, "%3.0f %3.0f  ", percent.x, 100 - percent.y);
+  return column;
+}
+
 Lines DescribePlace() {
   Lines lines;
-  const Vector2 screen(Screen::Width(), Screen::Height());
   ForEachRelevant([&](Graphic& graphic, const Box& visibleBox) {
-    const std::string content = TextOf(graphic);
+    const std::string content = DescribeContent(graphic);
     if (content.empty()) return;
-    const Vector2 percent = visibleBox.Center() / screen * 100.f;
-    char position[positionWidth + 1];
-    std::snprintf(position, sizeof position, "%3.0f %3.0f  ", percent.x, 100 - percent.y);  // positionWidth characters
-    lines.push_back(position + content + ColorSuffix(graphic.GetColor() * graphic.Multiplier()));
+    const char* const color = ColorSuffix(graphic.GetColor() * graphic.Multiplier());
+    lines.push_back(PositionColumn(visibleBox.Center()) + content + color);
   });
-  std::string prefix = "heard";
-  prefix.resize(positionWidth, ' ');
-  for (auto& sound : heard) lines.push_back(prefix + sound);
+  std::string soundColumn = "heard";
+  soundColumn.resize(positionWidth, ' ');
+  for (const std::string& sound : recordedSounds) lines.push_back(soundColumn + sound);
   return lines;
 }
 
 std::string FindCoveredButtons() {
   std::string covered;
   ForEachRelevant([&](Graphic& graphic, const Box& visibleBox) {
-    if (!graphic.object->Get<Selectable>()) return;
+    const Ref<SceneObject> button = graphic.object;
+    if (!button->Get<Selectable>()) return;
     const Ref<SceneObject> touched = PointerDispatcher::ObjectAt(visibleBox.Center());
     const Ref<Selectable> pressed = touched ? touched->Get<Selectable>(Scope::Ancestors) : nullptr;
-    const bool isNeighbor = pressed && pressed->object != graphic.object && pressed->object->Parent() == graphic.object->Parent();
-    if (isNeighbor) covered += pressed->object->name + " covers " + graphic.object->name + "\n";
+    if (!pressed || pressed->object == button) return;
+    const bool isNeighbor = pressed->object->Parent() == button->Parent();
+    if (isNeighbor) covered += pressed->object->name + " covers " + button->name + "\n";
   });
   return covered;
 }

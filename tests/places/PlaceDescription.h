@@ -18,12 +18,12 @@ bool AwaitWithServer(const std::function<bool()>& condition, double seconds = 20
 
 void ForgetSounds();
 void RecordSounds(const std::function<bool(const std::string& id)>& isRelevant);  // adds the relevant sounds that are playing now
-void Listen(int frames);  // lets the game run, with frames of .05 s, and records all sounds
+void Listen(int seconds);                                                         // lets the game run, and records all sounds
 
 // ---- the description
 
 constexpr size_t positionWidth = 9;  // characters of the first column, which contains the position
-Lines DescribePlace();               // lists the visible texts and the recorded sounds
+Lines DescribePlace();               // lists the visible texts and pictures, and the recorded sounds
 std::string FindCoveredButtons();    // reports buttons whose middle is covered by a neighbour, which a player would press instead
 
 }  // namespace places

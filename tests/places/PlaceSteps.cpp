@@ -1,6 +1,8 @@
 #include "tests/places/PlaceSteps.h"
+#include <algorithm>
 #include <filesystem>
 #include <functional>
+#include <map>
 #include <set>
 #include <sstream>
 #include <stdexcept>
@@ -20,6 +22,7 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/TriggerRaceEnd.h"
 #include "game/vehicle/physics/DriftCar.h"
+#include "tests/VisibleGraphics.h"
 #include "tests/World.h"
 #include "tests/places/PlaceDescription.h"
 #include "toolkit/framework/UIScreenManager.h"
@@ -28,11 +31,14 @@ namespace places {
 
 using namespace engine;
 
-// Lets the game run, and records its sounds.
-static void ListenFor(int seconds) {
-  constexpr int framesPerSecond = 20;  // Listen has frames of .05 s
-  Listen(seconds * framesPerSecond);
+// Splits a text such as "name=value". The second part is "" if there is no separator.
+static std::pair<std::string, std::string> Split(const std::string& text, char separator) {
+  const size_t position = text.find(separator);
+  if (position == text.npos) return {text, ""};
+  return {text.substr(0, position), text.substr(position + 1)};
 }
+
+// ---- touches
 
 static bool Contains(SceneObject& element, const std::string& text) {
   return std::ranges::any_of(
@@ -61,116 +67,134 @@ static std::string ListTouchables() {
   return list;
 }
 
+// element: "Name", or "Name~Text" to choose between several
+static void Press(const std::string& element) {
+  const auto [name, text] = Split(element, '~');
+  if (!AwaitWithServer([&] { return FindTouchable(name, text) != nullptr; }))
+    throw std::runtime_error("There is no " + element + " to press. These elements can be pressed:" + ListTouchables());
+  Input::TouchDown(0, PointerDispatcher::CenterOf(*FindTouchable(name, text)));
+  world::Frames(3);
+  Input::TouchUp(0);
+  Listen(3);
+}
+
+static bool IsScrolledSideways(const RectTransform& list) {
+  if (const Ref<ScrollView> view = list.object->Get<ScrollView>()) return view->IsHorizontal();
+  return list.Width() > list.Height();  // a list of another class, such as an InfiniteSwipeScroller
+}
+
+// Drags the list's contents to the left, or upwards, by half of its visible length.
+static void ScrollList(const std::string& name) {
+  if (!AwaitWithServer([&] { return FindTouchable(name) != nullptr; })) throw std::runtime_error("There is no list " + name);
+  RectTransform& list = RectOf(*FindTouchable(name));
+  const Box box = BoxOnScreen(list);
+  const Vector2 drag = IsScrolledSideways(list) ? Vector2(-box.Size().x / 2, 0) : Vector2(0, box.Size().y / 2);
+  const Vector2 start = box.Center() - drag / 2.f;
+  constexpr int moves = 20;
+  Input::TouchDown(0, start);
+  for (int move = 1; move <= moves; ++move) {
+    world::Frames();
+    Input::TouchMove(0, start + drag * (float(move) / moves));
+  }
+  world::Frames(10);  // so that the list has no momentum
+  Input::TouchUp(0);
+  Listen(3);
+}
+
 // ---- races
 
 static bool IsRaceAt(ENGINESTATE state) { return GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == state; }
+static bool IsRaceRunning() { return IsRaceAt(ENGINESTATE::running); }
 
 static void AwaitRace() {
-  const auto hasBegun = [] {
-    return IsRaceAt(ENGINESTATE::raceIntro) || IsRaceAt(ENGINESTATE::cinematic) || IsRaceAt(ENGINESTATE::running);
-  };
-  ASSERT_TRUE(AwaitWithServer(hasBegun, 60)) << "No race was loaded";
+  const auto hasBegun = [] { return IsRaceAt(ENGINESTATE::raceIntro) || IsRaceAt(ENGINESTATE::cinematic) || IsRaceRunning(); };
+  if (!AwaitWithServer(hasBegun, 60)) throw std::runtime_error("No race was loaded");
 }
 
-// Touches the screen for one second, then waits for another. Ends early when the condition is true.
-static void TouchAndWait(const std::function<bool()>& isDone) {
-  constexpr int framesPerSecond = 50;                                                    // of world::Frames
-  const Vector2 pedal = Vector2(Screen::Width(), Screen::Height()) * Vector2(.5f, .2f);  // where touches accelerate at the start
-  for (int frame = 0; frame < 2 * framesPerSecond && !isDone(); ++frame) {
-    if (frame == 0) Input::TouchDown(0, pedal);
-    if (frame == framesPerSecond) Input::TouchUp(0);
-    world::Frames();
-  }
-  Input::TouchUp(0);  // ends the touch in case the loop has ended early
+// Touches the place where the player accelerates at the start.
+static void PressPedal() {
+  const Vector2 screen(Screen::Width(), Screen::Height());
+  Input::TouchDown(0, screen * Vector2(.5f, .2f));
 }
 
-// Skips conversations and intros, and holds the pedal until the race starts.
+// Plays for a second, or until the race starts.
+static void PlaySecondOfIntro() {
+  constexpr int framesPerSecond = 50;  // of world::Frames
+  for (int frame = 0; frame < framesPerSecond && !IsRaceRunning(); ++frame) world::Frames();
+}
+
+// Presses the pedal again and again, which skips conversations and intros, until the race starts.
 static void SkipIntro() {
-  const auto isRunning = [] { return IsRaceAt(ENGINESTATE::running); };
-  for (int touches = 0; touches < 30 && !isRunning(); ++touches) TouchAndWait(isRunning);
-  ASSERT_TRUE(isRunning()) << "The race doesn't start";
+  constexpr int maxPresses = 30;
+  for (int presses = 0; presses < maxPresses && !IsRaceRunning(); ++presses) {
+    PressPedal();
+    PlaySecondOfIntro();
+    Input::TouchUp(0);
+    PlaySecondOfIntro();
+  }
+  if (!IsRaceRunning()) throw std::runtime_error("The race doesn't start");
 }
 
+// Starts the race, and drives for the same time in each run, since the reward depends on it.
 static void Drive() {
   AwaitRace();
-  if (testing::Test::HasFatalFailure()) return;
   world::Play(3);  // s, in which intros can't be skipped
   SkipIntro();
-  if (testing::Test::HasFatalFailure()) return;
-  TouchAndWait([] { return false; });       // drives for the same time in each run, since the reward depends on it
+  PressPedal();
+  world::Play(1);
+  Input::TouchUp(0);
+  world::Play(1);
   GameEngine::PlayerCar()->AddHealth(100);  // repairs scratches, which would otherwise appear in some snapshots only
 }
 
 // Wins the race and waits for the results.
 static void WinRace() {
   Drive();
-  if (testing::Test::HasFatalFailure()) return;
   TriggerRaceEnd::FinishPlayer(/*placement=*/1, /*playVictorySequence=*/true);
   GameEngine::Instance()->SetEngineState(ENGINESTATE::wonLevel);
-  ASSERT_TRUE(AwaitWithServer([] { return UIScreenManager::CurrentScreen() == UIScreenType::GameEnd; }, 60))
-      << "The results don't appear";
-  ListenFor(15);
+  const auto showsResults = [] { return UIScreenManager::CurrentScreen() == UIScreenType::GameEnd; };
+  if (!AwaitWithServer(showsResults, 60)) throw std::runtime_error("The results don't appear");
+  Listen(15);
 }
 
 // Wrecks the car, so that the game offers to continue.
 static void WreckCar() {
   Drive();
-  if (testing::Test::HasFatalFailure()) return;
   GameEngine::PlayerCar()->invincible = false;
   GameEngine::PlayerCar()->ApplyDamage(100);
   world::Frames(60, .05);
 }
 
-static void ScrollList(const std::string& name) {
-  ASSERT_TRUE(AwaitWithServer([&] { return FindTouchable(name) != nullptr; })) << "There is no list " << name;
-  const RectTransform& rect = RectOf(*FindTouchable(name));
-  const Vector2 size = rect.ToScreen()(rect.Rect().max) - rect.ToScreen()(rect.Rect().min);
-  const Ref<ScrollView> view = rect.object->Get<ScrollView>();
-  const bool isHorizontal = view ? view->IsHorizontal() : size.x > size.y;
-  const Vector2 halfDrag = isHorizontal ? Vector2(-size.x / 4, 0) : Vector2(0, size.y / 4);
-  const Vector2 middle = rect.ToScreen()(rect.Rect().Center());
-  // Drags from one quarter of the list to the other.
-  constexpr int halfSteps = 10;
-  Input::TouchDown(0, middle - halfDrag);
-  for (int step = 1 - halfSteps; step <= halfSteps; ++step) {
-    world::Frames();
-    Input::TouchMove(0, middle + halfDrag * (float(step) / halfSteps));
-  }
-  world::Frames(10);  // so that the list has no momentum
-  Input::TouchUp(0);
-  ListenFor(3);
-}
+// ---- steps
 
-// Splits a text such as "name=value". The second part is "" if there is no separator.
-static std::pair<std::string, std::string> Split(const std::string& text, char separator) {
-  const size_t position = text.find(separator);
-  if (position == text.npos) return {text, ""};
-  return {text.substr(0, position), text.substr(position + 1)};
+static void TurnUpright() {
+  Screen::SetDeviceSize(720, 1280);
+  Listen(3);
 }
 
 // PlacesTest.cpp describes the steps.
 void PerformStep(const std::string& step) {
+  static const std::map<std::string, void (*)()> actions{
+      {"drive", &Drive},
+      {"win", &WinRace},
+      {"wreck", &WreckCar},
+      {"upright", &TurnUpright},
+  };
   ForgetSounds();
-  if (step.starts_with("pull ")) return ScrollList(step.substr(5));
-  if (step == "drive") return Drive();
-  if (step == "wreck") return WreckCar();
-  if (step == "win") return WinRace();
-  if (step == "upright") {
-    Screen::SetDeviceSize(720, 1280);
-    return ListenFor(3);
-  }
-  const auto [name, text] = Split(step, '~');
-  ASSERT_TRUE(AwaitWithServer([&] { return FindTouchable(name, text) != nullptr; }))
-      << "There is no " << step << " to press. These elements can be pressed:" << ListTouchables();
-  Input::TouchDown(0, PointerDispatcher::CenterOf(*FindTouchable(name, text)));
-  world::Frames(3);
-  Input::TouchUp(0);
-  ListenFor(3);
+  if (const auto action = actions.find(step); action != actions.end()) action->second();
+  else if (step.starts_with("pull ")) ScrollList(step.substr(5));
+  else Press(step);
 }
+
+// ---- conditions
+
+static constexpr int64_t day = 86400;  // s
 
 std::string Folder() {  // tests/ lies beside assets/, which contains fonts.txt
   return std::filesystem::path(AssetPath("fonts.txt")).parent_path().parent_path() / "tests/places/";
 }
+
+static Value ReadPlayer(const std::string& fileName) { return ReadJson(Files::ReadAllText(Folder() + fileName)); }
 
 static void Merge(Value& target, const Value& changes) {  // replaces only the keys that `changes` has
   if (!changes.IsMap()) {
@@ -180,16 +204,14 @@ static void Merge(Value& target, const Value& changes) {  // replaces only the k
   for (auto& [key, value] : changes.AsMap()) Merge(target.EditMap()[key], value);
 }
 
-static constexpr int64_t day = 86400;  // s
-
 Conditions ParseConditions(const std::string& text) {
-  Conditions conditions{.players = ReadJson(Files::ReadAllText(Folder() + "player.json"))};
+  Conditions conditions{.players = ReadPlayer("player.json")};
   Value& player = conditions.players.EditMap()["accounts"].EditMap()["1"];
   std::istringstream list(text);
   for (std::string condition; list >> condition;) {
     const auto [key, value] = Split(condition, '=');
     if (key == "days") conditions.time += day * std::stoll(value);
-    else if (key == "as") Merge(player, ReadJson(Files::ReadAllText(Folder() + "player-" + value + ".json")));
+    else if (key == "as") Merge(player, ReadPlayer("player-" + value + ".json"));
     else if (EnumNames<Tutorial>::Find(key)) conditions.tutorialProgress = condition;
     else throw std::invalid_argument("unknown condition: " + condition);
   }
@@ -199,27 +221,33 @@ Conditions ParseConditions(const std::string& text) {
   return conditions;
 }
 
-void Launch(const Conditions& conditions) {
-  // Sets the game's clock.
-  const std::string hours = std::to_string((conditions.time - std::time(nullptr)) / 3600);
+// ---- the start
+
+// Sets the game's clock to this time, or up to an hour earlier, since it can only be set ahead by whole hours.
+static void SetGameClock(int64_t time) {
+  const std::string hours = std::to_string((time - std::time(nullptr)) / 3600);
   const char* const arguments[] = {"test-places", "--later", hours.c_str()};
-  Option::Parse(3, arguments);
-  // Prepares the stored data: the progress in a tutorial, and the server's players.
-  // The game's start reads the progress as if it came from the command line.
-  if (!conditions.tutorialProgress.empty()) Program::arguments = {"--tutorial", conditions.tutorialProgress};
+  Option::Parse(int(std::size(arguments)), arguments);
+}
+
+static bool IsAtFirstScreen() {
+  const UIScreenType screen = UIScreenManager::CurrentScreen();
+  const bool isFirstScreen = screen == UIScreenType::Home || screen == UIScreenType::Training || screen == UIScreenType::Rewards;
+  return isFirstScreen && !UIScreenManager::Transitioning();
+}
+
+void Launch(const Conditions& conditions) {
+  SetGameClock(conditions.time);
   Files::WriteAllText(Files::DataFolder() + "/server.json", WriteJson(conditions.players));
+  // The game reads this option once the player is known.
+  if (!conditions.tutorialProgress.empty()) Program::arguments = {"--tutorial", conditions.tutorialProgress};
 
   Screen::SetDeviceSize(1280, 720);
   Storage::User().TutorialData().AknowledgeLandscape();  // otherwise the game would first ask the player to turn the device
   Scenes::Load("Splash");
-  const auto hasStarted = [] {
-    const UIScreenType screen = UIScreenManager::CurrentScreen();
-    const bool isFirstScreen = screen == UIScreenType::Home || screen == UIScreenType::Training || screen == UIScreenType::Rewards;
-    return isFirstScreen && !UIScreenManager::Transitioning();
-  };
-  ASSERT_TRUE(AwaitWithServer(hasStarted)) << "The game doesn't reach its first screen";
+  if (!AwaitWithServer(&IsAtFirstScreen)) throw std::runtime_error("The game doesn't reach its first screen");
   ForgetSounds();
-  ListenFor(3);
+  Listen(3);
 }
 
 }  // namespace places

@@ -4,19 +4,20 @@
 #include "engine/core/Value.h"
 
 // Starts the game and opens one of its screens, as a player would. PlacesTest.cpp describes the texts of conditions and steps.
+// Launch and PerformStep throw an exception if the game doesn't react as expected.
 namespace places {
 
 struct Conditions {
-  // s since 1970: 12:55 on a Wednesday in 2030, so that everything that changes daily is the same in each run. The game's clock is
-  // set in whole hours, so it shows a time between 11:55 and 12:55.
+  // Start of the game in s since 1970: 12:55 on a Wednesday in 2030. It is fixed, so that everything that changes daily is the same
+  // in each run.
   int64_t time = 1'894'193'700;
-  std::string tutorialProgress;  // such as "VersusRace1=1"
+  std::string tutorialProgress;  // such as "VersusRace1=1"; "" if all tutorials are complete
   engine::Value players;         // the stored data of the server
 };
 
 std::string Folder();  // path of the folder with the snapshots
 Conditions ParseConditions(const std::string& text);
-void Launch(const Conditions& conditions);  // starts the game as the player that the conditions describe, and waits for a screen
+void Launch(const Conditions& conditions);  // starts the game, and waits for its first screen
 void PerformStep(const std::string& step);
 
 }  // namespace places

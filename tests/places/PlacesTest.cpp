@@ -19,6 +19,7 @@
 // A * in a file stands for any text, and is kept when the file is written again.
 #include <filesystem>
 #include <fstream>
+#include <optional>
 #include <sstream>
 #include "engine/storage/Files.h"
 #include "tests/Variables.h"
@@ -31,7 +32,7 @@ using namespace places;
 
 namespace {
 
-// ---- comparison with the file
+// ---- comparison of lines
 
 // Returns whether the text matches the pattern, in which * stands for any text.
 bool MatchesPattern(std::string_view text, std::string_view pattern) {
@@ -42,42 +43,68 @@ bool MatchesPattern(std::string_view text, std::string_view pattern) {
     if (MatchesPattern(text.substr(i), pattern.substr(star + 1))) return true;
   return false;
 }
+
+struct ScreenPosition {  // percent of the screen
+  int x = 0;
+  int y = 0;
+};
+// Reads the first column of a line. Returns nothing for a sound, which has no position.
+std::optional<ScreenPosition> ReadPosition(const std::string& line) {
+  ScreenPosition position;
+  if (std::sscanf(line.c_str(), "%d %d", &position.x, &position.y) != 2) return std::nullopt;
+  return position;
+}
+
 // Returns whether a line matches the expected one from the file. Positions may differ slightly.
 bool IsSame(const std::string& line, const std::string& expected) {
   constexpr int tolerance = 2;  // percent of the screen
-  int x = 0, y = 0, expectedX = 0, expectedY = 0;
-  if (line.starts_with("heard") || expected.starts_with("heard")) return MatchesPattern(line, expected);
-  if (std::sscanf(line.c_str(), "%d %d", &x, &y) != 2) return false;
-  if (std::sscanf(expected.c_str(), "%d %d", &expectedX, &expectedY) != 2) return false;
-  if (std::abs(x - expectedX) > tolerance || std::abs(y - expectedY) > tolerance) return false;
+  const std::optional<ScreenPosition> position = ReadPosition(line);
+  const std::optional<ScreenPosition> expectedPosition = ReadPosition(expected);
+  if (!position || !expectedPosition) return MatchesPattern(line, expected);
+  if (std::abs(position->x - expectedPosition->x) > tolerance) return false;
+  if (std::abs(position->y - expectedPosition->y) > tolerance) return false;
   return MatchesPattern(std::string_view(line).substr(positionWidth), std::string_view(expected).substr(positionWidth));
 }
+
+// ---- files
 
 struct Snapshot {
   std::string firstLine;   // conditions and steps
   std::string conditions;  // "" if there are none
   Lines steps;
-  Lines lines;
+  Lines lines;  // the description of the place
 };
+
+// Splits "Garage > car-item" into its steps.
+Lines SplitSteps(const std::string& text) {
+  Lines steps;
+  std::istringstream stream(text);
+  for (std::string step; std::getline(stream >> std::ws, step, '>');) {
+    step.resize(step.find_last_not_of(' ') + 1);
+    steps.push_back(step);
+  }
+  return steps;
+}
+
 Snapshot ReadSnapshot(const std::string& file) {
   Snapshot snapshot;
   std::ifstream stream(file);
   std::getline(stream, snapshot.firstLine);
   for (std::string line; std::getline(stream, line);) snapshot.lines.push_back(line);
-  std::istringstream parts(snapshot.firstLine);
-  for (std::string part; std::getline(parts >> std::ws, part, '>');) {
-    part.resize(part.find_last_not_of(' ') + 1);
-    const bool isFirst = snapshot.steps.empty() && snapshot.conditions.empty();
-    if (isFirst && part.find('=') != part.npos) snapshot.conditions = part;
-    else snapshot.steps.push_back(part);
+
+  snapshot.steps = SplitSteps(snapshot.firstLine);
+  const bool hasConditions = !snapshot.steps.empty() && snapshot.steps.front().find('=') != std::string::npos;
+  if (hasConditions) {
+    snapshot.conditions = snapshot.steps.front();
+    snapshot.steps.erase(snapshot.steps.begin());
   }
   return snapshot;
 }
 
 // Returns the new text of the file, with these lines. Lines that still match the file stay unchanged.
-std::string Updated(const Snapshot& snapshot, const Lines& lines) {
+std::string UpdatedText(const Snapshot& snapshot, const Lines& lines) {
   std::string text = snapshot.firstLine + "\n";
-  for (auto& line : lines) {
+  for (const std::string& line : lines) {
     auto found = std::ranges::find(snapshot.lines, line);
     if (found == snapshot.lines.end())
       found = std::ranges::find_if(snapshot.lines, [&](auto& expected) { return IsSame(line, expected); });
@@ -86,30 +113,43 @@ std::string Updated(const Snapshot& snapshot, const Lines& lines) {
   return text;
 }
 
-void ReportDifferences(const Lines& lines, const Snapshot& snapshot) {
-  bool hasOtherLines = false;
-  const auto report = [&](const char* change, const std::string& line) {
-    ADD_FAILURE() << change << line;
-    hasOtherLines = true;
-  };
-  for (auto& line : lines)
-    if (std::ranges::none_of(snapshot.lines, [&](auto& other) { return IsSame(line, other); })) report("New:  ", line);
-  for (auto& line : snapshot.lines)
-    if (std::ranges::none_of(lines, [&](auto& other) { return IsSame(other, line); })) report("Gone: ", line);
-  if (!hasOtherLines)
-    ADD_FAILURE() << "The lines have another order, or another number of repetitions:\n" << Updated(snapshot, lines);
+std::string ListDifferences(const Snapshot& snapshot, const Lines& lines) {
+  std::string differences;
+  for (const std::string& line : lines) {
+    const bool isExpected = std::ranges::any_of(snapshot.lines, [&](auto& expected) { return IsSame(line, expected); });
+    if (!isExpected) differences += "New:  " + line + "\n";
+  }
+  for (const std::string& expected : snapshot.lines) {
+    const bool exists = std::ranges::any_of(lines, [&](auto& line) { return IsSame(line, expected); });
+    if (!exists) differences += "Gone: " + expected + "\n";
+  }
+  if (!differences.empty()) return differences;
+  return "The lines have another order, or another number of repetitions:\n" + UpdatedText(snapshot, lines);
 }
 
+// ---- the test
+
+// The parameter is the name of a snapshot's file, without its extension.
 struct Places : testing::TestWithParam<std::string> {
   world::CapturedLog logged;
+  void TearDown() override { EXPECT_EQ(logged.CallbackErrors(), ""); }
 };
+
+std::vector<std::string> AllPlaces() {
+  std::vector<std::string> names;
+  for (auto& file : std::filesystem::directory_iterator(Folder()))
+    if (file.path().extension() == ".txt") names.push_back(file.path().stem());
+  std::ranges::sort(names);
+  return names;
+}
+INSTANTIATE_TEST_SUITE_P(All, Places, testing::ValuesIn(AllPlaces()), [](auto& info) { return info.param; });
 
 TEST_P(Places, MatchTheirSnapshots) {
   const std::string file = Folder() + GetParam() + ".txt";
   const Snapshot snapshot = ReadSnapshot(file);
   Launch(ParseConditions(snapshot.conditions));
-  for (auto& step : snapshot.steps)
-    if (!HasFatalFailure()) PerformStep(step);
+  for (const std::string& step : snapshot.steps) PerformStep(step);
+
   Lines lines;
   const auto lookAndCompare = [&] {
     // Some expected sounds start late, so they are recorded here, too.
@@ -118,20 +158,10 @@ TEST_P(Places, MatchTheirSnapshots) {
     return !lines.empty() && std::ranges::equal(lines, snapshot.lines, IsSame);
   };
   const bool hasMatched = AwaitWithServer(lookAndCompare, /*seconds=*/4);
-  EXPECT_EQ(logged.CallbackErrors(), "");
   EXPECT_EQ(FindCoveredButtons(), "");
-  if (hasMatched || HasFatalFailure()) return;
-  if (TextVariable("PLACES") == "keep") return Files::WriteAllText(file, Updated(snapshot, lines));
-  ReportDifferences(lines, snapshot);
+  if (hasMatched) return;
+  if (TextVariable("PLACES") == "keep") Files::WriteAllText(file, UpdatedText(snapshot, lines));
+  else ADD_FAILURE() << ListDifferences(snapshot, lines);
 }
-
-std::vector<std::string> All() {
-  std::vector<std::string> names;
-  for (auto& file : std::filesystem::directory_iterator(Folder()))
-    if (file.path().extension() == ".txt") names.push_back(file.path().stem());
-  std::ranges::sort(names);
-  return names;
-}
-INSTANTIATE_TEST_SUITE_P(All, Places, testing::ValuesIn(All()), [](auto& info) { return info.param; });
 
 }  // namespace

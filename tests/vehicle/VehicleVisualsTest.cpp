@@ -1,14 +1,10 @@
-// Changes of a built car: parts, materials, doors, lights, shadow and reflection.
+// Changes of a built car: parts, materials, doors and lights. VehicleShadowTest.cpp tests its shadow and reflection.
 #include <algorithm>
 #include <string>
-#include <utility>
-#include <vector>
 #include "engine/render/Camera.h"
-#include "engine/render/Projector.h"
 #include "game/race/effects/CarEffects.h"
 #include "game/vehicle/assembly/VehicleAddon.h"
 #include "game/vehicle/assembly/VehicleMaterials.h"
-#include "game/vehicle/assembly/VehicleReflection.h"
 #include "game/vehicle/assembly/VehicleVisuals.h"
 #include "tests/World.h"
 #include "tests/vehicle/BuiltCar.h"
@@ -17,7 +13,25 @@ using namespace engine;
 using namespace KovraEngine::Vehicles;
 using Type = DPart::ePartType;
 
-namespace {
+// ---- parts
+
+TEST(VehicleVisuals, RefusesPartsInTheWrongSlot) {
+  const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic");
+  VehicleVisuals& visuals = *vehicle->Visuals();
+  const Row<DPart> paint = DPart::GetPart(Type::Paint, "paint_matte_red");
+  visuals.MarkAllPartsDirty();  // while a slot is dirty, the vehicle is informed of each part that is set
+  for (const Type slot : {Type::Hood, Type::Car}) {
+    const std::string slotName(EnumNames<Type>::Of(slot));
+    SCOPED_TRACE(slotName);
+    const Row<DPart> oldPart = visuals.GetPart(slot);
+    world::CapturedLog log;
+    visuals.SetPart(slot, paint);
+    EXPECT_TRUE(log.Has("Attempted to assign part paint_matte_red as " + slotName));
+    EXPECT_EQ(visuals.GetPart(slot), oldPart);
+  }
+  ASSERT_TRUE(vehicle->CarData) << "the vehicle has adopted the paint as its car";
+  EXPECT_EQ(vehicle->CarData->id, "civic");
+}
 
 // Listens to VehicleVisuals::VisualChangesApplied.
 struct ChangeCounter : Object {
@@ -29,53 +43,33 @@ struct ChangeCounter : Object {
   }
 };
 
-}  // namespace
-
-// ---- parts
-
-TEST(VehicleVisuals, RefusesPartsInTheWrongSlot) {
-  const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic");
-  VehicleVisuals& visuals = *vehicle->Visuals();
-  const Row<DPart> paint = DPart::GetPart(Type::Paint, "paint_matte_red");
-  world::CapturedLog log;
-  visuals.SetPart(Type::Hood, paint);
-  EXPECT_TRUE(log.Has("Attempted to assign part paint_matte_red as Hood"));
-  EXPECT_EQ(visuals.GetPart(Type::Hood)->partType, Type::Hood);
-
-  visuals.MarkAllPartsDirty();
-  visuals.SetPart(Type::Car, paint);
-  EXPECT_EQ(visuals.Body()->id, "civic");
-  ASSERT_TRUE(vehicle->CarData) << "the car has adopted the paint as its type";
-  EXPECT_EQ(vehicle->CarData->id, "civic");
-}
-
 // A civic whose hood has its own paint.
 struct ChangedVisuals : testing::Test {
-  Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic;Hood=civic_hood_stock#paint_pattern_carbon");
+  const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic;Hood=civic_hood_stock#paint_pattern_carbon");
   VehicleVisuals& visuals = *vehicle->Visuals();
-  const Ref<Transform> body = visuals.BodyTransform(), front = visuals.GetPartTransform(Type::Front);
-  const Ref<Transform> wheel = vehicle->WheelTransforms[0];
+  const Ref<Transform> oldBody = visuals.BodyTransform();
+  const Ref<Transform> oldFront = visuals.GetPartTransform(Type::Front);
+  const Ref<Transform> oldWheel = vehicle->WheelTransforms[0];
   ChangeCounter changes;
 
   ChangedVisuals() { visuals.VisualChangesApplied.Add<&ChangeCounter::On>(&changes); }
 };
 
 TEST_F(ChangedVisuals, WithoutAChangeNothingIsRebuilt) {
-  EXPECT_EQ(PieceNames(vehicle, "[paintHood]").size(), 1u);  // the hood has a paint of its own from the start
   visuals.ApplyVisuals();
   EXPECT_EQ(changes.count, 0);
 }
 
 TEST_F(ChangedVisuals, ANewPaintKeepsAllModels) {
-  const Ref<Material> paint = vehicle->PaintMaterial;
+  const Ref<Material> oldPaint = vehicle->PaintMaterial;
   visuals.SetPart(DPart::GetPart(Type::Paint, "paint_matte_red"));
   visuals.ApplyVisuals();
   EXPECT_EQ(changes.count, 1);
   EXPECT_FALSE(changes.lastChange.IsSet(Type::Car));
-  EXPECT_EQ(visuals.BodyTransform(), body);
-  EXPECT_EQ(visuals.GetPartTransform(Type::Front), front);
-  EXPECT_EQ(vehicle->WheelTransforms[0], wheel);
-  EXPECT_NE(vehicle->PaintMaterial, paint);
+  EXPECT_EQ(visuals.BodyTransform(), oldBody);
+  EXPECT_EQ(visuals.GetPartTransform(Type::Front), oldFront);
+  EXPECT_EQ(vehicle->WheelTransforms[0], oldWheel);
+  EXPECT_NE(vehicle->PaintMaterial, oldPaint);
 }
 
 TEST_F(ChangedVisuals, NewPartsReplaceOnlyTheOldOnes) {
@@ -84,9 +78,9 @@ TEST_F(ChangedVisuals, NewPartsReplaceOnlyTheOldOnes) {
   visuals.ApplyVisualsAsync();
   ASSERT_TRUE(world::Await([&] { return !visuals.IsApplyingVisuals(); }));
   EXPECT_EQ(visuals.GetPartTransform(Type::Front)->object->name, "model_civic_front_slim");
-  EXPECT_EQ(visuals.BodyTransform(), body);
-  EXPECT_FALSE(front) << "the old front should have been destroyed";
-  EXPECT_FALSE(wheel) << "the old wheel should have been destroyed";
+  EXPECT_EQ(visuals.BodyTransform(), oldBody);
+  EXPECT_FALSE(oldFront) << "the old front should have been destroyed";
+  EXPECT_FALSE(oldWheel) << "the old wheel should have been destroyed";
 }
 
 // Optimising joins pieces, so the next change has to rebuild the car from its models.
@@ -98,67 +92,7 @@ TEST_F(ChangedVisuals, AnOptimisedCarIsRebuiltCompletely) {
   EXPECT_TRUE(changes.lastChange.IsSet(Type::Car));
 }
 
-TEST(VehicleVisuals, DoorsHaveHingesOnlyInRaces) {
-  for (const std::string id : {"civic", "gtx", "agera"}) {
-    SCOPED_TRACE(id);
-    const Ref<Vehicle> racing = VehicleBuilder::Build("Car=" + id, forRaces), inMenu = VehicleBuilder::Build("Car=" + id);
-    EXPECT_FALSE(inMenu->object->Get<FxDoor>(Scope::Descendants, Inactive::Include));
-    for (const std::string name : {"doorL", "doorR"}) {
-      SCOPED_TRACE(name);
-      const Ref<SceneObject> door = racing->object->FindDescendant(name);
-      ASSERT_TRUE(door);
-      ASSERT_TRUE(door->Get<FxDoor>());
-      EXPECT_TRUE(door->Get<FxDoor>()->IsEnabled()) << "the hinge wasn't found";
-      EXPECT_EQ(door->Transform()->Position().x < 0, name == "doorL");
-      EXPECT_LE(door->Children().size(), 2u);  // each piece costs drawing time
-    }
-    racing->object->Destroy();
-    inMenu->object->Destroy();
-  }
-}
-
-TEST(Vehicle, ACopyHasTheSameParts) {
-  const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic;Front=civic_front_slim;Paint=paint_matte_red");
-  const Ref<Vehicle> copy = vehicle->object->Copy(nullptr)->Get<Vehicle>();
-  ASSERT_TRUE(world::Await([&] { return copy->IsReady(); }));
-  EXPECT_TRUE(VehicleDescriptor(*copy) == VehicleDescriptor(*vehicle));
-  EXPECT_EQ(PieceNames(copy), PieceNames(vehicle));
-  EXPECT_EQ(copy->Visuals()->PartTransforms().size(), vehicle->Visuals()->PartTransforms().size());
-}
-
-TEST(Vehicle, UniversalWingsAreLowOnRoofs) {
-  const auto heightWith = [](const std::string& wing) {  // highest point of the car in m
-    const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=mini;Wing=" + wing);
-    float height = 0;
-    for (const Ref<MeshRenderer>& piece : vehicle->object->All<MeshRenderer>(Scope::Descendants))
-      height = std::max(height, piece->WorldBounds().Max().y);
-    vehicle->object->Destroy();
-    return height;
-  };
-  const float wingHeight = heightWith("wing-brisden") - heightWith("none");
-  EXPECT_GT(wingHeight, .1f);
-  EXPECT_LT(wingHeight, .25f);
-}
-
-TEST(Vehicle, LightsStayOnWhenAPartChanges) {
-  const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic");
-  const Ref<Camera> camera = world::Make<Camera>();
-  camera->SetEnabled(false);
-  camera->object->Transform()->SetPosition({-2, 1.2f, 8});  // in front of the car, so that only the headlights are visible
-  camera->object->Transform()->LookAt({0, .5f, 0});
-  vehicle->SetLightsCamera(camera);
-  vehicle->SetLightsEnabled(true);
-  const auto visibleLampCount = [&] {
-    world::Frames(2);
-    return std::ranges::count_if(
-        vehicle->object->All<FXLightFlareLight>(Scope::Descendants), [](auto lamp) { return lamp->meshRenderer->IsEnabled(); });
-  };
-  EXPECT_EQ(visibleLampCount(), 2);
-  vehicle->Visuals()->SetPart(DPart::GetPart(Type::Paint, "paint_matte_red")).ApplyVisuals();
-  EXPECT_EQ(visibleLampCount(), 2);
-}
-
-TEST(VehicleOptimizer, LeavesAttachmentsAsTheyAre) {
+TEST(VehicleVisuals, OptimisingLeavesAttachmentsAsTheyAre) {
   struct Ornament : Component, IVehicleTemplateAddon {};
   const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic");
   const Ref<SceneObject> body = vehicle->Visuals()->BodyTransform()->object;
@@ -171,132 +105,146 @@ TEST(VehicleOptimizer, LeavesAttachmentsAsTheyAre) {
   EXPECT_TRUE(attachedShell);
 }
 
+TEST(Vehicle, ACopyHasTheSameParts) {
+  const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic;Front=civic_front_slim;Paint=paint_matte_red");
+  const Ref<Vehicle> copy = vehicle->object->Copy(nullptr)->Get<Vehicle>();
+  ASSERT_TRUE(world::Await([&] { return copy->IsReady(); }));
+  EXPECT_TRUE(VehicleDescriptor(*copy) == VehicleDescriptor(*vehicle));
+  EXPECT_EQ(PieceNames(copy), PieceNames(vehicle));
+  EXPECT_EQ(copy->Visuals()->PartTransforms().size(), vehicle->Visuals()->PartTransforms().size());
+}
+
+// Returns the height of the car's highest point in m.
+static float MiniHeight(const std::string& wing) {
+  const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=mini;Wing=" + wing);
+  float height = 0;
+  for (const Ref<MeshRenderer>& piece : vehicle->object->All<MeshRenderer>(Scope::Descendants))
+    height = std::max(height, piece->WorldBounds().Max().y);
+  return height;
+}
+
+// Universal wings are made for boots. A mini has a tailgate instead, so it carries them on its roof.
+TEST(Vehicle, UniversalWingsAreLowOnRoofs) {
+  const float wingHeight = MiniHeight("wing-brisden") - MiniHeight("none");
+  EXPECT_GT(wingHeight, .1f);
+  EXPECT_LT(wingHeight, .25f);
+}
+
+// ---- doors
+
+// A car in a race. The parameter is its id.
+struct Doors : testing::TestWithParam<std::string> {
+  const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=" + GetParam(), forRaces);
+  const Ref<SceneObject> leftDoor = vehicle->object->FindDescendant("doorL");
+  const Ref<SceneObject> rightDoor = vehicle->object->FindDescendant("doorR");
+};
+INSTANTIATE_TEST_SUITE_P(Cars, Doors, testing::Values("civic", "gtx", "agera"));
+
+TEST_P(Doors, HaveHingesInRaces) {
+  for (const Ref<SceneObject>& door : {leftDoor, rightDoor}) {
+    ASSERT_TRUE(door);
+    ASSERT_TRUE(door->Get<FxDoor>());
+    EXPECT_TRUE(door->Get<FxDoor>()->IsEnabled()) << door->name << " hasn't found its hinge";
+  }
+}
+
+TEST_P(Doors, HaveNoHingesInMenus) {
+  const Ref<Vehicle> carInMenu = VehicleBuilder::Build("Car=" + GetParam());
+  EXPECT_FALSE(carInMenu->object->Get<FxDoor>(Scope::Descendants, Inactive::Include));
+}
+
+TEST_P(Doors, AreOnTheirSides) {
+  EXPECT_LT(leftDoor->Transform()->Position().x, 0);
+  EXPECT_GE(rightDoor->Transform()->Position().x, 0);
+}
+
+TEST_P(Doors, ConsistOfFewPieces) {  // each piece costs drawing time
+  EXPECT_LE(leftDoor->Children().size(), 2u);
+  EXPECT_LE(rightDoor->Children().size(), 2u);
+}
+
+// ---- lights
+
+static int VisibleLampCount(const Vehicle& vehicle) {
+  const auto isVisible = [](const Ref<FXLightFlareLight>& lamp) { return lamp->meshRenderer->IsEnabled(); };
+  return int(std::ranges::count_if(vehicle.object->All<FXLightFlareLight>(Scope::Descendants), isVisible));
+}
+
+TEST(Vehicle, LightsStayOnWhenAPartChanges) {
+  const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic");
+  const Ref<Camera> camera = world::Make<Camera>();
+  camera->SetEnabled(false);                                // only its position matters
+  camera->object->Transform()->SetPosition({-2, 1.2f, 8});  // in front of the car, so that only the headlights are visible
+  camera->object->Transform()->LookAt({0, .5f, 0});
+  vehicle->SetLightsCamera(camera);
+  vehicle->SetLightsEnabled(true);
+  world::Frames(2);
+  EXPECT_EQ(VisibleLampCount(*vehicle), 2);
+
+  vehicle->Visuals()->SetPart(DPart::GetPart(Type::Paint, "paint_matte_red")).ApplyVisuals();
+  world::Frames(2);
+  EXPECT_EQ(VisibleLampCount(*vehicle), 2);
+}
+
 // ---- materials
 
-static Ref<MeshRenderer> PieceWithMaterial(Vehicle& vehicle, const char* materialId) {
-  return VehicleMaterials::FilterMeshRenderers(materialId, vehicle.MeshRenderers()).at(0);
+// Returns the first piece whose name has this marker, such as "door[paint]".
+static Ref<MeshRenderer> PieceWithMarker(Vehicle& vehicle, const char* marker) {
+  return VehicleMaterials::FilterMeshRenderers(marker, vehicle.MeshRenderers()).at(0);
 }
 
 // A crash covers the material with a texture of its own.
-static bool IsDamaged(const MeshRenderer& piece) { return bool(piece.GetPropertyBlock().GetTexture("_MainTex")); }
+static bool LooksDamaged(const MeshRenderer& piece) { return bool(piece.GetPropertyBlock().GetTexture("_MainTex")); }
 
 TEST(VehicleMaterials, ACrashDamagesGlassAndPaintUntilTheReset) {
-  Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=gtx", forRaces);
-  const auto expectDamage = [&](bool isDamaged) {
-    EXPECT_EQ(vehicle->IsCrashed(), isDamaged);
-    for (const char* material : {"cracked", "paint"})
-      EXPECT_EQ(IsDamaged(*PieceWithMaterial(*vehicle, material)), isDamaged) << material;
-  };
-  expectDamage(false);
+  const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=gtx", forRaces);
+  const MeshRenderer& breakableWindow = *PieceWithMarker(*vehicle, "cracked");
+  const MeshRenderer& painted = *PieceWithMarker(*vehicle, "paint");
+  EXPECT_FALSE(LooksDamaged(breakableWindow));
+  EXPECT_FALSE(LooksDamaged(painted));
+
   vehicle->TriggerCrash();
-  expectDamage(true);
+  EXPECT_TRUE(LooksDamaged(breakableWindow));
+  EXPECT_TRUE(LooksDamaged(painted));
+
   vehicle->ResetCrash();
-  expectDamage(false);
+  EXPECT_FALSE(LooksDamaged(breakableWindow));
+  EXPECT_FALSE(LooksDamaged(painted));
+}
+
+TEST(Vehicle, CanCollideAgainAfterACrash) {
+  const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=gtx", forRaces);
+  vehicle->TriggerCrash();
+  EXPECT_TRUE(vehicle->IsCrashed());
+  vehicle->ResetCrash();
+  EXPECT_FALSE(vehicle->IsCrashed());
   EXPECT_TRUE(vehicle->MeshCollider->IsEnabled());
 }
 
 TEST(VehicleMaterials, PartsKeepTheirOwnPaint) {
-  for (const auto& [car, paintedPart] : {std::pair{"Car=civic;Hood=civic_hood_stock#paint_pattern_carbon", "paintHood"},
-           {"Car=challenger1970;Wing=wing-challenger1970#paint_pattern_carbon", "paintWing"}}) {
-    SCOPED_TRACE(paintedPart);
-    const Ref<Vehicle> vehicle = VehicleBuilder::Build(car + std::string(";Paint=paint_matte_red"));
-    EXPECT_TRUE(PieceWithMaterial(*vehicle, "paint")->SharedMaterial() == vehicle->PaintMaterial);
-    const Ref<Material> partPaint = PieceWithMaterial(*vehicle, paintedPart)->SharedMaterial();
+  struct Case {
+    std::string car;
+    const char* marker;
+  };
+  for (const Case& each : {
+           Case{.car = "Car=civic;Hood=civic_hood_stock#paint_pattern_carbon", .marker = "paintHood"},
+           Case{.car = "Car=challenger1970;Wing=wing-challenger1970#paint_pattern_carbon", .marker = "paintWing"},
+       }) {
+    SCOPED_TRACE(each.marker);
+    const Ref<Vehicle> vehicle = VehicleBuilder::Build(each.car + ";Paint=paint_matte_red");
+    EXPECT_TRUE(PieceWithMarker(*vehicle, "paint")->SharedMaterial() == vehicle->PaintMaterial);
+    const Ref<Material> partPaint = PieceWithMarker(*vehicle, each.marker)->SharedMaterial();
     ASSERT_TRUE(partPaint);
     EXPECT_EQ(partPaint->name, "paint_pattern_carbon");
   }
 }
 
 TEST(VehicleMaterials, DecalsAreDrawnOnThePaint) {
-  const Ref<Vehicle> withDecal = VehicleBuilder::Build("Car=gtx;Decal=decal_color_wrapFull_iceDragon"),
-                     withoutDecal = VehicleBuilder::Build("Car=gtx;Decal=noned");
+  const Ref<Vehicle> withDecal = VehicleBuilder::Build("Car=gtx;Decal=decal_color_wrapFull_iceDragon");
   const PropertyBlock& paint = withDecal->Materials()->PaintMaterialPropertyBlock();
   EXPECT_GT(paint.GetFloat("_DecalPower"), 0);
   EXPECT_TRUE(paint.GetTexture("_DecalMap"));
+
+  const Ref<Vehicle> withoutDecal = VehicleBuilder::Build("Car=gtx;Decal=noned");  // the id of the empty decal
   EXPECT_LE(withoutDecal->Materials()->PaintMaterialPropertyBlock().GetFloat("_DecalPower"), 0);
-}
-
-// ---- shadow and reflection
-
-TEST(VehicleShadow, IsProjectedOntoTheGround) {
-  const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic");
-  const Ref<Projector> shadow = vehicle->object->Child("Shadow")->Get<Projector>();
-  constexpr float upright = 0, onItsSide = 90, onItsRoof = 180;  // degrees
-  // The projector reaches 2 m down. A car on its side has no shadow, since the projector would lie next to it.
-  for (const auto& [roll, expectedReach] : {std::pair(upright, 2.f), {onItsSide, .1f}, {onItsRoof, 2.f}}) {
-    SCOPED_TRACE(testing::Message() << "rolled by " << roll << " degrees");
-    vehicle->object->Transform()->SetLocalEulerAngles({0, 0, roll});
-    world::Frames();
-    EXPECT_NEAR(shadow->farClipPlane, expectedReach, .01f);
-    if (roll != onItsSide) {
-      EXPECT_LT(shadow->object->Transform()->Forward().y, -.99f);
-    }
-  }
-}
-
-// Returns the height in m of the shadow's mesh at the tail of an Exige.
-static float ShadowHeightAtTail(const std::string& wing) {
-  const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=exige;Wing=" + wing, forRaces);
-  constexpr size_t rearCorner = 2;   // index in collisionCorners, see Vehicle.h
-  constexpr float tailLength = .3f;  // m
-  const float tailEnd = vehicle->Data.collisionCorners[rearCorner].z + tailLength;
-  float height = 0;
-  for (const Ref<MeshRenderer>& piece : vehicle->object->All<MeshRenderer>(Scope::Descendants)) {
-    if (!piece->mesh || !piece->mesh->shadow) continue;
-    for (const Vertex& vertex : piece->mesh->shadow->vertices) {
-      const Vector3 worldPosition(piece->ToWorld() * Vector4(vertex.position, 1));
-      const Vector3 position = vehicle->object->Transform()->InverseTransformPoint(worldPosition);
-      if (position.z < tailEnd) height = std::max(height, position.y);
-    }
-  }
-  vehicle->object->Destroy();
-  return height;
-}
-
-TEST(VehicleShadow, IncludesTheCarsWing) {
-  constexpr float tailHeight = 1.05f;  // m, of the car without a wing
-  EXPECT_LE(ShadowHeightAtTail("none"), tailHeight);
-  EXPECT_GT(ShadowHeightAtTail("wing-exige"), tailHeight);
-}
-
-// A visible piece of a car, and its image in the reflection.
-struct ReflectedPiece {
-  Ref<MeshRenderer> piece;
-  Ref<MeshRenderer> image;
-};
-static bool IsMirrorImage(const MeshRenderer& image, const MeshRenderer& piece) {
-  const Vector3 mirroredCenter = piece.WorldBounds().center * Vector3(1, -1, 1);
-  return piece.mesh == image.mesh && Distance(mirroredCenter, image.WorldBounds().center) < .05f;
-}
-static std::vector<ReflectedPiece> FindReflectedPieces(const Vehicle& vehicle, const char* marker) {
-  std::vector<ReflectedPiece> found;
-  for (Ref<MeshRenderer> image : vehicle.Reflection->object->All<MeshRenderer>(Scope::Descendants))
-    for (Ref<MeshRenderer> piece : vehicle.TransformCollider->object->All<MeshRenderer>(Scope::Descendants)) {
-      const bool isMarked = piece->object->name.find(marker) != std::string::npos;
-      if (isMarked && image->IsEnabled() && IsMirrorImage(*image, *piece)) found.push_back({piece, image});
-    }
-  return found;
-}
-
-TEST(VehicleReflection, ShowsTheCurrentParts) {
-  const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic");
-  vehicle->object->Transform()->SetLocalEulerAngles({0, 40, 0});
-  const Ref<VehicleReflection> reflection = vehicle->CreateReflection();
-  ASSERT_TRUE(reflection);
-  EXPECT_TRUE(reflection == vehicle->Reflection);
-  EXPECT_EQ(FindReflectedPieces(*vehicle, "[tyre]").size(), 4u);
-
-  vehicle->Visuals()
-      ->SetPart(DPart::GetPart(Type::Front, "civic_front_slim"))
-      .SetPart(DPart::GetPart(Type::Paint, "paint_matte_red"))
-      .ApplyVisuals();
-  vehicle->Visuals()->SetStyledFrontWheelsAngle(WheelPose::Left);
-  world::Frames();
-  EXPECT_EQ(FindReflectedPieces(*vehicle, "[tyre]").size(), 4u);
-  const std::vector<ReflectedPiece> paintedPieces = FindReflectedPieces(*vehicle, "[paint]");
-  ASSERT_FALSE(paintedPieces.empty());
-  for (const auto& [piece, image] : paintedPieces) EXPECT_EQ(piece->SharedMaterial(), image->SharedMaterial());
-
-  vehicle->DestroyReflection();
-  EXPECT_FALSE(vehicle->Reflection);
 }
