@@ -1,4 +1,7 @@
 #include "toolkit/assets/AssetBundles.h"
+#include <map>
+#include <optional>
+#include <set>
 #include "engine/core/Assets.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Task.h"
@@ -18,24 +21,23 @@ namespace {
 
 constexpr const char* platform = "Android";  // the game presents itself as a phone everywhere
 
+// A bundle that has been loaded since the start. Its assets are known by their names in lower case.
 struct Bundle {
-  enum class State { Unloaded, Loading, Loaded };
-  State state = State::Unloaded;
-  bool isKnown = false;                                 // the bundle has been loaded before
-  TarFiles files;                                       // empty unless it is loaded
-  std::map<std::string, std::string> paths;             // paths in the archive, by the assets' names
-  std::map<std::string, Owned<Object>> unpackedAssets;  // assets unpacked so far, by their names
+  std::optional<TarFiles> files;                        // empty while the bundle is unloaded
+  std::map<std::string, std::string> paths;             // the assets' paths in the archive; kept when the bundle is unloaded
+  std::map<std::string, Owned<Object>> unpackedAssets;  // the assets that have been used so far
 };
-Static<std::map<std::string, Bundle>> bundles;
+Static<std::map<std::string, Bundle>> knownBundles;
+Static<std::set<std::string>> loadingBundles;  // names
 
 Bundle* Find(const std::string& name) {
-  const auto found = bundles.find(name);
-  return found == bundles.end() ? nullptr : &found->second;
+  const auto found = knownBundles.find(name);
+  return found == knownBundles.end() ? nullptr : &found->second;
 }
 
-Bundle::State StateOf(const std::string& name) {
-  const Bundle* bundle = Find(name);
-  return bundle ? bundle->state : Bundle::State::Unloaded;
+// Returns the bundle of that name; for "", one that contains the asset, if possible a loaded one.
+Bundle* FindBundleWith(const std::string& asset, const std::string& bundleName) {
+  return Find(bundleName.empty() ? AssetBundleManager::GetAssetBundleForAsset(asset) : bundleName);
 }
 
 std::string AssetName(const std::string& path) {  // "Textures/Sky_Night.jpg" gives "sky_night"
@@ -43,23 +45,18 @@ std::string AssetName(const std::string& path) {  // "Textures/Sky_Night.jpg" gi
   return ToLower(file.substr(0, file.rfind('.')));
 }
 
-void StoreBundle(const std::string& name, TarFiles files) {
-  Bundle& bundle = bundles[name];
-  bundle.isKnown = true;
-  bundle.state = Bundle::State::Loaded;
-  bundle.paths.clear();
-  bundle.unpackedAssets.clear();
-  for (auto& [path, file] : files) bundle.paths[AssetName(path)] = path;
-  bundle.files = std::move(files);
-}
-
-bool IsPicture(const std::string& path) { return !path.empty() && !path.ends_with(".json"); }
-
-Owned<Object> MakeAsset(const std::string& bundleName, const std::string& path, const std::string& file) {
-  if (IsPicture(path)) return Texture::Decode({reinterpret_cast<const uint8_t*>(file.data()), file.size()}, path);
-  const std::string templateName = "bundles/" + bundleName + "/" + path.substr(0, path.rfind('.'));
-  Templates::SetText(templateName, file);
-  return Templates::Load(templateName);
+// Makes the contents of an archive available, and destroys the assets of an earlier version. Returns an error text, or "" after a
+// success.
+std::string StoreBundle(const std::string& name, const std::string& archive) {
+  Bundle bundle;
+  try {
+    bundle.files = ReadTar(archive);
+  } catch (const std::invalid_argument& e) {
+    return e.what();
+  }
+  for (auto& [path, file] : *bundle.files) bundle.paths[AssetName(path)] = path;
+  knownBundles[name] = std::move(bundle);
+  return "";
 }
 
 // ---- cache: one file per version, so that a stale version is never loaded by mistake
@@ -72,7 +69,7 @@ std::string CachedFile(const std::string& url, const std::string& hash) {
 
 bool HasHash(const std::string& archive, const std::string& hash) { return ToHex(Md5(archive)) == ToLower(hash); }
 
-// ---- loading
+// ---- loading bundles
 
 struct Archive {
   std::string bytes;
@@ -110,46 +107,67 @@ Routine ReadOrDownload(std::string url, std::string hash, Archive& result) {
 }
 
 Routine LoadRoutine(BundleSource source, AssetBundleLoaded callback) {
-  bundles[source.name].state = Bundle::State::Loading;
+  loadingBundles.insert(source.name);
   const std::string url = AssetBundleManager::GetUrlForBundle(source.name, source.address);
   Archive archive;
   if (url.starts_with(localPrefix)) archive = ReadInbuilt(url);
   else co_await ReadOrDownload(url, source.hash, archive);
-  if (archive.error.empty()) {
-    try {
-      StoreBundle(source.name, ReadTar(archive.bytes));
-    } catch (const std::invalid_argument& e) {
-      archive.error = e.what();
-    }
-  }
-  const bool isLoaded = archive.error.empty();
-  if (!isLoaded) {
-    bundles[source.name].state = Bundle::State::Unloaded;
-    LogError("Could not load bundle: " + source.name + ". Error: " + archive.error + ".Url: " + url);
-  }
-  callback(source.name, isLoaded, archive.error);
+
+  const std::string error = archive.error.empty() ? StoreBundle(source.name, archive.bytes) : archive.error;
+  if (!error.empty()) LogError("Could not load bundle: " + source.name + ". Error: " + error + ".Url: " + url);
+  loadingBundles.erase(source.name);
+  callback(source.name, /*isLoaded=*/error.empty(), error);
 }
 
-Routine UnpackPicture(std::string asset, std::string bundleName) {
-  static WorkerPool unpackers("Unpacker", 1);
+// ---- unpacking assets
+
+bool IsTemplate(const std::string& path) { return path.ends_with(".json"); }  // every other asset is a picture
+
+Owned<Object> DecodePicture(const std::string& path, const std::string& file) {
+  return Texture::Decode({reinterpret_cast<const uint8_t*>(file.data()), file.size()}, path);
+}
+
+Owned<Object> LoadTemplate(const std::string& bundleName, const std::string& path, const std::string& file) {
+  const std::string templateName = "bundles/" + bundleName + "/" + path.substr(0, path.rfind('.'));
+  Templates::SetText(templateName, file);
+  return Templates::Load(templateName);
+}
+
+// Returns null if the bundle isn't loaded, if it has no such asset, or if the asset's file is damaged.
+Owned<Object> Unpack(const std::string& asset, const std::string& bundleName) {
   const std::string path = AssetBundleManager::AssetNameToAssetPath(asset, bundleName);
-  if (!IsPicture(path)) co_return;
+  if (path.empty() || !AssetBundleManager::IsBundleLoaded(bundleName)) return nullptr;
+  const std::string& file = Find(bundleName)->files->at(path);
+  try {
+    if (IsTemplate(path)) return LoadTemplate(bundleName, path, file);
+    return DecodePicture(path, file);
+  } catch (const std::exception& e) {
+    LogError("the bundle " + bundleName + " has a damaged " + path + ": " + e.what());
+    return nullptr;
+  }
+}
+
+// Unpacks a picture of a loaded bundle on another thread.
+Routine UnpackPicture(std::string bundleName, std::string path) {
+  static WorkerPool unpackers("Unpacker", 1);
   const auto picture = MakeShared<Owned<Object>>();
-  const auto unpacking = StartTask<void>(unpackers,
-      [picture, bundleName, path, file = bundles[bundleName].files[path]] { *picture = MakeAsset(bundleName, path, file); });
+  const auto decode = [picture, path, file = Find(bundleName)->files->at(path)] { *picture = DecodePicture(path, file); };
+  const auto unpacking = StartTask<void>(unpackers, decode);
   co_await unpacking;
 
-  // The bundle may have been unloaded meanwhile.
-  Bundle& bundle = bundles[bundleName];
-  if (*picture && bundle.state == Bundle::State::Loaded) bundle.unpackedAssets.try_emplace(ToLower(asset), std::move(*picture));
+  const bool isStillLoaded = AssetBundleManager::IsBundleLoaded(bundleName);
+  if (*picture && isStillLoaded) Find(bundleName)->unpackedAssets.try_emplace(AssetName(path), std::move(*picture));
 }
 
 // Loads the bundle if necessary, and unpacks the asset in advance if it is a picture. Templates are unpacked at their first use.
 Routine LoadAndUnpack(BundleSource source, std::string asset, Callback<> callback) {
-  while (StateOf(source.name) == Bundle::State::Loading) co_await NextFrame();
+  while (AssetBundleManager::IsBundleCurrentlyLoading(source.name)) co_await NextFrame();
   if (!AssetBundleManager::IsBundleLoaded(source.name)) co_await LoadRoutine(source, /*callback=*/{});
-  if (AssetBundleManager::IsBundleLoaded(source.name) && !AssetBundleManager::IsAssetLoaded(asset, source.name))
-    co_await UnpackPicture(asset, source.name);
+
+  const bool isPacked = AssetBundleManager::IsBundleLoaded(source.name) && !AssetBundleManager::IsAssetLoaded(asset, source.name);
+  const std::string path = AssetBundleManager::AssetNameToAssetPath(asset, source.name);
+  const bool isPicture = !path.empty() && !IsTemplate(path);
+  if (isPacked && isPicture) co_await UnpackPicture(source.name, path);
   callback();
 }
 
@@ -172,41 +190,25 @@ void AssetBundleManager::LoadBundle(const BundleSource& source, const AssetBundl
   if (const auto instance = Instance()) instance->StartRoutine(LoadRoutine(source, callback));
 }
 
-bool AssetBundleManager::IsBundleLoaded(const std::string& name) { return StateOf(name) == Bundle::State::Loaded; }
-bool AssetBundleManager::IsBundleCurrentlyLoading(const std::string& name) { return StateOf(name) == Bundle::State::Loading; }
-bool AssetBundleManager::IsLoadingABundle() {
-  return std::ranges::any_of(bundles, [](auto& entry) { return entry.second.state == Bundle::State::Loading; });
-}
-
-bool AssetBundleManager::DoesBundleExist(const std::string& name) {
+bool AssetBundleManager::IsBundleLoaded(const std::string& name) {
   const Bundle* bundle = Find(name);
-  return bundle && bundle->isKnown;
+  return bundle && bundle->files;
 }
-
-AssetBundleManager::Names AssetBundleManager::GetKnownBundles() {
-  Names names;
-  for (auto& [name, bundle] : bundles)
-    if (bundle.isKnown) names.push_back(name);
-  return names;
-}
+bool AssetBundleManager::IsBundleCurrentlyLoading(const std::string& name) { return loadingBundles.contains(name); }
 
 void AssetBundleManager::UnloadBundle(const std::string& name, bool destroyInstances) {
   if (!IsBundleLoaded(name)) return;
-  Bundle& bundle = bundles[name];
-  bundle.state = Bundle::State::Unloaded;
-  bundle.files.clear();
+  Bundle& bundle = *Find(name);
+  bundle.files.reset();
   if (destroyInstances) bundle.unpackedAssets.clear();
 }
 
-void AssetBundleManager::UnloadAllBundles(bool destroyInstances) {
-  for (const std::string& name : GetKnownBundles()) UnloadBundle(name, destroyInstances);
-}
-
 void AssetBundleManager::ClearCache() { Files::Delete(CacheFolder()); }
+
 int64_t AssetBundleManager::GetCacheSize() {
+  if (!Files::FolderExists(CacheFolder())) return 0;
   int64_t size = 0;
-  if (Files::FolderExists(CacheFolder()))
-    for (const std::string& file : Files::List(CacheFolder())) size += Files::Size(file);
+  for (const std::string& file : Files::List(CacheFolder())) size += Files::Size(file);
   return size;
 }
 
@@ -219,25 +221,14 @@ AssetBundleManager::Names AssetBundleManager::GetAssetNamesInBundle(const std::s
   return names;
 }
 
-bool AssetBundleManager::IsAssetInBundle(const std::string& asset, const std::string& bundleName) {
-  const Bundle* bundle = Find(bundleName);
-  return bundle && bundle->paths.contains(ToLower(asset));
-}
-
-// Bundles are remembered when they are unloaded, so a loaded one that contains the asset is preferred.
 std::string AssetBundleManager::GetAssetBundleForAsset(const std::string& asset) {
   std::string unloadedBundle;
-  for (auto& [name, bundle] : bundles) {
+  for (auto& [name, bundle] : knownBundles) {
     if (!bundle.paths.contains(ToLower(asset))) continue;
-    if (bundle.state == Bundle::State::Loaded) return name;
+    if (bundle.files) return name;
     if (unloadedBundle.empty()) unloadedBundle = name;
   }
   return unloadedBundle;
-}
-
-// Returns the bundle of that name; for "", one that contains the asset, if possible a loaded one.
-static Bundle* FindBundleWith(const std::string& asset, const std::string& bundleName) {
-  return Find(bundleName.empty() ? AssetBundleManager::GetAssetBundleForAsset(asset) : bundleName);
 }
 
 std::string AssetBundleManager::AssetNameToAssetPath(const std::string& asset, const std::string& bundleName) {
@@ -254,24 +245,37 @@ bool AssetBundleManager::IsAssetLoaded(const std::string& asset, const std::stri
 
 Ref<Object> AssetBundleManager::GetOrUnpack(const std::string& asset, std::string bundleName) {
   if (bundleName.empty()) bundleName = GetAssetBundleForAsset(asset);
-  Bundle* bundle = Find(bundleName);
+  Bundle* const bundle = Find(bundleName);
   if (!bundle) return nullptr;
   const std::string name = ToLower(asset);
-  if (const auto unpacked = bundle->unpackedAssets.find(name); unpacked != bundle->unpackedAssets.end())
-    return unpacked->second.get();
-  const auto path = bundle->paths.find(name);
-  if (path == bundle->paths.end() || bundle->state != Bundle::State::Loaded) return nullptr;
-  try {
-    Owned<Object> unpacked = MakeAsset(bundleName, path->second, bundle->files[path->second]);
-    const Ref<Object> result = unpacked.get();
-    if (unpacked) bundle->unpackedAssets[name] = std::move(unpacked);
-    return result;
-  } catch (const std::exception& e) {
-    LogError("the bundle " + bundleName + " has a damaged " + path->second + ": " + e.what());
-    return nullptr;
-  }
+  const auto unpacked = bundle->unpackedAssets.find(name);
+  if (unpacked != bundle->unpackedAssets.end()) return unpacked->second.get();
+
+  Owned<Object> newlyUnpacked = Unpack(asset, bundleName);
+  if (!newlyUnpacked) return nullptr;
+  return bundle->unpackedAssets.emplace(name, std::move(newlyUnpacked)).first->second.get();
 }
 
 void AssetBundleManager::WhenLoaded(const BundleSource& source, const std::string& asset, Callback<> callback) {
   if (const auto instance = Instance()) instance->StartRoutine(LoadAndUnpack(source, asset, std::move(callback)));
+}
+
+// ---- not called by the game yet
+
+AssetBundleManager::Names AssetBundleManager::GetKnownBundles() {
+  Names names;
+  for (auto& [name, bundle] : knownBundles) names.push_back(name);
+  return names;
+}
+
+void AssetBundleManager::UnloadAllBundles(bool destroyInstances) {
+  for (const std::string& name : GetKnownBundles()) UnloadBundle(name, destroyInstances);
+}
+
+bool AssetBundleManager::DoesBundleExist(const std::string& name) { return Find(name) != nullptr; }
+bool AssetBundleManager::IsLoadingABundle() { return !loadingBundles.empty(); }
+
+bool AssetBundleManager::IsAssetInBundle(const std::string& asset, const std::string& bundleName) {
+  const Bundle* bundle = Find(bundleName);
+  return bundle && bundle->paths.contains(ToLower(asset));
 }

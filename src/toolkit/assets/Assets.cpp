@@ -1,4 +1,5 @@
 #include "toolkit/assets/Assets.h"
+#include <algorithm>
 #include <utility>
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
@@ -20,22 +21,31 @@ void Assets::OnAwake() {
   Device::LowMemory.Add<&Assets::OnLowMemory>(this);
 }
 
-// ---- sprites
+void Assets::OnLowMemory() {
+  LogWarning(FirstMemoryWarning ? "Low memory event" : "First low memory event");
+  FirstMemoryWarning = true;
+
+  constexpr float timeBetweenToClearMemory = 10;  // s; each clearing makes the minimum interval longer by this
+  const float minInterval = timeBetweenToClearMemory * float(memoryWarningCount);
+  const bool wasJustCleared = lastMemoryWarningTime && Clock::realTime <= *lastMemoryWarningTime + minInterval;
+  if (wasJustCleared) return;
+
+  LogInfo("Clearing Memory.");
+  ++memoryWarningCount;
+  Resources::UnloadUnused();
+  lastMemoryWarningTime = Clock::realTime;
+}
+
+// ---- sprites and materials
 
 std::string Assets::LoadSprite(const ResourceFolder& folder, const std::string& name, const std::string& fallback) {
   if (!name.empty() && Sprites::Find(folder + name)) return folder + name;
   return fallback.empty() ? iconMissingSprite : fallback;
 }
-void Assets::LoadSpriteAsync(const ResourceFolder& folder, const std::string& name, Ref<Image> image, const std::string& fallback) {
-  // The sprite is painted when it is first shown, so there is nothing to wait for.
-  if (image) image->SetSprite(LoadSprite(folder, name, fallback));
-}
+
+Ref<Material> Assets::LoadMaterial(const std::string& path) { return Resources::Load<Material>(path); }
 
 // ---- references to textures
-
-// Each load of an avatar adds this many references, but each release removes only one. So avatars stay loaded. The number only has
-// to be large.
-static constexpr int avatarReferences = 147;
 
 struct CountedTexture {
   TextureRef texture;
@@ -50,13 +60,6 @@ static void AddReferences(TextureRef texture, int references) {
   const auto found = FindCounted(texture);
   if (found == ReferenceCount.end()) ReferenceCount.push_back({texture, references});
   else found->references += references;
-}
-
-// Returns the loaded texture with new references, or a fallback if there is no such texture.
-static TextureRef CountOrReplace(TextureRef loaded, int references, TextureRef fallback) {
-  if (!loaded) return fallback ? fallback : Assets::avatarMissingTexture();
-  AddReferences(loaded, references);
-  return loaded;
 }
 
 void Assets::UnloadResourcesTexture(TextureRef texture) {
@@ -90,28 +93,24 @@ void Assets::UnregisterAllKeepTextures() {
   ReferenceCount.clear();
 }
 
-void Assets::OutputLog() {
-  for (auto& texture : keepLoadedTextures)
-    if (texture) LogInfo("Texture loaded: [" + texture->name + "]");
-  for (auto& [texture, references] : ReferenceCount)
-    if (texture) LogInfo("Ref: Texture loaded: [" + texture->name + "] refs:[" + std::to_string(references) + "]");
-}
-
 // ---- loading textures
-
-static TextureRef LoadOrNull(const ResourceFolder& folder, const std::string& name) {
-  return name.empty() ? nullptr : Resources::Load<Texture>(folder + name);
-}
 
 TextureRef Assets::avatarMissingTexture() { return Resources::Load<Texture>(ResourceDirectory::uiPlayerAvatars + "Missing"); }
 
-TextureRef Assets::LoadTexture(const ResourceFolder& folder, const std::string& name, TextureRef fallback) {
-  return CountOrReplace(LoadOrNull(folder, name), /*references=*/1, fallback);
+// Adds references to a loaded texture, and returns it. If it is null, returns a fallback.
+static TextureRef CountOrReplace(TextureRef loaded, int references, TextureRef fallback) {
+  if (!loaded) return fallback ? fallback : Assets::avatarMissingTexture();
+  AddReferences(loaded, references);
+  return loaded;
 }
-TextureRef Assets::LoadTexture(const ResourceFolder& folder, const std::vector<std::string>& names) {
-  for (const std::string& name : names)
-    if (!name.empty() && Resources::CanLoad<Texture>(folder + name)) return LoadTexture(folder, name);
-  return avatarMissingTexture();
+
+static TextureRef LoadCounted(const ResourceFolder& folder, const std::string& name, int references, TextureRef fallback) {
+  const TextureRef loaded = name.empty() ? nullptr : Resources::Load<Texture>(folder + name);
+  return CountOrReplace(loaded, references, fallback);
+}
+
+TextureRef Assets::LoadTexture(const ResourceFolder& folder, const std::string& name, TextureRef fallback) {
+  return LoadCounted(folder, name, /*references=*/1, fallback);
 }
 
 Routine Assets::LoadTextureAsync(ResourceFolder folder, std::string name, TextureRef fallback, Callback<TextureRef> callback) {
@@ -148,27 +147,48 @@ void Assets::LoadTextureAsync(
 
 // ---- avatars
 
+// Each load of an avatar adds this many references, but each release removes only one. So avatars stay loaded. The number only has
+// to be large.
+static constexpr int avatarReferences = 147;
+
 static std::string AvatarName(int index) {
   const int number = std::max(index - 1, 0);  // indices begin with 1; the index is 0 until the player has chosen an avatar
   return "Avatar_" + StringHelpers::TwoDigits(number);
 }
 
 TextureRef Assets::LoadAvatarTexture(const ResourceFolder& folder, const std::string& name, TextureRef fallback) {
-  return CountOrReplace(LoadOrNull(folder, name), avatarReferences, fallback);
+  return LoadCounted(folder, name, avatarReferences, fallback);
 }
+TextureRef Assets::LoadInBuiltAvatar(int index) { return LoadAvatarTexture(ResourceDirectory::uiPlayerAvatars, AvatarName(index)); }
+
+// ---- not called by the game yet
+
+void Assets::LoadSpriteAsync(const ResourceFolder& folder, const std::string& name, Ref<Image> image, const std::string& fallback) {
+  // The sprite is painted when it is first shown, so there is nothing to wait for.
+  if (image) image->SetSprite(LoadSprite(folder, name, fallback));
+}
+
+TextureRef Assets::LoadTexture(const ResourceFolder& folder, const std::vector<std::string>& names) {
+  for (const std::string& name : names)
+    if (!name.empty() && Resources::CanLoad<Texture>(folder + name)) return LoadTexture(folder, name);
+  return avatarMissingTexture();
+}
+
 void Assets::LoadAvatarTextureAsync(
     const ResourceFolder& folder, const std::string& name, ImageRef image, TextureRef fallback, const Callback<>& onComplete) {
   const std::string path = name.empty() ? "" : folder + name;
   if (const auto instance = Instance()) instance->StartRoutine(LoadInto(image, path, avatarReferences, fallback, onComplete));
 }
-TextureRef Assets::LoadInBuiltAvatar(int index) { return LoadAvatarTexture(ResourceDirectory::uiPlayerAvatars, AvatarName(index)); }
 void Assets::LoadInBuiltAvatarAsync(int index, ImageRef image) {
   LoadAvatarTextureAsync(ResourceDirectory::uiPlayerAvatars, AvatarName(index), image);
 }
 
-// ---- the rest
-
-Ref<Material> Assets::LoadMaterial(const std::string& path) { return Resources::Load<Material>(path); }
+void Assets::OutputLog() {
+  for (auto& texture : keepLoadedTextures)
+    if (texture) LogInfo("Texture loaded: [" + texture->name + "]");
+  for (auto& [texture, references] : ReferenceCount)
+    if (texture) LogInfo("Ref: Texture loaded: [" + texture->name + "] refs:[" + std::to_string(references) + "]");
+}
 
 static Routine WaitAndRun(std::function<void()> work) {
   co_await NextFrame();
@@ -176,18 +196,4 @@ static Routine WaitAndRun(std::function<void()> work) {
 }
 void Assets::RunNextFrame(std::function<void()> work) {
   if (const auto instance = Instance()) instance->StartRoutine(WaitAndRun(std::move(work)));
-}
-
-void Assets::OnLowMemory() {
-  constexpr float timeBetweenToClearMemory = 10;  // s; each clearing makes the minimum interval longer by this
-  const bool isFirstWarning = !std::exchange(FirstMemoryWarning, true);
-  LogWarning(isFirstWarning ? "First low memory event" : "Low memory event");
-  const float minInterval = timeBetweenToClearMemory * float(memoryWarningCount);
-  const bool wasJustCleared = lastMemoryWarningTime && Clock::realTime <= *lastMemoryWarningTime + minInterval;
-  if (wasJustCleared) return;
-
-  LogInfo("Clearing Memory.");
-  ++memoryWarningCount;
-  Resources::UnloadUnused();
-  lastMemoryWarningTime = Clock::realTime;
 }

@@ -35,36 +35,27 @@ class Assets : public MonoSingleton<Assets>::Default {
     return LoadSprite(atlas, name, fallback);  // an atlas is a folder like any other
   }
 
-  // ---- textures
-  // Widgets usually call LoadTextureAsync with their image, and UnloadResourcesTexture(image) when they no longer show it. Textures
-  // are reference-counted: each loaded one has to be released, and is unloaded with its last reference. Fallbacks aren't counted;
-  // releasing one is harmless, since textures that are still shown load themselves again.
+  // ---- textures. They are reference-counted: release each one that you have loaded. The last release frees its memory. Fallbacks
+  // aren't counted; releasing one is harmless, since a texture that is still shown loads itself again.
   static TextureRef avatarMissingTexture();  // the fallback where no other is given
   static TextureRef LoadTexture(const ResourceFolder& folder, const std::string& name, TextureRef fallback = nullptr);
-  // Loads the first of these textures that exists.
-  static TextureRef LoadTexture(const ResourceFolder& folder, const std::vector<std::string>& names);
   // Starts to load a texture into an image, which stays hidden meanwhile if it is empty.
   static void LoadTextureAsync(const ResourceFolder& folder, const std::string& name, ImageRef image, TextureRef fallback = nullptr,
       const engine::Callback<>& onComplete = {});
   // Returns a routine that loads a texture; the caller has to start it.
   static engine::Routine LoadTextureAsync(
       ResourceFolder folder, std::string name, TextureRef fallback, engine::Callback<TextureRef> callback);
+
   static void UnloadResourcesTexture(TextureRef texture);  // releases one reference
   static void UnloadResourcesTexture(ImageRef image);      // releases the texture that the image shows, and clears the image
   static void UnloadAllResourceTexture();                  // releases one reference to each texture; those with more stay loaded
 
-  // Avatars are requested again and again, so they stay loaded between two uses, although they are released like other textures.
-  static TextureRef LoadAvatarTexture(const ResourceFolder& folder, const std::string& name, TextureRef fallback = nullptr);
-  static void LoadAvatarTextureAsync(const ResourceFolder& folder, const std::string& name, ImageRef image,
-      TextureRef fallback = nullptr, const engine::Callback<>& onComplete = {});
+  static void RegisterKeepTextureLoaded(TextureRef texture, bool keepLoaded);  // true: it stays loaded even without references
+  static void UnregisterAllKeepTextures();  // also forgets all references, so that the next release of a texture frees it
+
+  // ---- avatars: textures that are released like others, but stay loaded, since they are requested again and again
   static TextureRef LoadInBuiltAvatar(int index);  // from 1
-  static void LoadInBuiltAvatarAsync(int index, ImageRef image);
-
-  // Textures that stay loaded even without references.
-  static void RegisterKeepTextureLoaded(TextureRef texture, bool keepLoaded);
-  static void UnregisterAllKeepTextures();  // also sets the reference counts of all textures to 0
-
-  static void OutputLog();  // logs the loaded textures, one per line
+  static TextureRef LoadAvatarTexture(const ResourceFolder& folder, const std::string& name, TextureRef fallback = nullptr);
 
   // ---- materials
   static engine::Ref<engine::Material> LoadMaterial(const std::string& path);
@@ -72,22 +63,19 @@ class Assets : public MonoSingleton<Assets>::Default {
 
   // ---- templates of the interface (AssetsInterface.cpp). A template's path ends with the name of its class.
   static std::vector<UIScreenAsset> screenTemplatePaths();  // one per screen; the path is empty if its class doesn't exist
-  static std::vector<UIPopupAsset> popupTemplatePaths();
-  static std::string GetScreenPath(UIScreenType type);  // "" if there is none
+  static std::vector<UIPopupAsset> popupTemplatePaths();    // the same for popups
+  static std::string GetScreenPath(UIScreenType type);      // "" if there is none
   static bool HasTemplate(const std::string& path);
   // Returns null and logs an error if the template can't be instantiated.
   static engine::Ref<engine::SceneObject> MakeTemplate(const std::string& path, engine::Ref<engine::SceneObject> parent);
+  // The same for a template whose topmost object has a component T, which it returns.
   template <class T>
   static engine::Ref<T> LoadAndInstantiate(const std::string& path, engine::Ref<engine::SceneObject> parent = nullptr) {
     engine::Ref<engine::SceneObject> instantiated = MakeTemplate(path, parent);
-    engine::Ref<T> component = instantiated ? instantiated->Get<T>() : nullptr;
-    if (instantiated && !component) instantiated->Destroy();  // the template lacks this component: nothing would ever hide it
+    if (!instantiated) return nullptr;
+    engine::Ref<T> component = instantiated->Get<T>();
+    if (!component) instantiated->Destroy();  // otherwise it would stay visible, since the caller doesn't know it
     return component;
-  }
-  // Calls LoadAndInstantiate in the next frame, unless the application quits.
-  template <class T>
-  static void LoadAndInstantiateAsync(const std::string& path, const engine::Callback<engine::Ref<T>>& callback) {
-    RunNextFrame([path, callback] { callback(LoadAndInstantiate<T>(path)); });
   }
 
   // ---- animations that the whole interface shares
@@ -103,6 +91,17 @@ class Assets : public MonoSingleton<Assets>::Default {
   // ---- not called by the game yet
   static void LoadSpriteAsync(
       const ResourceFolder& folder, const std::string& name, engine::Ref<engine::Image> image, const std::string& fallback = "");
+  // Loads the first of these textures that exists.
+  static TextureRef LoadTexture(const ResourceFolder& folder, const std::vector<std::string>& names);
+  static void LoadAvatarTextureAsync(const ResourceFolder& folder, const std::string& name, ImageRef image,
+      TextureRef fallback = nullptr, const engine::Callback<>& onComplete = {});
+  static void LoadInBuiltAvatarAsync(int index, ImageRef image);
+  static void OutputLog();  // logs the loaded textures, one per line
+  // Calls LoadAndInstantiate in the next frame, unless the application quits.
+  template <class T>
+  static void LoadAndInstantiateAsync(const std::string& path, const engine::Callback<engine::Ref<T>>& callback) {
+    RunNextFrame([path, callback] { callback(LoadAndInstantiate<T>(path)); });
+  }
 
  protected:
   void OnAwake() override;
@@ -112,7 +111,7 @@ class Assets : public MonoSingleton<Assets>::Default {
   static void RunNextFrame(std::function<void()> work);
 
   void OnLowMemory();
-  std::optional<double> lastMemoryWarningTime;  // real time in s when a warning last made the game free memory
+  bool FirstMemoryWarning = false;              // the system has warned at least once
   int memoryWarningCount = 0;                   // number of warnings that made the game free memory
-  bool FirstMemoryWarning = false;              // despite its name, true after every warning until the game ends
+  std::optional<double> lastMemoryWarningTime;  // real time in s of the last of them
 };

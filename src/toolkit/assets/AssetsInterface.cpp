@@ -34,14 +34,19 @@ std::string Assets::GetScreenPath(UIScreenType type) {
 
 std::vector<UIScreenAsset> Assets::screenTemplatePaths() {
   std::vector<UIScreenAsset> all;
-  for (int i = 0; i < int(UIScreenType::COUNT); ++i) all.push_back({UIScreenType(i), GetScreenPath(UIScreenType(i))});
+  for (int i = 0; i < int(UIScreenType::COUNT); ++i) {
+    const auto type = UIScreenType(i);
+    all.push_back({type, GetScreenPath(type)});
+  }
   return all;
 }
 
 std::vector<UIPopupAsset> Assets::popupTemplatePaths() {
   std::vector<UIPopupAsset> all;
-  for (auto& [name, value] : engine::EnumNames<UIPopupType>::All())
-    if (value >= 0) all.push_back({UIPopupType(value), TemplatePath("popups/", PopupClass(UIPopupType(value)))});
+  for (auto& [name, value] : engine::EnumNames<UIPopupType>::All()) {
+    const auto type = UIPopupType(value);
+    if (type != UIPopupType::None) all.push_back({type, TemplatePath("popups/", PopupClass(type))});
+  }
   return all;
 }
 

@@ -14,15 +14,16 @@
 using namespace engine;
 using Item = RemoteImageDatabase::Item;
 
-static Static<std::map<std::string, Owned<Texture>>> loadedTextures;  // by the image's web address
+static Static<std::map<std::string, Owned<Texture>>> loadedTextures;  // by web address
 
 // ---- the database and its file
+
+static constexpr int64_t itemExpiryTime = 7 * 24 * 3600;  // s
 
 static Static<std::vector<Item>> items;
 static Static<bool> isDatabaseRead;
 static Static<Ref<Tween>> saveTimer;
 
-static constexpr int64_t itemExpiryTime = 7 * 24 * 3600;  // s
 static int64_t Now() { return (Clock::UtcTicks() - Clock::UnixEpoch) / Clock::TicksPerSecond; }
 static std::string DbFilePath() { return Files::DataFolder() + "/persitentDb"; }  // misspelt, but players have this file
 
@@ -54,18 +55,24 @@ void RemoteImageDatabase::Read() {
 
 void RemoteImageDatabase::Write() {
   Value::List list;
-  for (const Item& entry : items)  // "path" and "creationDate" only help people who read the file
-    list.push_back(Value::Map{{"uid", entry->uid}, {"url", entry->url}, {"path", entry->Folder()}, {"prefix", entry->prefix},
-        {"creationDate", entry->creationDate}, {"timeLastRead", entry->timeLastRead}});
+  for (const Item& item : items) {
+    list.push_back(Value::Map{
+        {"uid", item->uid},
+        {"url", item->url},
+        {"path", item->Folder()},  // only for people who read the file
+        {"prefix", item->prefix},
+        {"creationDate", item->creationDate},  // likewise
+        {"timeLastRead", item->timeLastRead},
+    });
+  }
   FileAsync::WriteAllText(DbFilePath(), WriteJson(Value::Map{{"value", std::move(list)}}));
 }
 
 Item RemoteImageDatabase::Get(const std::string& uid, const std::string& url, const std::string& prefix) {
   Read();
   const auto found = std::ranges::find(items, uid, [](const Item& item) { return item->uid; });
-  Item item;
-  if (found != items.end()) item = *found;
-  else {
+  Item item = found == items.end() ? nullptr : *found;
+  if (!item) {
     item = items.emplace_back(std::make_shared<RemoteImageItem>(uid, url, prefix));
     item->creationDate = std::to_string(Now());
   }
@@ -81,28 +88,30 @@ void RemoteImageDatabase::UnloadAllTextureData() { loadedTextures.clear(); }
 
 // The address is untrusted: the result must be a plain file name, which can't lead out of the folder.
 std::string RemoteImageItem::GetFileNameFromUrl(const std::string& address) {
-  std::string name = address.substr(0, address.find_first_of("?#"));
-  name = name.substr(name.rfind('/') + 1);
-  const bool isFile = !name.empty() && name[0] != '.' && name.size() < 100 &&
-      std::ranges::all_of(name, [](unsigned char c) { return std::isalnum(c) || c == '.' || c == '-' || c == '_'; });
-  return isFile ? name : "";
+  const std::string path = address.substr(0, address.find_first_of("?#"));
+  const std::string name = path.substr(path.rfind('/') + 1);
+  constexpr size_t maxLength = 100;
+  const auto isAllowed = [](unsigned char c) { return std::isalnum(c) || c == '.' || c == '-' || c == '_'; };
+  const bool isFileName = !name.empty() && name[0] != '.' && name.size() < maxLength && std::ranges::all_of(name, isAllowed);
+  return isFileName ? name : "";
 }
 
 void RemoteImageItem::DeleteImageFromDisk() const {
-  if (!GetFileNameFromUrl(url).empty()) Files::Delete(PathPlusFileName());
+  if (IsValid()) Files::Delete(PathPlusFileName());
 }
 
+// Only the file name identifies the picture, since the game's own server has another port in each run.
 void RemoteImageItem::TryDownload(const std::string& address) {
   if (GetFileNameFromUrl(address) != GetFileNameFromUrl(url)) DeleteImageFromDisk();
   url = address;
-  if (!GetFileNameFromUrl(url).empty() && !Files::Exists(PathPlusFileName())) Load();
+  if (!Files::Exists(PathPlusFileName())) Load();
 }
 
 void RemoteImageItem::GetTexture(TextureCallback callback) {
   const auto loaded = loadedTextures.find(url);
   if (loaded != loadedTextures.end()) return callback(loaded->second.get());
   pendingCallbacks.push_back(std::move(callback));
-  if (!GetFileNameFromUrl(url).empty()) Load();
+  Load();
 }
 
 static Routine ReadFile(std::string path, Callback<std::span<const uint8_t>> done) {
@@ -112,58 +121,79 @@ static Routine ReadFile(std::string path, Callback<std::span<const uint8_t>> don
 }
 
 void RemoteImageItem::Load() {
-  if (isLoading || !WebHelpers::Instance()) return;
-  isLoading = true;
   WebHelpers* const host = WebHelpers::Instance().Get();
+  if (isLoading || !IsValid() || !host) return;
+  isLoading = true;
   const std::string path = PathPlusFileName();
   if (Files::Exists(path)) {
-    const auto onRead = [self = shared_from_this()](std::span<const uint8_t> file) {
-      if (!self->FinishLoading(file)) self->DeleteImageFromDisk();  // the next request downloads it again
-    };
+    const auto onRead = [self = shared_from_this(), address = url](auto file) { self->OnFileRead(address, file); };
     host->StartRoutine(ReadFile(path, To(host, onRead)));
-    return;
+  } else {
+    const auto onDownloaded = [self = shared_from_this(), address = url](auto& file) { self->OnDownloaded(address, file); };
+    WebHelpers::DownloadData(url, To(host, onDownloaded));
   }
-  WebHelpers::DownloadData(url, To(host, [self = shared_from_this(), path](const std::string& file) {
-    const std::span<const uint8_t> bytes(reinterpret_cast<const uint8_t*>(file.data()), file.size());
-    if (file.size() > maxFileSize) {
-      LogWarning("The picture " + self->url + " is too large to be loaded");
-      self->FinishLoading(/*file=*/{});
-      return;
-    }
-    if (self->FinishLoading(bytes)) FileAsync::WriteAllBytes(path, {bytes.begin(), bytes.end()});
-  }));
 }
 
-static TextureFormat FormatOfPkm(uint8_t version) {
+void RemoteImageItem::OnFileRead(const std::string& address, std::span<const uint8_t> file) {
+  isLoading = false;
+  if (address != url) return Load();                     // the address has changed meanwhile
+  if (!DecodeForCallbacks(file)) DeleteImageFromDisk();  // the next request downloads it again
+}
+
+void RemoteImageItem::OnDownloaded(const std::string& address, const std::string& file) {
+  constexpr size_t maxFileSize = 4 << 20;  // bytes
+  isLoading = false;
+  if (address != url) return Load();  // the address has changed meanwhile
+  if (file.empty()) return;           // the download has failed
+  if (file.size() > maxFileSize) return LogWarning("The picture " + url + " is too large to be loaded");
+  const std::span<const uint8_t> bytes(reinterpret_cast<const uint8_t*>(file.data()), file.size());
+  if (DecodeForCallbacks(bytes)) FileAsync::WriteAllBytes(PathPlusFileName(), {bytes.begin(), bytes.end()});
+}
+
+// ---- decoding. The files are untrusted.
+
+// Textures begin with the bottom row.
+static void FlipRows(Texture& texture) {
+  for (int y = 0; y < texture.Height() / 2; ++y) {
+    uint32_t* const row = &texture.At(0, y);
+    uint32_t* const oppositeRow = &texture.At(0, texture.Height() - 1 - y);
+    std::swap_ranges(row, row + texture.Width(), oppositeRow);
+  }
+}
+
+// A PKM file consists of a header and the pixels, beginning with the top row.
+static constexpr size_t pkmHeaderSize = 16;  // bytes
+static bool IsPkm(std::span<const uint8_t> file) {
+  return file.size() > pkmHeaderSize && file[0] == 'P' && file[1] == 'K' && file[2] == 'M';
+}
+
+static TextureFormat PkmFormat(uint8_t version) {
   if (version == '2') return TextureFormat::ETC2_RGBA8;
   if (version == '1') return TextureFormat::ETC_RGB4;
   return TextureFormat::ARGB32;  // every other version stands for uncompressed pixels
 }
 
-// Decodes PNG, JPEG, or PKM: a header of 16 bytes with format and size, then the pixels. The file is untrusted, so width and height
-// are limited; Unpack throws if the file has too few pixels for them.
-static Owned<Texture> Decode(std::span<const uint8_t> file, const std::string& name) {
-  if (file.size() <= 16 || file[0] != 'P' || file[1] != 'K' || file[2] != 'M') return Texture::Decode(file, name);
-  const auto readSize = [&](size_t offset) { return Clamp(file[offset] << 8 | file[offset + 1], 1, 1920); };
-
-  Owned<Texture> texture;
+// Returns null if the file has too few pixels for its size.
+static Owned<Texture> DecodePkm(std::span<const uint8_t> file, const std::string& name) {
+  constexpr size_t versionOffset = 4;  // bytes, as the next two
+  constexpr size_t widthOffset = 12;
+  constexpr size_t heightOffset = 14;
+  constexpr int maxSize = 1920;  // pixels
+  const auto readSize = [&](size_t offset) { return Clamp(file[offset] << 8 | file[offset + 1], 1, maxSize); };
   try {
-    texture = Texture::Unpack(readSize(12), readSize(14), FormatOfPkm(file[4]), file.subspan(16));
+    Owned<Texture> texture =
+        Texture::Unpack(readSize(widthOffset), readSize(heightOffset), PkmFormat(file[versionOffset]), file.subspan(pkmHeaderSize));
+    FlipRows(*texture);
+    return texture;
   } catch (const std::exception& e) {
     LogWarning("the picture " + name + " can't be read: " + e.what());
     return nullptr;
   }
-  // A PKM file begins with the top row, but textures begin with the bottom row.
-  for (int y = 0; y < texture->Height() / 2; ++y)
-    std::swap_ranges(&texture->At(0, y), &texture->At(0, y) + texture->Width(), &texture->At(0, texture->Height() - 1 - y));
-  return texture;
 }
 
-bool RemoteImageItem::FinishLoading(std::span<const uint8_t> file) {
-  isLoading = false;
-  if (file.empty()) return false;
-  if (pendingCallbacks.empty()) return true;  // no caller needs the picture yet, so it isn't decoded
-  Owned<Texture> texture = Decode(file, url);
+bool RemoteImageItem::DecodeForCallbacks(std::span<const uint8_t> file) {
+  if (pendingCallbacks.empty()) return !file.empty();  // no caller needs the picture yet, so it isn't decoded
+  Owned<Texture> texture = IsPkm(file) ? DecodePkm(file, url) : Texture::Decode(file, url);
   if (!texture) return false;
   const Ref<Texture> loadedTexture = texture.get();
   loadedTextures[url] = std::move(texture);

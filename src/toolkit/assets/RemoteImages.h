@@ -16,7 +16,6 @@ class Texture;
 class RemoteImageItem : public std::enable_shared_from_this<RemoteImageItem> {
  public:
   using TextureCallback = engine::Callback<engine::Ref<engine::Texture>>;
-  static constexpr size_t maxFileSize = 4 << 20;  // bytes
 
   RemoteImageItem(std::string uid, std::string url, std::string prefix)
       : uid(std::move(uid)), url(std::move(url)), prefix(std::move(prefix)) {}
@@ -32,15 +31,23 @@ class RemoteImageItem : public std::enable_shared_from_this<RemoteImageItem> {
   friend struct RemoteImageDatabase;
   std::string Folder() const;
   std::string PathPlusFileName() const { return Folder() + "/" + GetFileNameFromUrl(url); }
-  void Load();  // reads the file, or downloads it if there is none yet
-  // Passes the picture to the waiting callbacks. Returns false if the file is empty (after a failed download) or damaged.
-  bool FinishLoading(std::span<const uint8_t> file);
+  bool IsValid() const { return !GetFileNameFromUrl(url).empty(); }
 
+  void Load();  // reads the file, or downloads it if there is none yet
+  // address: that of the picture when its loading began
+  void OnFileRead(const std::string& address, std::span<const uint8_t> file);
+  void OnDownloaded(const std::string& address, const std::string& file);
+  // Decodes the file and passes the picture to the waiting callbacks. Returns false if the file is damaged.
+  bool DecodeForCallbacks(std::span<const uint8_t> file);
+
+  // ---- stored in the database's file
   std::string uid;  // the game's own name for the picture, which stays when its address changes
   std::string url;
-  std::string prefix;        // folder within the data folder; called "prefix" as in the database's file
-  std::string creationDate;  // time in s since 1970; only for people who read the database's file
+  std::string prefix;        // folder within the data folder
+  std::string creationDate;  // time in s since 1970; only for people who read the file
   int64_t timeLastRead = 0;  // time in s since 1970 of the last call of RemoteImageDatabase::Get
+
+  // ---- the current request
   bool isLoading = false;
   std::vector<TextureCallback> pendingCallbacks;
 };
@@ -53,7 +60,7 @@ struct RemoteImageDatabase {
   static void UnloadAllTextureData();  // keeps the files
 
  private:
-  static void Read();  // the list of pictures, at the first use
+  static void Read();  // reads the list of pictures at the first use, and deletes expired ones
   static void Write();
   static void SaveSoon();
 };

@@ -10,18 +10,23 @@
 // between runs there is RemoteImageDatabase.
 class WebHelpers : public MonoSingleton<WebHelpers>::Default {
  public:
-  using ImageCallback = engine::Callback<engine::Ref<engine::Texture>>;  // null if there is no such picture
-  using DataCallback = engine::Callback<const std::string&>;             // "" after a failure, which is logged
+  // ---- pictures
+  using ImageCallback = engine::Callback<engine::Ref<engine::Texture>>;  // receives null if there is no such picture
   static void LoadImageFromUrl(const std::string& url, const ImageCallback& callback);
-  static void ForgetImage(const std::string& url);                                 // the next request downloads it again
-  static void DownloadData(const std::string& url, const DataCallback& callback);  // passes the file's content
+  static void ForgetImage(const std::string& url);  // the next request downloads it again
+
+  // ---- files
+  using DataCallback = engine::Callback<const std::string&>;  // receives the file's content; "" after a failure, which is logged
+  static void DownloadData(const std::string& url, const DataCallback& callback);
 
  protected:
   void OnAwake() override { object->KeepAcrossScenes(); }
   void OnDestroyed() override {}
 
  private:
+  engine::Ref<engine::Texture> FindImage(const std::string& url) const;  // null if it isn't in memory
+  void DecodeImage(const std::string& url, const std::string& file);     // adds the picture to `images` if the file is valid
   static engine::Routine Download(std::string url, DataCallback callback);
-  engine::Ref<engine::Texture> StoreImage(const std::string& url, const std::string& file);  // null if it can't be decoded
-  std::map<std::string, engine::Owned<engine::Texture>> images;                              // by the image's web address
+
+  std::map<std::string, engine::Owned<engine::Texture>> images;  // by web address
 };

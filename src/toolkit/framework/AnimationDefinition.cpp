@@ -1,30 +1,11 @@
 #include "toolkit/framework/AnimationDefinition.h"
+#include <map>
 #include "engine/core/Assets.h"
 #include "engine/core/Value.h"
 
 using engine::Value;
 
-void KovraCurve::Declare(engine::Declaration& d) {
-  FIELD(curveName);
-  FIELD(curve);
-  FIELD(duration);
-  FIELD(delay);
-}
-void AnimationDefinition::Declare(engine::Declaration& d) {
-  FIELD(curve);
-  FIELD(duration);
-  FIELD(delay);
-}
-void XYCurves::Declare(engine::Declaration& d) {
-  FIELD(X);
-  FIELD(Y);
-}
-
 namespace {
-
-KovraCurve ReadTiming(const Value& value) {
-  return {value["name"].AsText(), engine::ReadCurve(value["curve"]), value["duration"].AsFloat(), value["delay"].AsFloat()};
-}
 
 const Value& AnimationsFile() {
   static const Value file = engine::ReadJson(engine::ReadAsset("animations.json"));
@@ -32,31 +13,33 @@ const Value& AnimationsFile() {
 }
 
 // Returns the cached record, created at its first use. Its address never changes.
-template <class T, class Make> const T& GetCached(const std::string& name, Make make) {
+template <class T> const T& GetCached(const std::string& name, T (*read)(const Value&)) {
   static std::map<std::string, T> cache;
-  auto found = cache.find(name);
+  const auto found = cache.find(name);
   if (found != cache.end()) return found->second;
   if (!AnimationsFile().Has(name)) throw std::invalid_argument("assets/animations.json has no \"" + name + "\"");
-  return cache.emplace(name, make(AnimationsFile()[name])).first->second;
+  return cache.emplace(name, read(AnimationsFile()[name])).first->second;
 }
 
 }  // namespace
 
-bool AnimationDefinition::Exists(const std::string& name) { return AnimationsFile()[name].IsMap(); }
+// ---- single timings
 
-const AnimationDefinition& AnimationDefinition::Get(const std::string& name) {
-  return GetCached<AnimationDefinition>(name, [](const Value& value) {
-    const KovraCurve timing = ReadTiming(value);
-    return AnimationDefinition{timing.curve, timing.duration, timing.delay};
-  });
+static AnimationDefinition ReadDefinition(const Value& value) {
+  return {
+      .curve = engine::ReadCurve(value["curve"]),
+      .duration = value["duration"].AsFloat(),
+      .delay = value["delay"].AsFloat(),
+  };
 }
 
-const AnimationDefinitionMulticurves& AnimationDefinitionMulticurves::Get(const std::string& name) {
-  return GetCached<AnimationDefinitionMulticurves>(name, [](const Value& value) {
-    AnimationDefinitionMulticurves all;
-    for (const Value& entry : value.AsList()) all.animations.push_back(ReadTiming(entry));
-    return all;
-  });
+const AnimationDefinition& AnimationDefinition::Get(const std::string& name) { return GetCached(name, &ReadDefinition); }
+bool AnimationDefinition::Exists(const std::string& name) { return AnimationsFile()[name].IsMap(); }
+
+void AnimationDefinition::Declare(engine::Declaration& d) {
+  FIELD(curve);
+  FIELD(duration);
+  FIELD(delay);
 }
 
 bool ReadField(AnimationDefinition& to, std::string_view name, engine::SceneObject&) {
@@ -64,6 +47,23 @@ bool ReadField(AnimationDefinition& to, std::string_view name, engine::SceneObje
   to = AnimationDefinition::Get(std::string(name));
   return true;
 }
+
+// ---- lists of timings
+
+static AnimationDefinitionMulticurves ReadMulticurves(const Value& value) {
+  AnimationDefinitionMulticurves all;
+  for (const Value& entry : value.AsList()) {
+    KovraCurve timing = ReadDefinition(entry).ToKovraCurve();
+    timing.curveName = entry["name"].AsText();
+    all.animations.push_back(std::move(timing));
+  }
+  return all;
+}
+
+const AnimationDefinitionMulticurves& AnimationDefinitionMulticurves::Get(const std::string& name) {
+  return GetCached(name, &ReadMulticurves);
+}
+
 bool ReadField(AnimationDefinitionMulticurves& to, std::string_view name, engine::SceneObject&) {
   if (!AnimationsFile()[std::string(name)].IsList()) return false;
   to = AnimationDefinitionMulticurves::Get(std::string(name));

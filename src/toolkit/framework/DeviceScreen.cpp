@@ -10,28 +10,39 @@ REGISTER(DeviceScreen);
 
 engine::Static<engine::Event<ScreenOrientation, ScreenOrientation>> DeviceScreen::ScreenOrientationChanged;
 engine::Static<engine::Event<ScreenDimensions, ScreenDimensions>> DeviceScreen::ScreenDimensionsChanged;
-engine::Static<DeviceScreen::State> DeviceScreen::state;
+engine::Static<ScreenOrientation> DeviceScreen::_screenOrientation{ScreenOrientation::Unknown};
+engine::Static<ScreenDimensions> DeviceScreen::_screenDimensions;
+engine::Static<bool> DeviceScreen::didDimensionsChange;
+engine::Static<bool> DeviceScreen::didOrientationChange;
 
 std::string ScreenDimensions::ToString() const { return "(" + std::to_string(m_Width) + "," + std::to_string(m_Height) + ")"; }
 
-void DeviceScreen::OnAwake() { state = ReadState(); }
+void DeviceScreen::OnAwake() {
+  _screenOrientation = Screen::Orientation();
+  _screenDimensions = ScreenDimensions::Current();
+}
 void DeviceScreen::OnDestroyed() {
   ScreenOrientationChanged.RemoveAll();
   ScreenDimensionsChanged.RemoveAll();
 }
 
 void DeviceScreen::CheckAndDispatchScreenChanges() {
-  const State newState = ReadState(), oldState = state;
-  state.didOrientationChange = newState.orientation != oldState.orientation;
-  state.didDimensionsChange = newState.dimensions != oldState.dimensions;
-  if (!DimensionsOrOrientationChanged()) return;
-  if (!DeviceAutoRotationIsOn()) return;  // the change waits until auto-rotation is on again
-  state.orientation = newState.orientation;
-  state.dimensions = newState.dimensions;
-  // The order of these events is described at the class.
-  if (state.didOrientationChange) ScreenOrientationChanged(newState.orientation, oldState.orientation);
+  const ScreenOrientation newOrientation = Screen::Orientation();
+  const ScreenDimensions newDimensions = ScreenDimensions::Current();
+  didOrientationChange = newOrientation != _screenOrientation;
+  didDimensionsChange = newDimensions != _screenDimensions;
+  const bool hasChanged = didOrientationChange || didDimensionsChange;
+  if (!hasChanged || !DeviceAutoRotationIsOn()) return;
+
+  const ScreenOrientation oldOrientation = _screenOrientation;
+  const ScreenDimensions oldDimensions = _screenDimensions;
+  _screenOrientation = newOrientation;
+  _screenDimensions = newDimensions;
+
+  // The header explains the order of these events.
+  if (didOrientationChange) ScreenOrientationChanged(newOrientation, oldOrientation);
   engine::Canvas::UpdateAll();
-  if (state.didDimensionsChange) ScreenDimensionsChanged(newState.dimensions, oldState.dimensions);
+  if (didDimensionsChange) ScreenDimensionsChanged(newDimensions, oldDimensions);
 }
 
 }  // namespace Kovra

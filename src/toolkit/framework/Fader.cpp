@@ -28,6 +28,11 @@ void Fader::AtEnable() {
   RefreshImage();
 }
 
+void Fader::MoveToFront() {
+  object->SetAsLastSibling();
+  object->SetActive(true);
+}
+
 void Fader::RefreshImage() {
   m_Image->SetColor(mFadeCurrentValue);
   m_Image->SetTouchTarget(true);
@@ -44,43 +49,50 @@ void Fader::SetFadeDelay(float delay) {
   if (IsInstantiated()) _Instance()->mFadeDelay = delay;
 }
 void Fader::FadeToColor(float duration, Color color) {
-  if (IsInstantiated()) _Instance()->StartFade(duration, color);
+  if (!IsInstantiated()) return;
+  _Instance()->MoveToFront();
+  if (duration > 0) _Instance()->StartFade(duration, color);
+  else _Instance()->ShowAtOnce(color);
 }
 
-// A timed fade doesn't stop a running flash; setting a colour immediately does.
 void Fader::StartFade(float duration, Color color) {
-  object->SetAsLastSibling();  // moves the fader in front of the screens
-  object->SetActive(true);
+  mFading = true;
   mFadeDuration = duration;
   mFadeStartTime = Timers::UITime();
   mFadeStartValue = mFadeCurrentValue;
   mFadeTargetValue = color;
-  mFading = duration > 0;
-  // Until the first step of a timed fade, the picture keeps the colour of a running flash.
-  mFadeCurrentValue = mFading ? m_Image->GetColor() : color;
+  mFadeCurrentValue = m_Image->GetColor();  // keeps the colour of a running flash until the first step of the fade
   RefreshImage();
-  if (mFading) return;
-  if (mFlashRoutine) mFlashRoutine->Stop();
-  mFadeState = StateWithoutFlash();
 }
 
-void Fader::RefreshRing() {
-  constexpr float ringDelay = .3f;          // s of black until the ring appears
-  constexpr float ringFadeDuration = .25f;  // s
-  timeInBlack = mFadeCurrentValue == Black ? timeInBlack + Clock::realDelta : 0;
-  if (timeInBlack > 0) waiting->SetAlpha(Clamp01((timeInBlack - ringDelay) / ringFadeDuration));
-  else waiting->SetAlpha(std::min(waiting->Alpha(), mFadeCurrentValue.a));  // disappears with the black
-}
-
-void Fader::EachFrame() {
-  if (waiting) RefreshRing();
-  if (!mFading) return;
+void Fader::ContinueFade() {
   mFadeDelay -= Timers::UIDT();
   if (mFadeDelay > 0) return;  // the duration already runs during the delay, so the fade appears part-way through
   const float t = Clamp01(float(Timers::UITime() - mFadeStartTime) / mFadeDuration);
   mFadeCurrentValue = mFadeStartValue.Mix(mFadeTargetValue, t);
   mFading = t < 1;
   RefreshImage();
+}
+
+void Fader::ShowAtOnce(Color color) {
+  mFading = false;
+  if (mFlashRoutine) mFlashRoutine->Stop();
+  mFadeCurrentValue = color;
+  EndFlash();
+}
+
+// Shows the ring once the screen has been black for a while. It disappears together with the black.
+void Fader::RefreshRing() {
+  constexpr float delay = .3f;          // s
+  constexpr float fadeDuration = .25f;  // s
+  timeInBlack = mFadeCurrentValue == Black ? timeInBlack + Clock::realDelta : 0;
+  if (timeInBlack > 0) waiting->SetAlpha(Clamp01((timeInBlack - delay) / fadeDuration));
+  else waiting->SetAlpha(std::min(waiting->Alpha(), mFadeCurrentValue.a));
+}
+
+void Fader::EachFrame() {
+  if (waiting) RefreshRing();
+  if (mFading) ContinueFade();
 }
 
 Routine Fader::WaitFadeComplete() {
@@ -93,14 +105,13 @@ Routine Fader::WaitFadeToColor(float duration, Color color) {
 
 // ---- flashes
 
-// Starts a flash, which replaces a running one. If both durations are 0, only ends the running one.
 void Fader::Flash(Color color, float strength, float durationIn, float durationOut) {
-  mCanvas->SetEnabled(false);
-  m_Image->SetColor(Clear);
   if (mFlashRoutine) mFlashRoutine->Stop();
   mFadeState = FadeState::None;
+  m_Image->SetColor(Clear);
+  mCanvas->SetEnabled(false);
   if (durationIn <= 0 && durationOut <= 0) return;
-  mFadeState = durationIn > 0 ? FadeState::FadeIn : FadeState::FadeOut;
+
   object->SetActive(true);
   SetEnabled(true);
   mCanvas->SetEnabled(true);
@@ -111,8 +122,7 @@ void Fader::Flash(Color color, float strength, float durationIn, float durationO
 Routine Fader::FlashRoutine(Color color, float strength, float durationIn, float durationOut) {
   if (durationIn > 0) co_await FlashPart(FadeState::FadeIn, color, 0, strength, durationIn);
   if (durationOut > 0) co_await FlashPart(FadeState::FadeOut, color, strength, 0, durationOut);
-  RefreshImage();
-  mFadeState = StateWithoutFlash();  // the screen may have turned black during the flash
+  EndFlash();
 }
 
 Routine Fader::FlashPart(FadeState state, Color color, float from, float to, float duration) {
@@ -126,7 +136,11 @@ Routine Fader::FlashPart(FadeState state, Color color, float from, float to, flo
   }
 }
 
-// Waits for a flash; WaitFadeComplete waits for a fade.
+void Fader::EndFlash() {
+  RefreshImage();
+  mFadeState = mCanvas->IsEnabled() ? FadeState::OnScreen : FadeState::None;
+}
+
 Routine Fader::WaitForFadeToComplete() {
   while (mFadeState == FadeState::FadeIn || mFadeState == FadeState::FadeOut) co_await NextFrame();
 }

@@ -1,71 +1,94 @@
 #include "engine/device/Device.h"
 #include "engine/interface/Graphics.h"
 #include "engine/render/Texture.h"
-#include "engine/storage/Resources.h"
 #include "tests/World.h"
 #include "toolkit/assets/Assets.h"
 
 using namespace engine;
 
-TEST(Assets, MissingResourcesAreReplacedByFallbacks) {
-  const auto missing = Assets::avatarMissingTexture(), fallback = Assets::LoadTexture(ResourceDirectory::uiCases, "case_epic");
-  ASSERT_TRUE(missing);
-  ASSERT_TRUE(fallback);
-  ASSERT_NE(missing, fallback);
-  EXPECT_EQ(Assets::LoadTexture(ResourceDirectory::uiPlayerAvatars, "nobody"), missing);
-  EXPECT_EQ(Assets::LoadTexture(ResourceDirectory::uiPlayerAvatars, "nobody", fallback), fallback);
-  const std::vector<std::string> names{"", "nobody", "Avatar_03"};
-  EXPECT_EQ(Assets::LoadTexture(ResourceDirectory::uiPlayerAvatars, names),
-      Assets::LoadInBuiltAvatar(4));  // avatars count from 1, their files from 0
-  EXPECT_EQ(Assets::LoadSprite(ResourceFolder{"icon/"}, "gold"), "icon/gold");
-  EXPECT_EQ(Assets::LoadSprite(ResourceFolder{"icon/"}, "nothing"), Assets::iconMissingSprite);
+// ---- fallbacks
+
+TEST(Assets, MissingTexturesAreReplacedByFallbacks) {
+  const Ref<Texture> usualFallback = Assets::avatarMissingTexture();
+  const Ref<Texture> ownFallback = Assets::LoadTexture(ResourceDirectory::uiCases, "case_epic");
+  ASSERT_TRUE(usualFallback);
+  ASSERT_TRUE(ownFallback);
+  ASSERT_NE(usualFallback, ownFallback);
+  EXPECT_EQ(Assets::LoadTexture(ResourceDirectory::uiPlayerAvatars, "nobody"), usualFallback);
+  EXPECT_EQ(Assets::LoadTexture(ResourceDirectory::uiPlayerAvatars, "nobody", ownFallback), ownFallback);
+}
+
+TEST(Assets, TheFirstExistingTextureIsLoaded) {
+  const std::vector<std::string> names{"", "nobody", "Avatar_03", "Avatar_04"};
+  const Ref<Texture> texture = Assets::LoadTexture(ResourceDirectory::uiPlayerAvatars, names);
+  EXPECT_EQ(texture, Assets::LoadInBuiltAvatar(4)) << "avatars count from 1, but their files from 0";
+}
+
+TEST(Assets, MissingSpritesAreReplacedByAFallback) {
+  constexpr ResourceFolder icons{"icon/"};
+  EXPECT_EQ(Assets::LoadSprite(icons, "gold"), "icon/gold");
+  EXPECT_EQ(Assets::LoadSprite(icons, "nothing"), Assets::iconMissingSprite);
+}
+
+// ---- references
+
+static size_t LoadedTextureCount() {
+  world::CapturedLog log;
+  Assets::OutputLog();  // one line per texture
+  return log.lines.size();
 }
 
 TEST(Assets, TexturesAreUnloadedWithTheirLastReference) {
-  const auto loadedTextures = [] {
-    world::CapturedLog log;
-    Assets::OutputLog();  // one line per texture
-    return int(log.lines.size());
-  };
-  const auto texture = Assets::LoadTexture(ResourceDirectory::uiCases, "case_epic");
+  const Ref<Texture> texture = Assets::LoadTexture(ResourceDirectory::uiCases, "case_epic");
   Assets::LoadTexture(ResourceDirectory::uiCases, "case_epic");
   Assets::UnloadResourcesTexture(texture);
-  EXPECT_EQ(loadedTextures(), 1);
+  EXPECT_EQ(LoadedTextureCount(), 1u);
   Assets::UnloadResourcesTexture(texture);
-  EXPECT_EQ(loadedTextures(), 0);
-  Assets::UnloadResourcesTexture(Assets::LoadAvatarTexture(ResourceDirectory::uiPlayerAvatars, "Avatar_00"));
-  EXPECT_EQ(loadedTextures(), 1) << "avatars stay loaded for longer";
+  EXPECT_EQ(LoadedTextureCount(), 0u);
 }
 
-TEST(Assets, LoadingIntoADestroyedWidgetIsSafe) {
-  const Ref<RawImage> image = SceneObject::Create("picture")->Add<RawImage>();
-  const Ref<RawImage> gone = SceneObject::Create("gone")->Add<RawImage>();
-  int done = 0;
-  auto host = world::Make<Assets>();
-  for (auto widget : {image, gone})
-    Assets::LoadTextureAsync(
-        ResourceDirectory::uiBackgrounds, "docks", widget, /*fallback=*/nullptr, {host.Get(), [&] { ++done; }});
-  gone->object->Destroy();
+TEST(Assets, AvatarsStayLoaded) {
+  Assets::UnloadResourcesTexture(Assets::LoadAvatarTexture(ResourceDirectory::uiPlayerAvatars, "Avatar_00"));
+  EXPECT_EQ(LoadedTextureCount(), 1u);
+}
+
+TEST(Assets, LoadingIntoADestroyedImageIsSafe) {
+  const Ref<Assets> assets = world::Make<Assets>();
+  const Ref<RawImage> image = world::Make<RawImage>();
+  const Ref<RawImage> destroyedImage = world::Make<RawImage>();
+  int completed = 0;
+  const Callback<> onComplete(assets.Get(), [&] { ++completed; });
+  Assets::LoadTextureAsync(ResourceDirectory::uiBackgrounds, "docks", image, /*fallback=*/nullptr, onComplete);
+  Assets::LoadTextureAsync(ResourceDirectory::uiBackgrounds, "docks", destroyedImage, /*fallback=*/nullptr, onComplete);
+  destroyedImage->object->Destroy();
   world::Frames(3);
-  EXPECT_EQ(done, 2);
-  EXPECT_TRUE(image->GetTexture());
+  EXPECT_EQ(completed, 2);
+  ASSERT_TRUE(image->GetTexture());
   EXPECT_EQ(image->GetTexture(), Assets::LoadTexture(ResourceDirectory::uiBackgrounds, "docks"));
+}
+
+// ---- memory
+
+static void PlayUntil(double time) {
+  constexpr double tolerance = .001;  // the clock adds up rounding errors
+  while (Clock::realTime < time - tolerance) world::Frames(1, .5);
 }
 
 TEST(Assets, ClearsMemoryAtIncreasingIntervals) {
   world::Make<Assets>();
-  std::string cleared;
-  const auto runUntil = [](double time) {
-    while (Clock::realTime < time - .001) world::Frames(1, .5);  // the clock adds up rounding errors
+  struct Warning {
+    double time;  // s
+    bool clearsMemory;
   };
-  // Warnings are ignored for 10 s after the memory was cleared for the first time, and for 20 s after the second time. So it isn't
-  // cleared at 8 and at 31 s.
-  for (const double at : {5., 8., 20., 31.}) {
-    runUntil(at);
+  const Warning warnings[] = {
+      {.time = 5, .clearsMemory = true}, {.time = 8, .clearsMemory = false},    // within 10 s of the first clearing
+      {.time = 20, .clearsMemory = true}, {.time = 31, .clearsMemory = false},  // within 20 s of the second clearing
+  };
+  for (const auto& [time, clearsMemory] : warnings) {
+    PlayUntil(time);
     world::CapturedLog log;
     Device::LowMemory();
-    if (log.Has("Clearing Memory.")) cleared += std::to_string(int(at)) + " ";
+    EXPECT_EQ(log.Has("Clearing Memory."), clearsMemory) << "at " << time << " s";
   }
-  EXPECT_EQ(cleared, "5 20 ");
   EXPECT_TRUE(Assets::HasApplicationHadMemoryWarning());
 }

@@ -1,3 +1,4 @@
+#include <atomic>
 #include "engine/render/Texture.h"
 #include "engine/storage/Files.h"
 #include "tests/HttpServer.h"
@@ -8,11 +9,12 @@ using namespace engine;
 
 namespace {
 
+// A server with two pictures, which are told apart by their widths, and the picture of an event, which can be either of them.
 struct RemoteImages : testing::Test {
   std::atomic<bool> isAvailable = true;
   HttpServer server;
   world::CapturedLog log;
-  std::vector<int> widths;  // widths of the pictures that the server has sent so far
+  std::vector<int> receivedWidths;
 
   RemoteImages() {
     for (const int width : {4, 8})
@@ -24,15 +26,16 @@ struct RemoteImages : testing::Test {
     server.Start();
   }
   static std::string PathOf(int width) { return "/" + std::to_string(width) + ".png"; }
+  static std::string FileOf(int width) { return Files::DataFolder() + "/EventImages" + PathOf(width); }
 
-  // Requests the picture of the event. The server says that the picture now has this width.
+  // Requests the picture of the event, after the server has said which one that is now.
   void Request(int width) {
     const auto item = RemoteImageDatabase::Get("event", server.Address() + PathOf(width), "EventImages");
-    item->GetTexture(Then([this](Ref<Texture> texture) { widths.push_back(texture->Width()); }));
+    item->GetTexture(Then([this](Ref<Texture> texture) { receivedWidths.push_back(texture->Width()); }));
   }
   void ExpectWidths(const std::vector<int>& expected) {
-    EXPECT_TRUE(world::Await([&] { return widths.size() >= expected.size(); }));
-    EXPECT_EQ(widths, expected);
+    EXPECT_TRUE(world::Await([&] { return receivedWidths.size() >= expected.size(); }));
+    EXPECT_EQ(receivedWidths, expected);
   }
 };
 
@@ -53,15 +56,21 @@ TEST_F(RemoteImages, FollowTheServersCurrentAddress) {
   ExpectWidths({4, 8});
 }
 
+TEST_F(RemoteImages, AnOutdatedDownloadIsReplaced) {
+  Request(4);
+  Request(8);  // before the first picture has arrived
+  ExpectWidths({8, 8});
+}
+
 TEST_F(RemoteImages, ADamagedFileIsDownloadedAgain) {
   Request(8);
   ExpectWidths({8});
-  const std::string file = Files::DataFolder() + "/EventImages" + PathOf(8);
-  EXPECT_TRUE(world::Await([&] { return Files::Exists(file); }));
-  Files::WriteAllText(file, "half of a picture");
+  ASSERT_TRUE(world::Await([&] { return Files::Exists(FileOf(8)); }));
+  Files::WriteAllText(FileOf(8), "half of a picture");
   RemoteImageDatabase::UnloadAllTextureData();
+
   Request(8);
-  EXPECT_TRUE(world::Await([&] { return !Files::Exists(file); })) << "the damaged file is deleted";
+  EXPECT_TRUE(world::Await([&] { return !Files::Exists(FileOf(8)); })) << "the damaged file is still there";
   Request(8);
   ExpectWidths({8, 8, 8});  // the failed request is answered, too
 }
@@ -72,5 +81,5 @@ TEST_F(RemoteImages, AFailedRequestIsAnsweredByALaterDownload) {
   ASSERT_TRUE(world::Await([&] { return log.Has("Download failed"); }));
   isAvailable = true;
   Request(4);
-  ExpectWidths({4, 4});  // the failed request is answered, too
+  ExpectWidths({4, 4});
 }
