@@ -28,7 +28,7 @@ struct Bundles : testing::Test {
   const std::string hash = ToHex(Md5(archive));
   std::atomic<int> downloads = 0;
   HttpServer server;
-  world::CapturedLog logged;
+  world::CapturedLog logged;  // withholds the expected errors from the terminal
 
   Bundles() {
     // All devices use the folder "Android", see AssetBundles.cpp.
