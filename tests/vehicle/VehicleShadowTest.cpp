@@ -68,10 +68,12 @@ TEST(VehicleShadow, IncludesTheCarsWing) {
 // Returns the visible mirror image of a piece below the ground; null if there is none.
 static Ref<MeshRenderer> FindMirrorImage(const VehicleReflection& reflection, const MeshRenderer& piece) {
   constexpr float tolerance = .05f;  // m
-  const Vector3 mirroredCenter = piece.WorldBounds().center * Vector3(1, -1, 1);
+  const Bounds bounds = piece.WorldBounds();
+  const Vector3 mirroredCenter = bounds.center * Vector3(1, -1, 1);
   for (const Ref<MeshRenderer>& image : reflection.object->All<MeshRenderer>(Scope::Descendants)) {
     const bool isInPlace = Distance(mirroredCenter, image->WorldBounds().center) < tolerance;
-    if (isInPlace && image->IsEnabled() && image->mesh == piece.mesh) return image;
+    const bool isTurnedAlike = Distance(bounds.extents, image->WorldBounds().extents) < tolerance;
+    if (isInPlace && isTurnedAlike && image->IsEnabled() && image->mesh == piece.mesh) return image;
   }
   return nullptr;
 }
@@ -80,8 +82,8 @@ struct CarReflection : testing::Test {
   const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic");
 
   CarReflection() {
-    vehicle->object->Transform()->SetLocalEulerAngles(
-        {0, 40, 0});  // so that a reflection that doesn't turn with the car is noticed
+    // The car is turned, so that a reflection that doesn't turn with it is noticed.
+    vehicle->object->Transform()->SetLocalEulerAngles({0, 40, 0});
     vehicle->CreateReflection();
   }
 
