@@ -1,37 +1,36 @@
 #include "game/race/cameras/CameraAnimation.h"
 #include "engine/core/Register.h"
-#include "engine/core/Transform.h"
-#include "engine/render/Camera.h"
 #include "game/race/cameras/CarCamera.h"
 
-using engine::Ref;
+using engine::Ref, engine::VirtualCamera;
 
 namespace KovraEngine {
 
 REGISTER(CameraAnimation);
 
-void CameraAnimation::Play(const engine::Transform& location) {
+// Shows this virtual camera instead of the chase camera. Null: shows the chase camera again.
+static void OverrideChaseCamera(Ref<VirtualCamera> camera) {
+  const Ref<CarCamera> chaseCamera = CarCamera::OfRace();
+  const Ref<engine::CameraBrain> brain = chaseCamera ? chaseCamera->Brain() : nullptr;
+  if (brain) brain->SetOverride(camera, /*second=*/nullptr, /*weight=*/0);
+}
+
+void CameraAnimation::Play(const engine::Transform& car) {
   animator = object->Get<engine::Animator>();
   if (!animator) return;
-  object->Transform()->SetPositionAndRotation(location.Position(), location.Rotation());
+  object->Transform()->SetPositionAndRotation(car.Position(), car.Rotation());
   object->SetActive(true);
   animator->Rebind();
-  animator->Update(0);
+  animator->Update(0);  // moves the camera to the start of the animation
   playing = true;
-  Show(object->Get<engine::VirtualCamera>(engine::Scope::Descendants));
+  OverrideChaseCamera(object->Get<VirtualCamera>(engine::Scope::Descendants));
 }
 
 void CameraAnimation::Stop() {
   if (!playing) return;
   playing = false;
-  Show(nullptr);
+  OverrideChaseCamera(nullptr);
   object->SetActive(false);
-}
-
-void CameraAnimation::Show(Ref<engine::VirtualCamera> camera) const {
-  const Ref<CarCamera> chaseCamera = CarCamera::OfRace();
-  const Ref<engine::CameraBrain> brain = chaseCamera ? chaseCamera->Brain() : nullptr;
-  if (brain) brain->SetOverride(camera, /*second=*/nullptr, /*weight=*/0);  // the weight is that of the second camera
 }
 
 }  // namespace KovraEngine

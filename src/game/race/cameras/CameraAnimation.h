@@ -1,14 +1,14 @@
 #pragma once
 #include "engine/animation/Animator.h"
-#include "engine/animation/VirtualCamera.h"
+#include "engine/core/Transform.h"
 
 namespace KovraEngine {
 
-// A camera animation around a place. The first state of the object's animator moves the virtual camera below it. While the
-// animation plays, the race shows this camera; afterwards it returns to its own. location: such as the player's car.
+// A camera animation around a car. The first state of the object's animator moves the virtual camera below the object. The race
+// shows this virtual camera until the animation ends.
 class CameraAnimation : public engine::Component {
  public:
-  void Play(const engine::Transform& location);
+  void Play(const engine::Transform& car);
   void Stop();
   bool IsPlaying() const { return playing; }
 
@@ -18,7 +18,6 @@ class CameraAnimation : public engine::Component {
   void AtDisable() override { Stop(); }
 
  private:
-  void Show(engine::Ref<engine::VirtualCamera> camera) const;  // null: the race's own camera
   engine::Ref<engine::Animator> animator;
   bool playing = false;
 };

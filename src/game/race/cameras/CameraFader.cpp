@@ -9,7 +9,9 @@ void CameraFader::Declare(engine::Declaration& d) {
   FIELD(m_Color);
   FIELD(m_Alpha);
 }
+
 void CameraFader::AtCreation() { mFadeMaterial = engine::Material::Create("Kovra/Camera Fader"); }
+
 void CameraFader::Apply(engine::RenderTexture& source, engine::RenderTexture& destination) {
   if (!mFadeMaterial || m_Alpha <= 0) return Copy(source, destination);
   static const engine::PropertyId color = "_Color";

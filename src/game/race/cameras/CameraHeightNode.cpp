@@ -14,7 +14,7 @@ void CameraHeightNode::Declare(engine::Declaration& d) {
   FIELD(useHardLimiterAtTransformY);
   FIELD(yValueShift);
 
-  // ---- not used by the game yet
+  // ---- not used by the game yet: borders
   FIELD(useLeftBorder);
   FIELD(leftBorderOffset);
   FIELD(useRightBorder);
@@ -22,7 +22,9 @@ void CameraHeightNode::Declare(engine::Declaration& d) {
 }
 
 bool CameraHeightNode::IsWithinBorders(engine::Vector3 position) const {
-  const engine::Vector3 right = object->Transform()->Right();
-  const float side = engine::Dot(position - object->Transform()->Position(), right);  // m to the right of the node
-  return (!useLeftBorder || side >= -leftBorderOffset) && (!useRightBorder || side <= rightBorderOffset);
+  const engine::Transform& node = *object->Transform();
+  const float side = engine::Dot(position - node.Position(), node.Right());  // m to the right of the node
+  const bool isBeyondLeft = useLeftBorder && side < -leftBorderOffset;
+  const bool isBeyondRight = useRightBorder && side > rightBorderOffset;
+  return !isBeyondLeft && !isBeyondRight;
 }

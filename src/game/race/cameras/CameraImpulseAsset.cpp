@@ -5,17 +5,11 @@
 
 using engine::Vector3;
 
-void CameraImpulseAsset::Emit(const engine::ImpulseDefinition& impulse, Vector3 position, Vector3 velocity) const {
-  const engine::Ref<CarCamera> chaseCamera = useCameraOrientation ? CarCamera::OfRace() : nullptr;
-  if (chaseCamera && chaseCamera->Camera()) velocity = chaseCamera->Camera()->object->Transform()->TransformDirection(velocity);
-  engine::Impulses::Add(impulse, position, velocity);
-}
-
-void CameraImpulseAsset::GenerateImpulse(Vector3 position, Vector3 velocity) const {
-  if (definition) Emit(*definition, position, velocity);
-}
-void CameraImpulseAsset::GenerateImpulse(Vector3 position, float amplitudeGain, float frequencyGain) const {
-  GenerateImpulse(position, -engine::Vector3Up, amplitudeGain, frequencyGain);
+// Converts a direction in the race's picture to world space.
+static Vector3 FromViewToWorld(Vector3 direction) {
+  const engine::Ref<CarCamera> chaseCamera = CarCamera::OfRace();
+  if (!chaseCamera || !chaseCamera->Camera()) return direction;
+  return chaseCamera->Camera()->object->Transform()->TransformDirection(direction);
 }
 
 void CameraImpulseAsset::GenerateImpulse(Vector3 position, Vector3 velocity, float amplitudeGain, float frequencyGain) const {
@@ -23,5 +17,5 @@ void CameraImpulseAsset::GenerateImpulse(Vector3 position, Vector3 velocity, flo
   engine::ImpulseDefinition impulse = *definition;
   impulse.amplitude *= amplitudeGain;
   impulse.duration /= std::max(frequencyGain, .01f);  // avoids a division by 0
-  Emit(impulse, position, velocity);
+  engine::Impulses::Add(impulse, position, useCameraOrientation ? FromViewToWorld(velocity) : velocity);
 }

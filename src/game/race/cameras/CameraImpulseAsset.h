@@ -8,13 +8,14 @@ class CameraImpulseAsset : public engine::Object {
   std::optional<engine::ImpulseDefinition> definition;  // without a definition there is no jolt
   bool useCameraOrientation = false;  // the direction is relative to the view: "down" is always down in the picture
 
-  // velocity: in spite of its name, by how many m and in which direction the camera is pushed; by default 1 m down. amplitudeGain
-  // multiplies this distance; frequencyGain shortens the jolt.
+  // Shakes all cameras near the position.
+  //   velocity        in spite of its name, the direction and the distance in m by which cameras are pushed; by default 1 m down
+  //   amplitudeGain   factor of this distance
+  //   frequencyGain   factor of the speed: 2 halves the duration
   void GenerateImpulse(engine::Vector3 position) const { GenerateImpulse(position, -engine::Vector3Up); }
-  void GenerateImpulse(engine::Vector3 position, engine::Vector3 velocity) const;
-  void GenerateImpulse(engine::Vector3 position, float amplitudeGain, float frequencyGain) const;
+  void GenerateImpulse(engine::Vector3 position, engine::Vector3 velocity) const { GenerateImpulse(position, velocity, 1, 1); }
+  void GenerateImpulse(engine::Vector3 position, float amplitudeGain, float frequencyGain) const {
+    GenerateImpulse(position, -engine::Vector3Up, amplitudeGain, frequencyGain);
+  }
   void GenerateImpulse(engine::Vector3 position, engine::Vector3 velocity, float amplitudeGain, float frequencyGain) const;
-
- private:
-  void Emit(const engine::ImpulseDefinition& impulse, engine::Vector3 position, engine::Vector3 velocity) const;
 };

@@ -14,14 +14,20 @@ void CameraNoiseObject::Declare(engine::Declaration& d) {
   FIELD(additiveRotation);
 }
 
+void CameraNoiseObject::AtEnable() {
+  noisePosition = engine::Vector3Zero;
+  noiseRotation = {1, 0, 0, 0};
+}
+
 void CameraNoiseObject::EachFrame() {
   engine::Transform& transform = *object->Transform();
-  // Removes the noise of the last frame, then adds new noise. The additive settings skip the removal.
   if (!additivePosition) transform.SetPosition(transform.Position() - noisePosition);
   if (!additiveRotation) transform.SetRotation(transform.Rotation() * engine::Inverse(noiseRotation));
+
   time += engine::Clock::delta;
-  noisePosition = transform.Rotation() * engine::NoiseProfile::Handheld().PositionAt(time);
-  noiseRotation = engine::Euler(engine::NoiseProfile::Handheld().RotationAt(time));
+  const engine::NoiseProfile& noise = engine::NoiseProfile::Handheld();
+  noisePosition = transform.Rotation() * noise.PositionAt(time);
+  noiseRotation = engine::Euler(noise.RotationAt(time));
   transform.SetPositionAndRotation(transform.Position() + noisePosition, transform.Rotation() * noiseRotation);
 }
 

@@ -14,16 +14,9 @@ void CameraRumble::Declare(engine::Declaration& d) {
   FIELD(frequency);
 }
 
-void CameraRumble::Switch(bool on) {
-  if (vcam) vcam->noise = on ? profile : nullptr;
-  SetEnabled(on);
-}
-
-void CameraRumble::SetStrength(float strength) {
-  if (vcam) {
-    vcam->amplitudeGain = strength * amplitude * amplitudeScale;
-    vcam->frequencyGain = strength * frequency * frequencyScale;
-  }
+void CameraRumble::AtCreation() {
+  vcam = object->Get<engine::VirtualCamera>();
+  SwitchNoise(false);
 }
 
 void CameraRumble::Play(float newAmplitudeScale, float newFrequencyScale, float newDuration) {
@@ -31,13 +24,24 @@ void CameraRumble::Play(float newAmplitudeScale, float newFrequencyScale, float 
   frequencyScale = newFrequencyScale;
   duration = timeLeft = newDuration;
   SetStrength(1);
-  Switch(amplitudeScale != 0);
+  SwitchNoise(amplitudeScale != 0);
 }
 
 void CameraRumble::EachFrame() {
-  if (timeLeft <= 0 || duration <= 0) return Switch(false);
+  if (timeLeft <= 0) return SwitchNoise(false);
   SetStrength(strengthOverTime.Evaluate(1 - timeLeft / duration));
   timeLeft -= engine::Clock::delta;
+}
+
+void CameraRumble::SwitchNoise(bool on) {
+  if (vcam) vcam->noise = on ? profile : nullptr;
+  SetEnabled(on);
+}
+
+void CameraRumble::SetStrength(float strength) {
+  if (!vcam) return;
+  vcam->amplitudeGain = strength * amplitude * amplitudeScale;
+  vcam->frequencyGain = strength * frequency * frequencyScale;
 }
 
 }  // namespace KovraEngine

@@ -42,6 +42,7 @@ void CarCamera::Declare(engine::Declaration& d) {
   FIELD(rumble);
   FIELD(shakeSource);
   FIELD(_cameraSlamSettings);
+
   FIELD(_portraitDefaultModifiers);
   FIELD(_portraitBoostModifiers);
   FIELD(_landscapeDefaultModifiers);
@@ -103,30 +104,12 @@ void CarCamera::Setup(Ref<DriftCar> subject) {
 void CarCamera::Reset(Ref<DriftCar> subject) {
   cameraSubject = subject;
   ChooseViewModifier();
-  _easedViewModifierState = _activeViewModifier;  // its Distance is still a share; FollowCar below replaces it by m
-  for (FadingShake* shake : {&_cameraRumble, &_cameraShakeFine, &_cameraShakeBroad}) shake->Clear();
+  _easedViewModifierState = _activeViewModifier;  // its Distance is still a share; PlaceBehindCar replaces it by m
+  ClearShakes();
   engine::ShaderGlobals().SetFloat(blurId, 1);
 
-  // Initialises the eased values for a car that stands still at this place.
-  Transform& car = SubjectTransform();
-  _easedSubjectForward = car.Forward();
-  _easedCameraDirection = -car.Forward();
-  _lowSpeedRotation = car.Rotation();
-  _airbourneHeightAdd = _muscleCamLagBuffer = _lowCameraBoostCounterEased = 0;
-  _boostFOVEased = _boostFOVEasedMini = 0;
-  _sideLookEased = _easedLookLateral = _smoothFwdAngleY = _cameraBank = 0;
-  _rxInheritEased = 0;
-  _forwardTargetProject = 10;  // m; FollowCar below replaces it at once
-  _slamTime = _slamScale = 0;
-
-  // Places the rig roughly behind the car. FollowCar does the rest: 100 s are long enough to end all movements.
-  if (_renderCamera) {
-    _renderCamera->object->Transform()->SetLocalPosition(engine::Vector3Zero);
-    _renderCamera->object->Transform()->SetLocalEulerAngles(engine::Vector3Zero);
-  }
-  Rig().SetPosition(car.Position() + _easedCameraDirection * 5.f + engine::Vector3Up * 2.5f);
-  Rig().LookAt(car.Position());
-  FollowCar({.delta = 100, .resetting = true});
+  CenterRenderCamera();
+  PlaceBehindCar();
   _normalGameplayPosition = _previousPosition = Rig().Position();
   _normalGameplayRotation = Rig().Rotation();
 
@@ -136,6 +119,12 @@ void CarCamera::Reset(Ref<DriftCar> subject) {
         DeviceConfigurator::IsInstantiated() ? float(DeviceConfigurator::Instance->GetDrawDistance()) : defaultDrawDistance;
 }
 
+void CarCamera::CenterRenderCamera() {
+  if (!_renderCamera) return;
+  _renderCamera->object->Transform()->SetLocalPosition(engine::Vector3Zero);
+  _renderCamera->object->Transform()->SetLocalEulerAngles(engine::Vector3Zero);
+}
+
 // Chooses the settings for the screen and the boost. They take effect gradually, except after a rotation of the screen.
 void CarCamera::ChooseViewModifier() {
   const bool isBoosting = cameraSubject && Handling().IsBoosting();
@@ -143,10 +132,7 @@ void CarCamera::ChooseViewModifier() {
   isLandscape = Kovra::DeviceScreen::IsLandscape();
   if (isLandscape) _activeViewModifier = isBoosting ? _landscapeBoostModifiers : _landscapeDefaultModifiers;
   else _activeViewModifier = isBoosting ? _portraitBoostModifiers : _portraitDefaultModifiers;
-  if (hasRotated) SkipViewTransition();
-}
-
-void CarCamera::SkipViewTransition() {
+  if (!hasRotated) return;
   _easedViewModifierState = _activeViewModifier;
   _easedViewModifierState.Distance = ModifierDistance();
 }
@@ -155,66 +141,48 @@ void CarCamera::SkipViewTransition() {
 
 void CarCamera::forceUpdate() {
   ChooseViewModifier();
-  _updateScriptedSeqFrame = false;
   const Ref<ScriptedSequence> sequence = RunningSequence();
-  if (!sequence) {  // reset, so that the next sequence starts at its intended position
-    _riseOverTarget = _belowNamesProgress = _avoidanceAngle = _avoidanceSpeed = 0;
-    _wreckView = {};
+  if (!sequence) {
+    _sequenceCamera.Reset();
     aimsBelowDriverNames = false;
   }
-  if (_renderCamera && cameraSubject) MoveCamera(sequence.Get());
+  _updateScriptedSeqFrame = false;
+  if (_renderCamera && cameraSubject) MoveCamera(sequence);
   ShakeCamera();
-  ApplyAntiClipping(sequence.Get());
+  ApplyAntiClipping(sequence);
   UpdateSpeedEffects();
   _previousPosition = Rig().Position();
   OnCameraUpdate();
 }
 
 // Moves the rig behind the car, then the rendering camera to where the running sequence wants it.
-void CarCamera::MoveCamera(ScriptedSequence* sequence) {
-  constexpr float speedRate = 10, knockRecoveryRate = 2;  // per second
+void CarCamera::MoveCamera(Ref<ScriptedSequence> sequence) {
+  constexpr float speedRate = 10;  // per second
   const float delta = Timers::GameDT();
-
   _subjectSpeedRatio = Handling().CurrentSpeedRatio();
-  _subjectSpeedRatioEased += (_subjectSpeedRatio - _subjectSpeedRatioEased) * Clamp01(speedRate * delta);
-  _wallKnockRepeatBuffer = Clamp01(_wallKnockRepeatBuffer + knockRecoveryRate * delta);
+  Ease(_subjectSpeedRatioEased, _subjectSpeedRatio, speedRate * delta);
 
-  _renderCamera->object->Transform()->SetLocalPosition(engine::Vector3Zero);
-  _renderCamera->object->Transform()->SetLocalEulerAngles(engine::Vector3Zero);
-
+  CenterRenderCamera();
   const bool isRigHeld = viewMode != CAMERA_VIEW_MODE::standard || (sequence && sequence->useReverseGameplayCam);  // not used yet
   if (!isRigHeld) FollowCar({.delta = delta});
   _normalGameplayPosition = Rig().Position();
   _normalGameplayRotation = Rig().Rotation();
   KeepCarInPicture();
 
-  if (sequence && sequence->cameraUpdateMode == ScriptedSequence::UpdateMode::EachFrame) RunScriptedSequenceOnCamera(*sequence);
-  else _updateScriptedSeqFrame = true;  // no sequence moves the camera later in the frame yet
+  const bool isSequenceDue = sequence && sequence->cameraUpdateMode == ScriptedSequence::UpdateMode::EachFrame;
+  if (isSequenceDue) _sequenceCamera.RunScriptedSequenceOnCamera(*sequence);
+  _updateScriptedSeqFrame = !isSequenceDue;
   RiseOverOthers();
 }
 
 void CarCamera::AfterFrame() {
-  ApplySequenceAfterFrame();
+  const Ref<ScriptedSequence> sequence = RunningSequence();
+  if (sequence && sequence->cameraUpdateMode == ScriptedSequence::UpdateMode::AfterFrame) ApplySequenceLate(*sequence);
   if (_renderCamera && cameraSubject) _nearObjectHider.HideNearObjects(*_renderCamera, *cameraSubject->object);
   OnCameraLateUpdate();
 }
 
-// Keeps the camera out of walls. During a sequence, the camera also rises above a car that is too near, and a hidden wreck comes
-// back into view.
-void CarCamera::ApplyAntiClipping(ScriptedSequence* sequence) {
-  if (!_renderCamera || !GameEngine::IsInstantiated() || !mAntiClipSolver->IsEnabled()) return;
-  if (sequence && sequence->disableCameraAntiClipping) return mAntiClipSolver->SkipFrame();
-  const bool looksElsewhere = sequence && sequence->customLookTarget && !sequence->lookAtPlayer;
-  if (!looksElsewhere && !cameraSubject) return;
-
-  mAntiClipSolver->SetSubjectTransform(looksElsewhere ? sequence->customLookTarget : cameraSubject->object->Transform());
-  const Vector3 intendedPosition = _renderCamera->object->Transform()->Position();
-  mAntiClipSolver->Run();
-
-  if (!sequence) return;
-  RiseAndKeepAim(*sequence, intendedPosition);
-  if (sequence->staysOverRoad) KeepWreckInSight(*sequence);
-}
+// ---- effects of speed
 
 static float MedianOf(float a, float b, float c) { return std::max(std::min(a, b), std::min(std::max(a, b), c)); }
 
@@ -229,22 +197,37 @@ float CarCamera::MovementForBlur() {
   return MedianOf(oldest, previous, current);
 }
 
+// Returns how much the ground blurs, up to 1. The blur grows in five steps. movement: m in 1/60 s
+static float GroundBlur(float movement) {
+  constexpr float minMovement = .2f;         // m; 12 m/s
+  constexpr float strengthPerMeter = 1.25f;  // full blur at 1 m, which is 60 m/s
+  constexpr float steps = 5, minBlur = .05f;
+  const float strength = Clamp01((movement - minMovement) * strengthPerMeter);
+  return engine::Clamp(std::floor(strength * steps) / steps, minBlur, 1);
+}
+
 // Sets the strength of all effects of speed for the shaders. Slow motion weakens the first two.
 void CarCamera::UpdateSpeedEffects() {
-  // The ground blurs in five steps, from .2 m in 1/60 s (12 m/s) to 1 m (60 m/s).
-  constexpr float minMovement = .2f;         // m
-  constexpr float strengthPerMeter = 1.25f;  // 1 / (1 m - minMovement)
-  constexpr float steps = 5, minBlur = .05f;
-  constexpr float blurScale = 25;  // value of the shaders for full blur
-  const float strength = Clamp01((MovementForBlur() - minMovement) * strengthPerMeter);
-  const float blur = engine::Clamp(std::floor(strength * steps) / steps, minBlur, 1);
-  engine::ShaderGlobals().SetFloat(blurId, blur * engine::Clock::scale * blurScale);
-
-  engine::ShaderGlobals().SetFloat(boostId, BoostIntensity() * engine::Clock::scale);
+  constexpr float fullBlur = 25;  // value of the shaders
+  engine::ShaderGlobals().SetFloat(blurId, GroundBlur(MovementForBlur()) * engine::Clock::scale * fullBlur);
+  engine::ShaderGlobals().SetFloat(boostId, _boostWidening.Intensity() * engine::Clock::scale);
 
   // Cars get faster than 60 m/s, so the blur at the edges continues to grow.
   if (!cameraSubject) return;
   constexpr float minHasteSpeed = 40, maxHasteSpeed = 90;  // m/s
   const float haste = Clamp01((Handling().VelocityMagnitude() - minHasteSpeed) / (maxHasteSpeed - minHasteSpeed));
   engine::ShaderGlobals().SetFloat(hasteId, haste);
+}
+
+// ---- not used by the game yet: sequences that move the camera after the frame or in the physics steps
+
+void CarCamera::EachStep() {
+  const Ref<ScriptedSequence> sequence = RunningSequence();
+  if (sequence && sequence->cameraUpdateMode == ScriptedSequence::UpdateMode::EachStep) ApplySequenceLate(*sequence);
+}
+
+// Applies the sequence once after each update, even if several physics steps follow.
+void CarCamera::ApplySequenceLate(ScriptedSequence& sequence) {
+  if (!std::exchange(_updateScriptedSeqFrame, false)) return;
+  _sequenceCamera.RunScriptedSequenceOnCamera(sequence);
 }

@@ -23,7 +23,7 @@ void CarCameraAntiClipSolver::Declare(engine::Declaration& d) {
 }
 
 void CarCameraAntiClipSolver::AtCreation() {
-  engine::Ref<CarCamera> chaseCamera = object->Get<CarCamera>();
+  const engine::Ref<CarCamera> chaseCamera = object->Get<CarCamera>();
   mCamera = chaseCamera ? chaseCamera->Camera() : nullptr;
   if (!mCamera) mCamera = object->Get<engine::Camera>(engine::Scope::Descendants, engine::Inactive::Include);
   SkipFrame();
@@ -47,11 +47,11 @@ void CarCameraAntiClipSolver::Run() {
 
 RaycastHit CarCameraAntiClipSolver::RaycastStaticObjects(Vector3 from, Vector3 direction, float length, int mask) {
   constexpr int maxBodies = 8;
-  constexpr float step = .05f;  // m by which the search continues behind a body
+  constexpr float step = .05f;  // m beyond the surface of a body, where the search continues
   float passedDistance = 0;
   for (int i = 0; i < maxBodies; ++i) {
-    RaycastHit hit =
-        Physics::Raycast(from + direction * passedDistance, direction, length - passedDistance, mask, engine::Triggers::Ignore);
+    const Vector3 start = from + direction * passedDistance;
+    RaycastHit hit = Physics::Raycast(start, direction, length - passedDistance, mask, engine::Triggers::Ignore);
     if (!hit) return hit;
     hit.distance += passedDistance;
     if (!hit.collider->Body()) return hit;
@@ -60,31 +60,33 @@ RaycastHit CarCameraAntiClipSolver::RaycastStaticObjects(Vector3 from, Vector3 d
   return {};
 }
 
-// Returns the point near the car from which obstacles are searched. A car can fly through a roof, which is invisible from above;
-// the point then stays between road and roof.
-Vector3 CarCameraAntiClipSolver::SearchOrigin(Vector3 car) const {
-  constexpr float startHeight = .5f, maxDepth = 20, flyingHeight = 3, margin = .2f;  // m
-  Vector3 subject = car + m_SubjectOffset;
+// A car can fly through a tunnel's roof, which is invisible from above. The point then stays between road and roof, so that the
+// camera doesn't leave the tunnel.
+Vector3 CarCameraAntiClipSolver::VisiblePoint(Vector3 car) const {
+  constexpr float margin = .2f;                      // m between a ray or point and the nearest surface
+  constexpr float startHeight = .5f, maxDepth = 20;  // m above and below the car, to find the road
+  Vector3 point = car + m_SubjectOffset;
   const RaycastHit road = RaycastStaticObjects(car + engine::Vector3Up * startHeight, -engine::Vector3Up, maxDepth, m_LayerMask);
+
   // A second ray goes up from the road, and finds a roof below the car.
-  const Vector3 aboveRoad(subject.x, road ? road.point.y + margin : car.y, subject.z);
-  const RaycastHit roof = RaycastStaticObjects(aboveRoad, engine::Vector3Up, subject.y - aboveRoad.y, m_LayerMask);
-  // A car more than flyingHeight above the roof's underside flies above the whole roof.
-  if (roof && car.y < roof.point.y + flyingHeight) subject.y = roof.point.y - margin;
-  return subject;
+  const Vector3 aboveRoad(point.x, road ? road.point.y + margin : car.y, point.z);
+  const RaycastHit roof = RaycastStaticObjects(aboveRoad, engine::Vector3Up, point.y - aboveRoad.y, m_LayerMask);
+  constexpr float maxThickness = 3;  // m; a car higher above the roof's underside flies above the whole roof
+  if (roof && car.y < roof.point.y + maxThickness) point.y = roof.point.y - margin;
+  return point;
 }
-Vector3 CarCameraAntiClipSolver::SearchOriginOfSubject() const {
-  return SearchOrigin(m_SubjectTransform ? m_SubjectTransform->Position() : engine::Vector3Zero);
+Vector3 CarCameraAntiClipSolver::VisiblePointOfSubject() const {
+  return VisiblePoint(m_SubjectTransform ? m_SubjectTransform->Position() : engine::Vector3Zero);
 }
 
 bool CarCameraAntiClipSolver::IsFree(const engine::Transform& car, Vector3 position, float margin) const {
-  const Vector3 subject = SearchOrigin(car.Position());
+  const Vector3 subject = VisiblePoint(car.Position());
   return !RaycastStaticObjects(subject, Normalized(position - subject), Distance(position, subject) + margin, m_LayerMask);
 }
 
 // Slides the camera along walls until nothing stands between it and the car.
 Vector3 CarCameraAntiClipSolver::SlideAlongWalls(Vector3 position) const {
-  const Vector3 subject = SearchOriginOfSubject();
+  const Vector3 subject = VisiblePointOfSubject();
   for (int i = 0; i < m_Iterations; ++i) {
     const Vector3 direction = Normalized(position - subject);
     const RaycastHit hit = RaycastStaticObjects(subject, direction, Distance(position, subject) + m_CameraRadius, m_LayerMask);
@@ -121,24 +123,24 @@ Vector3 CarCameraAntiClipSolver::EaseShift(Vector3 intendedPosition, Vector3 fre
   constexpr float maxSpeed = 60;      // m/s
   mEasedShift = engine::MoveTowards(mEasedShift, freePosition - intendedPosition, maxSpeed * Timers::GameDT());
   const Vector3 easedPosition = intendedPosition + mEasedShift;
-  const Vector3 way = easedPosition - freePosition;
-  const float distance = engine::Magnitude(way);
+  const Vector3 path = easedPosition - freePosition;
+  const float distance = engine::Magnitude(path);
   if (distance < negligible) return freePosition;
 
-  // The eased position may be in a wall. Goes there from the free position, as far as the way is free.
-  const RaycastHit hit = RaycastStaticObjects(freePosition, way / distance, distance + m_CameraRadius, m_LayerMask);
+  // The eased position may be in a wall. Goes there from the free position, as far as the path is free.
+  const RaycastHit hit = RaycastStaticObjects(freePosition, path / distance, distance + m_CameraRadius, m_LayerMask);
   const float freeShare = hit ? std::max(hit.distance - m_CameraRadius, 0.f) / distance : 1;
-  const Vector3 position = freePosition + way * freeShare;
+  const Vector3 position = freePosition + path * freeShare;
   mEasedShift = position - intendedPosition;
   return position;
 }
 
 // A camera that moves far in one frame has cut to another place, where the ground below its previous position is irrelevant.
-void CarCameraAntiClipSolver::ForgetPositionBeforeCut(Vector3 position) {
+void CarCameraAntiClipSolver::ResetAfterCut(Vector3 position) {
   constexpr float cutDistance = 8;  // m
   if (Distance(mPrevCameraPos, position) <= cutDistance) return;
   // The new position may be below the ground, but the car isn't.
-  mPrevCameraPos = {position.x, std::max(position.y, SearchOriginOfSubject().y), position.z};
+  mPrevCameraPos = {position.x, std::max(position.y, VisiblePointOfSubject().y), position.z};
   mGroundDepenetration = 0;
 }
 
@@ -155,7 +157,7 @@ float CarCameraAntiClipSolver::LiftNeededAboveGround(Vector3 position) const {
 
 // Raises the camera at once where it is too near the ground, and slowly returns it to its normal height afterwards.
 Vector3 CarCameraAntiClipSolver::KeepAboveGround(Vector3 position) {
-  ForgetPositionBeforeCut(position);
+  ResetAfterCut(position);
   const float neededLift = LiftNeededAboveGround(position);
   if (neededLift > 0) mGroundDepenetration = neededLift;
   position.y += mGroundDepenetration;

@@ -18,21 +18,23 @@ struct HitShake {
   float fineSustain = 0;
 };
 static constexpr HitShake wallKnock{.broad = 1, .broadSustain = .2f};
-static constexpr HitShake smashable{.broad = .5f, .broadSustain = .33f, .fine = .33f, .fineSustain = .2f};
+static constexpr HitShake smashableHit{.broad = .5f, .broadSustain = .33f, .fine = .33f, .fineSustain = .2f};
 static constexpr HitShake rivalHit{.broad = .2f, .broadSustain = .2f, .fine = .2f, .fineSustain = .2f};
 static constexpr HitShake takedownHit{.broad = .33f, .broadSustain = .15f, .fine = .33f, .fineSustain = .15f};
 static constexpr HitShake boostStart{.broad = .2f, .broadSustain = .1f};
-static constexpr float wallGrind = .88f;  // amplitude of the rumble for scraping of strength 1
 
-// Each hit reduces the shaking of later hits by its factor. The full strength returns within half a second (CarCamera::MoveCamera).
+// Each hit reduces the shaking of later hits by its factor. The full strength returns within half a second (ShakeCamera).
 static constexpr float repeatAfterWallKnock = .25f;  // also weakens the knock itself, since cars touch walls often
 static constexpr float repeatAfterHit = .5f;
-
-static constexpr float explosionSustain = .75f;  // s
 
 static void AddHitShake(CarCamera& camera, const HitShake& hit, float strength) {
   camera.ShakeBroad(strength * hit.broad, strength * hit.broadSustain);
   if (hit.fine > 0) camera.ShakeFine(strength * hit.fine, strength * hit.fineSustain);
+}
+
+void CarCamera::ClearShakes() {
+  for (FadingShake* shake : {&_cameraRumble, &_cameraShakeFine, &_cameraShakeBroad}) shake->Clear();
+  _slamTime = _slamScale = 0;
 }
 
 // ---- causes of shakes
@@ -43,7 +45,7 @@ float CarCamera::SequenceShakeScale() {
 }
 
 void CarCamera::Rumble(float inAmplitude) {
-  constexpr float rangeX = 5, rangeY = 10;  // largest jolts; they are large, since the camera moves by the mean of the last 60
+  constexpr float rangeX = 5, rangeY = 10;  // large, since the camera moves by the mean of the last 60 jolts
   constexpr float maxBroadShake = .1f;
   constexpr float minSustain = .05f;  // s
   // Each value is the product of two random numbers, so that small jolts are more frequent than large ones.
@@ -74,19 +76,23 @@ void CarCamera::ShakeImpulse(Vector3 velocity) {
 
 void CarCamera::BoostStartShake() { AddHitShake(*this, boostStart, 1); }
 void CarCamera::Explosion(float magnitude) {
-  if (const engine::Ref<CarCamera> camera = OfRace()) {
-    camera->ShakeBroad(magnitude, explosionSustain);
-    camera->ShakeFine(magnitude, explosionSustain);
-  }
+  constexpr float sustain = .75f;  // s
+  const engine::Ref<CarCamera> camera = OfRace();
+  if (!camera) return;
+  camera->ShakeBroad(magnitude, sustain);
+  camera->ShakeFine(magnitude, sustain);
 }
 
 void CarCamera::WallKnock(float inAmplitude) {
   _wallKnockRepeatBuffer *= repeatAfterWallKnock;  // weakens this shake, too, unlike in the functions below
   AddHitShake(*this, wallKnock, inAmplitude * SequenceShakeScale() * _wallKnockRepeatBuffer);
 }
-void CarCamera::WallGrind(float inAmplitude) { Rumble(inAmplitude * SequenceShakeScale() * wallGrind); }
+void CarCamera::WallGrind(float inAmplitude) {
+  constexpr float rumblePerAmplitude = .88f;
+  Rumble(inAmplitude * SequenceShakeScale() * rumblePerAmplitude);
+}
 void CarCamera::HitSmashable(float inAmplitude) {
-  AddHitShake(*this, smashable, inAmplitude * SequenceShakeScale() * _wallKnockRepeatBuffer);
+  AddHitShake(*this, smashableHit, inAmplitude * SequenceShakeScale() * _wallKnockRepeatBuffer);
   _wallKnockRepeatBuffer *= repeatAfterHit;
 }
 void CarCamera::HitRival(float inAmplitude) {
@@ -103,6 +109,9 @@ void CarCamera::ShakeCamera() {
   _cameraRumble.UpdateAsRumble();
   _cameraShakeFine.Update(fine);
   _cameraShakeBroad.Update(broad);
+
+  constexpr float knockRecoveryRate = 2;  // per second
+  _wallKnockRepeatBuffer = Clamp01(_wallKnockRepeatBuffer + knockRecoveryRate * Timers::GameDT());
   if (!_renderCamera) return;
 
   // Movement of the camera at a shake of 1. The road runs along z, so the camera only moves across (x) and up.
@@ -132,9 +141,9 @@ void CarCamera::GroundSlam(float inAmplitude) {
   _slamTime = _cameraSlamSettings->duration;
 }
 
-// Continues the reaction to a heavy landing: the camera drops to its height without jumps and height nodes, then returns, and
-// meanwhile swings up and down.
-void CarCamera::ApplySlam(Vector3& position, float delta) {
+// Continues the reaction to a heavy landing: the camera drops to refPosition, its position without the height that jumps, height
+// nodes and the view modifier add. It then returns, and meanwhile swings up and down.
+void CarCamera::ApplySlam(Vector3& position, Vector3 refPosition, float delta) {
   if (_slamScale <= 0 || _slamTime <= 0 || !_cameraSlamSettings) return;
   const CameraSlamSettings& settings = *_cameraSlamSettings;
   const float progress = 1 - _slamTime / settings.duration;  // from 0 to 1
@@ -145,8 +154,17 @@ void CarCamera::ApplySlam(Vector3& position, float delta) {
   float swing = settings.maxPositionDeviation * _slamScale * _slamDamping;  // m
   if (const engine::Ref<KovraEngine::ScriptedSequence> sequence = RunningSequence()) swing *= sequence->SlamFactor();
 
-  Vector3 shaken = Lerp(refPosition, position, progress * progress);
-  shaken = PullTowardsCar(shaken, progress);  // no template does this yet
-  shaken.y += swing * settings.positionOverTime.Evaluate(progress);
-  position = Lerp(position, shaken, settings.weightOverTime.Evaluate(progress));
+  Vector3 slammed = Lerp(refPosition, position, progress * progress);
+  slammed = PullTowardsCar(slammed, progress);
+  slammed.y += swing * settings.positionOverTime.Evaluate(progress);
+  position = Lerp(position, slammed, settings.weightOverTime.Evaluate(progress));
+}
+
+// ---- not used by the game yet
+
+// Pulls the camera towards the car, as CameraSlamSettings::cameraPullOverTime describes. slamProgress: 0 to 1
+Vector3 CarCamera::PullTowardsCar(Vector3 position, float slamProgress) const {
+  const CameraSlamSettings& settings = *_cameraSlamSettings;
+  const Vector3 nearCar = SubjectTransform().Position() + _easedCameraDirection * (_camDistCurrent * settings.cameraPullBias);
+  return engine::LerpUnclamped(position, nearCar, settings.cameraPullOverTime.Evaluate(slamProgress) * _slamScale);
 }
