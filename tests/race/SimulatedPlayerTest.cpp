@@ -7,6 +7,8 @@ using namespace KovraEngine;
 
 namespace {
 
+constexpr std::array allMethods{SteeringMethod::Tap, SteeringMethod::Drag, SteeringMethod::Keys};
+
 struct DriveResult {
   int respawns = 0;
   float standstill = 0;  // s
@@ -14,7 +16,7 @@ struct DriveResult {
   bool wasWon = false;
 };
 
-// Starts a race of the player alone from a standing start.
+// Starts a race of the player alone.
 void StartRace(WholeRace& session, const std::string& level) {
   session.race->useAIPlayer = false;
   session.rules.level = level;
@@ -22,7 +24,9 @@ void StartRace(WholeRace& session, const std::string& level) {
   session.Load();
   session.race->StartRace();
   world::Play(1);
-  Input::TouchDown(1, {300, 100});  // revs the engine, which starts the countdown, also for players with keys
+
+  // The player touches the screen to rev the engine. This starts the countdown, also for players who then steer with keys.
+  Input::TouchDown(1, {300, 100});
   EXPECT_TRUE(session.PlayUntil(ENGINESTATE::running, 30));
   Input::TouchUp(1);
 }
@@ -56,18 +60,18 @@ DriveResult DriveAlong(const std::string& level, SteeringMethod method, int fram
 }  // namespace
 
 TEST(SimulatedPlayer, FinishesWithoutGettingStuck) {
-  int respawns = 0;      // number of respawns in all nine drives
-  float standstill = 0;  // s
-  for (const SteeringMethod method : {SteeringMethod::Tap, SteeringMethod::Drag, SteeringMethod::Keys})
-    for (int framesPerSecond : {60, 30, 12}) {
+  DriveResult total;
+  for (const SteeringMethod method : allMethods)
+    for (const int framesPerSecond : {60, 30, 12}) {
       SCOPED_TRACE(testing::Message() << EnumNames<SteeringMethod>::Of(method) << ", " << framesPerSecond << " frames per second");
       const DriveResult drive = DriveAlong("track_LA_RVR_QRY_redRiver", method, framesPerSecond);
       EXPECT_TRUE(drive.wasWon);
-      respawns += drive.respawns;
-      standstill += drive.standstill;
+      total.respawns += drive.respawns;
+      total.standstill += drive.standstill;
     }
-  EXPECT_LE(respawns, 3) << "in all nine drives";
-  EXPECT_LT(standstill, 14) << "in all nine drives";
+  // Some accidents are normal, since the player is imprecise.
+  EXPECT_LE(total.respawns, 3) << "in all nine drives";
+  EXPECT_LT(total.standstill, 14) << "in all nine drives";
 }
 
 // Drives every road of the versus races, almost an hour with each type of steering. Runs only on request:
@@ -76,7 +80,7 @@ TEST(SimulatedPlayer, DISABLED_KnowsEveryRoad) {
   std::set<std::string> roads;
   for (Row<DRace> race : Data_Gameplay::VersusRaces().As<DRace>())
     if (!race->level.empty()) roads.insert(race->level);
-  for (const SteeringMethod method : {SteeringMethod::Tap, SteeringMethod::Drag, SteeringMethod::Keys}) {
+  for (const SteeringMethod method : allMethods) {
     DriveResult total;
     for (const std::string& road : roads) {
       const DriveResult drive = DriveAlong(road, method, /*framesPerSecond=*/30);
