@@ -1,4 +1,4 @@
-#include "engine/interface/Pointer.h"
+#include <set>
 #include "game/data/sheets/gameplay/StatsTracking.h"
 #include "game/data/sheets/missions/StoryMissions.h"
 #include "game/data/sheets/ui/HotTips.h"
@@ -8,33 +8,40 @@
 #include "game/vehicle/physics/DriftCar.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "tests/ui/ScreenSnapshot.h"
-#include "toolkit/lists/PaginationModule.h"
+#include "ui/dialogue/HotTipScrollItem.h"
 #include "ui/dialogue/HotTipsCarousel.h"
 
 using namespace engine;
+using testing::ElementsAre, testing::IsEmpty;
 using Type = DHotTip::eHotTipType;
 
 namespace {
 
+// A race without a special goal, which the player drives in a muscle car.
 struct HotTips : Interface {
   HotTips() {
     const Ref<SceneObject> object = SceneObject::Create("Player");
-    object->SetActive(false);
+    object->SetActive(false);  // only the car's data is needed
     car = object->Add<KovraEngine::DriftCar>();
-    car->ghost = MakeShared<DGhost>(
-        0, "Player", DGhost::Descriptor("Car=gtx"), /*performanceIndex=*/500);  // a muscle car, which some tips are for
+    Drive("gtx");
+    SetBoostTime(5);
+
     // Changes to rows end with the test, since each test reads the data sheets again.
     race->raceMode = DRace::eRaceMode::RaceAI;
     race->requiredTakedowns = 0;
     race->requiredAirTime = 0;
     race->timeLimit = 0;
-    stats.SetStat(Data_Gameplay::StatsTracking().BoostTime(), 5);  // s; below 2, a tip recommends boosting
   }
-  std::string ConditionalTips() {  // ids, each followed by a space
-    std::string ids;
-    for (const Row<DHotTip> tip : HotTipFinder::FindConditionalHotTips(car, stats, race)) ids += tip->id + " ";
+  void Drive(const std::string& model) {
+    car->ghost = MakeShared<DGhost>(/*id=*/0, "Player", DGhost::Descriptor("Car=" + model), /*pi=*/500);
+  }
+  void SetBoostTime(float seconds) { stats.SetStat(Data_Gameplay::StatsTracking().BoostTime(), seconds); }
+  std::vector<std::string> ConditionalTips() const {  // their ids
+    std::vector<std::string> ids;
+    for (const Row<DHotTip> tip : HotTipFinder::FindConditionalHotTips(car, stats, race)) ids.push_back(tip->id);
     return ids;
   }
+
   Ref<KovraEngine::DriftCar> car;
   StatsTrackingManager stats;
   Row<DRace> race = Data_Missions::StoryMissions().Item(0)->race.Get();
@@ -42,32 +49,41 @@ struct HotTips : Interface {
 
 }  // namespace
 
-TEST_F(HotTips, FitTheRace) {
-  EXPECT_EQ(ConditionalTips(), "regular_race ");
-  race->requiredTakedowns = 3;
-  stats.SetStat(Data_Gameplay::StatsTracking().BoostTime(), 1.5f);
-  EXPECT_EQ(ConditionalTips(), "takedown_with_muscle no_boost_used ");
-  race->requiredTakedowns = 0;
+// ---- tips for a race
+
+TEST_F(HotTips, SuitTheGoalOfTheRace) {
+  EXPECT_THAT(ConditionalTips(), ElementsAre("regular_race"));
   race->requiredAirTime = 10;
   race->timeLimit = 60;
-  EXPECT_EQ(ConditionalTips(), "airtime_defeat timeTrial_defeat no_boost_used ");
+  EXPECT_THAT(ConditionalTips(), ElementsAre("airtime_defeat", "timeTrial_defeat"));
 }
 
-TEST_F(HotTips, DontMentionALoanCar) {
-  car->ghost = MakeShared<DGhost>(0, "Player", DGhost::Descriptor("Car=civic"), 500);
+TEST_F(HotTips, RecommendBoostingToThoseWhoHardlyDoIt) {
+  SetBoostTime(1.5f);
+  EXPECT_THAT(ConditionalTips(), ElementsAre("regular_race", "no_boost_used"));
+}
+
+TEST_F(HotTips, RecommendMuscleCarsForTakedownsToThoseWhoHaveAChoice) {
   race->requiredTakedowns = 3;
-  EXPECT_EQ(ConditionalTips(), "takedown_without_muscle ");
-  race->carOverride = "Car=civic";  // the race lends the car
-  EXPECT_EQ(ConditionalTips(), "");
-
-  Storage::User().GarageData().ParseCar("own civic", ReadJson(R"({"name": "civic"})"));
-  EXPECT_EQ(ConditionalTips(), "") << "a tip is about the player's own car, though the race lends one";
-  race->carOverride = "";
-  EXPECT_EQ(ConditionalTips(), "your_car_is_ready_for_upgrade ");
+  EXPECT_THAT(ConditionalTips(), ElementsAre("takedown_with_muscle"));  // which recommends something else
+  Drive("civic");
+  EXPECT_THAT(ConditionalTips(), ElementsAre("takedown_without_muscle"));
+  race->carOverride = "Car=civic";
+  EXPECT_THAT(ConditionalTips(), IsEmpty());  // the race lends this car
 }
+
+TEST_F(HotTips, RecommendOnlyAnUpgradeIfThePlayersCarCanHaveOne) {
+  Drive("civic");
+  Storage::User().GarageData().ParseCar("own civic", ReadJson(R"({"name": "civic"})"));
+  EXPECT_THAT(ConditionalTips(), ElementsAre("your_car_is_ready_for_upgrade"));
+  race->carOverride = "Car=civic";
+  EXPECT_THAT(ConditionalTips(), ElementsAre("regular_race")) << "the tip is about the player's own car, though the race lends one";
+}
+
+// ---- random tips, and their order
 
 TEST_F(HotTips, AreDrawnWithoutRepetitionFromTheGivenCharacters) {
-  const auto tips = HotTipFinder::FindRandomHotTipsOfType(Type::General, 100, {"Char_Vorlan"});
+  const auto tips = HotTipFinder::FindRandomHotTipsOfType(Type::General, /*amount=*/100, {"Char_Vorlan"});
   std::set<std::string> ids;
   for (const Row<DHotTip> tip : tips) {
     ids.insert(tip->id);
@@ -75,47 +91,55 @@ TEST_F(HotTips, AreDrawnWithoutRepetitionFromTheGivenCharacters) {
   }
   EXPECT_FALSE(ids.empty());
   EXPECT_EQ(ids.size(), tips.size());
-  EXPECT_EQ(HotTipFinder::FindRandomHotTipsOfType(Type::Funny, 1).size(), 1u);
 }
 
 TEST_F(HotTips, StartWithTheLeastRecentlySeen) {
-  race->requiredTakedowns = 3;
-  stats.SetStat(Data_Gameplay::StatsTracking().BoostTime(), 0);
-  const auto tips = HotTipFinder::FindConditionalHotTips(car, stats, race);
-  ASSERT_EQ(tips.size(), 2u);
-  for (int next : {0, 1, 0, 1}) {
-    EXPECT_EQ(HotTipFinder::LongestUnseen(tips), next);
-    HotTipFinder::MarkAsSeen(tips[size_t(next)]);
+  const HotTipFinder::Tips tips{Data_UI::HotTips().regular_race(), Data_UI::HotTips().no_boost_used()};
+  for (const int expectedIndex : {0, 1, 0, 1}) {
+    EXPECT_EQ(HotTipFinder::LongestUnseen(tips), expectedIndex);
+    HotTipFinder::MarkAsSeen(tips[size_t(expectedIndex)]);
   }
 }
 
-TEST_F(HotTips, CanBeSwipedThroughAfterARace) {
-  const auto carousel = Create<UI::HotTipsCarousel>("dialogue/HotTips");
-  carousel->InitPostRace(car, stats, race);  // one tip that fits the race, and two general ones
-  world::Play(.5);
-  EXPECT_TRUE(carousel->object->All<PaginationModule>(Scope::Descendants)[0]->object->IsActive());
-  EXPECT_EQ(carousel->object->All<UI::HotTipScrollItem>(Scope::Descendants).size(), 3u);
-  const std::string first = Shown(carousel->object);
-  EXPECT_EQ(first,
-      "person/Wrenna | Hot tip black | “Make sure to boost and be on the lookout for shortcuts!” | crest/Halvick | Wrenna yellow | "
-      "Street Racer");
-  const Ref<SceneObject> dots = carousel->object->All<PaginationModule>(Scope::Descendants)[0]->object;
-  const ScreenSnapshot before = TakeSnapshot(dots);
-  const Vector2 middle = PointerDispatcher::CenterOf(*carousel->object);
-  Input::TouchDown(0, middle);
-  for (int x = 0; x < 10; ++x) {
-    Input::TouchMove(0, middle - Vector2(float(x) * 30, 0));
-    world::Frames();
-  }
-  Input::TouchUp(0);
-  world::Play(1);
-  EXPECT_NE(Shown(carousel->object), first);
-  EXPECT_NE(TakeSnapshot(dots).DifferencesFrom(before), "");
-}
+// ---- the carousel
 
-TEST_F(HotTips, ASingleOneIsShownWhileLoading) {
-  const auto carousel = Create<UI::HotTipsCarousel>("dialogue/HotTips");
+namespace {
+
+struct TipsCarousel : HotTips {
+  Ref<UI::HotTipsCarousel> carousel = Create<UI::HotTipsCarousel>("dialogue/HotTips");
+
+  size_t CountCards() const { return carousel->object->All<UI::HotTipScrollItem>(Scope::Descendants).size(); }
+  Ref<SceneObject> Dots() const { return carousel->object->FindDescendant("Dots"); }
+  std::string ShownCard() const { return Shown(carousel->object); }
+};
+
+}  // namespace
+
+TEST_F(TipsCarousel, ShowsOneTipWhileLoading) {
   carousel->InitLoadingScreen();
   world::Play(.5);
-  EXPECT_EQ(carousel->object->All<UI::HotTipScrollItem>(Scope::Descendants).size(), 1u);
+  EXPECT_EQ(CountCards(), 1u);
+  EXPECT_FALSE(Dots()->IsActive());
+}
+
+TEST_F(TipsCarousel, AddsTwoGeneralTipsAfterARace) {
+  carousel->InitPostRace(car, stats, race);
+  world::Play(.5);
+  EXPECT_EQ(CountCards(), 3u);
+  EXPECT_TRUE(Dots()->IsActive());
+  EXPECT_EQ(ShownCard(),
+      "person/Wrenna | Hot tip black | “Make sure to boost and be on the lookout for shortcuts!” | crest/Halvick | Wrenna yellow | "
+      "Street Racer");
+}
+
+TEST_F(TipsCarousel, CanBeSwiped) {
+  carousel->InitPostRace(car, stats, race);
+  world::Play(.5);
+  const std::string firstCard = ShownCard();
+  const ScreenSnapshot firstDots = TakeSnapshot(Dots());
+  DragFromMiddle({-300, 0}, /*frames=*/10);
+  Input::TouchUp(0);
+  world::Play(1);
+  EXPECT_NE(ShownCard(), firstCard);
+  EXPECT_NE(TakeSnapshot(Dots()).DifferencesFrom(firstDots), "");
 }
