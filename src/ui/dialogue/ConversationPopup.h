@@ -1,6 +1,7 @@
 #pragma once
 #include <any>
 #include <string>
+#include <utility>
 #include <vector>
 #include "game/meta/missions/ConversationLine.h"
 #include "toolkit/framework/UIPopupBase.h"
@@ -29,21 +30,21 @@ class ConversationPopup : public UIPopupBase {
 
   // ---- creation. These functions return null while another conversation is open, and then never call the callback. Popups that
   // only point at an element are always created.
-
-  // A touch anywhere continues the conversation. The overload with settings does this only if BlockClickThrough is set.
   static engine::Ref<ConversationPopup> ShowConversationPopup(
-      const ConversationLine& line, ClosedCallback closed = {}, const Params& params = {});
+      const ConversationLine& line, ClosedCallback closed = {}, const Params& params = {}) {
+    return Create(line, {.OnClosed = std::move(closed)}, params, Opening::AtOnce);
+  }
   static engine::Ref<ConversationPopup> ShowConversationPopup(
       const ConversationLine& line, const ConversationPopupSettings& settings, const Params& params = {}) {
-    return Create(line, settings, params);
+    return Create(line, settings, params, Opening::AtOnce);
   }
   // Creates the popup ahead of time; UIPopupManager::ActivatePopup shows it.
   static engine::Ref<ConversationPopup> CacheRaceConvoPopup(
       const ConversationLine& line, const ConversationPopupSettings& settings, const Params& params = {}) {
-    return Create(line, settings, params, /*activate=*/false);
+    return Create(line, settings, params, Opening::Later);
   }
   static engine::Ref<ConversationPopup> ShowFingerPopup(
-      engine::Ref<engine::RectTransform> tutorialTarget, FingerPopupSettings settings = {});
+      engine::Ref<engine::RectTransform> tutorialTarget, const FingerPopupSettings& settings = {});
   static void CloseFingerPopup();  // closes all popups that only point
 
   // ---- progress
@@ -51,7 +52,7 @@ class ConversationPopup : public UIPopupBase {
   void SetTutorialConditionMet();  // continues the conversation, since the player has done what it asks for
   void TriggerTutorialPointer() { isPointerTriggered = true; }  // shows the finger, if WaitForPointerTrigger has held it back
   // Points at another element, for instance after the screen has recreated the target; null: at nothing.
-  void RepositionFingerPopup(engine::Ref<engine::RectTransform> target) { pointer->Reposition(target); }
+  void RepositionFingerPopup(engine::Ref<engine::RectTransform> target) { pointer->ReplaceTarget(target); }
 
   // ---- state
   Row<DConvoData> ConvoData() const { return line.convo; }
@@ -64,6 +65,7 @@ class ConversationPopup : public UIPopupBase {
   bool OpenedFromPreviousConversation = false;                          // this line of the conversation follows another one
   ConversationButtonRule ButtonRule = ConversationButtonRule::Default;  // callers may change it until the popup appears
 
+  // ---- as a popup
   void OpenWith(const std::any& argument, ClosedCallback closed) override;  // argument: a ConversationLine or a ShowcaseLine
   void AnimateIn() override;
   void AnimateOut() override;
@@ -77,44 +79,57 @@ class ConversationPopup : public UIPopupBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  bool TakesTouchesWhileMoving() const override { return true; }
+  bool TakesTouchesWhileMoving() const override { return true; }  // players who read fast needn't wait for the animation
+  enum class Opening { AtOnce, Later };
   static engine::Ref<ConversationPopup> Create(
-      const ConversationLine& line, const ConversationPopupSettings& settings, const Params& params, bool activate = true);
-  void OnEngineStateChanged(const EngineStateEvent& event);
+      const ConversationLine& line, const ConversationPopupSettings& settings, const Params& params, Opening opening);
   void Begin(const ConversationLine& line, const ConversationPopupSettings& settings, const Params& params);
   bool IsFingerOnly() const;
+
+  // ---- the current line
+  void ShowLine();
+  void SetupPanel();
+  void BlockFastTaps();
+  void ShowNextLine();
+  void PlayNextSound() const;
   // The panels for the different lines; their templates have the same names. None: the popup only points.
   ENUM_IN_CLASS(PanelType, None, Small, Dark, Dossier, Full, Tutorial)
   PanelType PanelForLine() const;
-  void Setup();  // shows the current line
-  void SetupPanel();
-  void BlockFastTaps();
+
+  ConversationLine line;
+  ConversationLine next;  // the line that follows; false if there is none
+  Params convoParams;
+  ConversationPopupSettings settings;     // without OnClosed, which UIPopupBase keeps
+  PanelType panelType = PanelType::None;  // type of currentPanel
+  engine::Ref<engine::RectTransform> moduleContainer;
+  engine::Ref<engine::SceneObject> spamBlocker;  // blocks touches for a moment, so that fast tapping skips no line
+  engine::Ref<engine::Tween> spamBlockerTimer;
+
+  // ---- the element that the popup points at
+  bool PointsAtTarget() const;
+  bool WaitsForTarget() const;
+  void SetupTouches();
+  void StartPointing();
+  engine::Routine WaitAndPoint();
+
+  engine::Ref<TargetPointer> pointer;
+  engine::Ref<engine::RunningRoutine> pointRoutine;
+  bool isPointerTriggered = false;  // TriggerTutorialPointer was called
+  bool isConditionMet = true;       // false until the player has pressed the target, if there is one
+
+  // ---- the dark background (ConversationPopupBackground.cpp)
   bool IsBackgroundWanted() const;
   void SetupBackground();
   void DetachBackground();
   void TakeOverBackground();
-  void OnDimensionsChanged(Kovra::ScreenDimensions, Kovra::ScreenDimensions);
-  void ShowNextLine();
-  void PlayNextSound() const;
-  void PointAtTarget();
-  engine::Routine WaitAndPoint();
-  bool WaitsForTarget() const;
 
-  ConversationLine line;  // the line on display
-  ConversationLine next;  // the line that follows; false if there is none
-  Params convoParams;
-  ConversationPopupSettings settings;
-  PanelType panelType = PanelType::None;  // type of the panel that is shown
-  engine::Ref<TargetPointer> pointer;
-  engine::Ref<engine::RectTransform> moduleContainer;
   engine::Ref<engine::Graphic> backgroundImage;
-  engine::Ref<engine::SceneObject> spamBlocker;  // blocks touches for a moment, so that fast tapping skips no line
-  engine::Ref<engine::RunningRoutine> pointRoutine;
-  engine::Ref<engine::Tween> spamBlockerTimer;
   float backgroundAlpha = .6f;
   bool isBackgroundShown = false;
-  bool isConditionMet = true;  // false until the player has pressed the target, if there is one
-  bool isPointerTriggered = false;
+
+  // ---- changes of race and screen
+  void OnEngineStateChanged(const EngineStateEvent& event);
+  void OnDimensionsChanged(Kovra::ScreenDimensions newDimensions, Kovra::ScreenDimensions oldDimensions);
 };
 
 }  // namespace UI::Popups

@@ -1,8 +1,8 @@
 #include "ui/dialogue/ConversationPopupBaseModule.h"
+#include <optional>
 #include "core/extensions/TextExtensions.h"
+#include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
-#include "engine/core/Register.h"
-#include "game/data/sheets/audio/sounds.h"
 #include "game/profile/UserData.h"
 #include "toolkit/assets/Assets.h"
 #include "ui/dialogue/BoxIn.h"
@@ -11,8 +11,6 @@
 using namespace engine;
 
 namespace UI::Popups {
-
-REGISTER(ConversationPopupSmallModule);
 
 void ConversationPopupBaseModule::Declare(Declaration& d) {
   UIModule::Declare(d);
@@ -43,10 +41,10 @@ void ConversationPopupBaseModule::ParseData(const ConversationLine& newLine, con
 }
 
 void ConversationPopupBaseModule::SetupClickthroughButton(bool blocksClickthrough) {
-  if (Ref<engine::CanvasGroup> group = CanvasGroup())
-    group->SetInteractable(blocksClickthrough);  // false: disables the panel's buttons
+  if (const Ref<engine::CanvasGroup> group = CanvasGroup()) group->SetInteractable(blocksClickthrough);
   if (clickThroughButton) clickThroughButton->SetActive(blocksClickthrough);
 }
+
 void ConversationPopupBaseModule::OnPressNext() {
   if (Popup) Popup->OnNextPressed();
 }
@@ -72,6 +70,7 @@ std::string ConversationPopupBaseModule::GetDescription() const {
   Norv::Extensions::ReplaceAll(text, ReplacementKey_PlayerName, Storage::User().DisplayName());
   return text;
 }
+
 void ConversationPopupBaseModule::SetDescription() {
   if (bodyText) bodyText->SetText(GetDescription());
 }
@@ -82,6 +81,7 @@ void ConversationPopupBaseModule::SetBackground() {
   if (!backgroundImage) return LogError("ConversationPopupBaseModule::SetBackground backgroundImage is null");
   ShowBackground(line.convo->backgroundImage);
 }
+
 void ConversationPopupBaseModule::ShowBackground(const std::string& name) {
   // Loaded before the old picture is released, since both are often the same.
   const Ref<Texture> texture = DStoryCharacter::GetBackgroundImage(name);
@@ -89,15 +89,19 @@ void ConversationPopupBaseModule::ShowBackground(const std::string& name) {
   backgroundImage->SetTexture(texture);
 }
 
-// Shows the speaker's name, role and badge. Full-screen scenes use the plain badge, which suits pictures; panels use the black one.
+// Full-screen scenes use the plain badge, which suits pictures; panels use the black one.
+static std::string BadgeOf(Row<DStoryCharacter> character, const ConversationLine& line) {
+  if (!character) return "";
+  return line.IsOf(DConvoData::eConversationType::Full) ? character->badge : character->badgeBlack;
+}
+
 void ConversationPopupBaseModule::SetCharacterInfo() {
   if (characterName) characterName->SetText(character ? character->NameSplit() : "");
   if (characterRole) characterRole->SetText(character ? character->DescriptionSplit() : "");
   if (!badge) return;
   Assets::UnloadResourcesTexture(badge);
-  std::string name;
-  if (character) name = line.IsOf(DConvoData::eConversationType::Full) ? character->badge : character->badgeBlack;
-  const Ref<Texture> texture = name.empty() ? nullptr : Assets::LoadTexture(ResourceDirectory::uiCharacterBadges, name);
+  const std::string badgeName = BadgeOf(character, line);
+  const Ref<Texture> texture = badgeName.empty() ? nullptr : Assets::LoadTexture(ResourceDirectory::uiCharacterBadges, badgeName);
   badge->SetTexture(texture);
   badge->object->SetActive(texture && texture != Assets::avatarMissingTexture());
 }
@@ -114,24 +118,25 @@ void ConversationPopupBaseModule::SetCharacterImage() {
 void ConversationPopupBaseModule::Reposition(Vector2 offset) {
   if (!repositionPanel) return;
   if (followedElement) return MoveToFollowedElement();
-  constexpr float maxShift = .3f;  // up or down, as a fraction of the screen's height
+  constexpr float maxShift = .3f;  // up or down from the middle, as a fraction of the screen's height
   const float screenHeight = Canvas::shape == eShape::Portrait ? 1920.f : 1080.f;  // units
-  const float shift = line.convo ? line.convo->PositionOffset() : 0;               // -1 to 1
-  repositionPanel->SetAnchoredPosition(Vector2(repositionPanel->AnchoredPosition().x, screenHeight * maxShift * shift) + offset);
+  const float height = line.convo ? line.convo->PositionOffset() : 0;              // from -1 at the bottom to 1 at the top
+  repositionPanel->SetAnchoredPosition(Vector2(repositionPanel->AnchoredPosition().x, screenHeight * maxShift * height) + offset);
 }
 
-// Despite its name, this also moves the panel: the panel then follows the target's position and size.
 void ConversationPopupBaseModule::ChangePanelSize(Ref<engine::RectTransform> target) {
   if (!target || !object->IsActive()) return;
-  const bool isAlreadyPlaced = bool(followedElement);
+  const bool isFollowing = bool(followedElement);
   followedElement = target;
-  if (isAlreadyPlaced) MoveToFollowedElement();
+  if (isFollowing) MoveToFollowedElement();
   else StartRoutine(MoveAfterLayout());
 }
+
 Routine ConversationPopupBaseModule::MoveAfterLayout() {
   co_await EndOfFrame();  // a new panel is laid out only at the end of the frame
   MoveToFollowedElement();
 }
+
 void ConversationPopupBaseModule::MoveToFollowedElement() {
   if (!followedElement || !repositionPanel) return;
   repositionPanel->SetPivot(followedElement->Pivot());
@@ -148,34 +153,34 @@ static Vector2 ShortestWayOut(const Box& panel, const Box& obstacle, const Box& 
       {0, obstacle.min.y - gap - panel.max.y},  // down
       {0, obstacle.max.y + gap - panel.min.y},  // up
   };
-  Vector2 shortest{0};
+  std::optional<Vector2> shortest;
   for (const Vector2& move : moves) {
     const Box movedPanel{panel.min + move, panel.max + move};
     const bool fits = movedPanel.Intersection(bounds) == movedPanel;
-    if (fits && (shortest == Vector2(0) || glm::length(move) < glm::length(shortest))) shortest = move;
+    if (fits && (!shortest || glm::length(move) < glm::length(*shortest))) shortest = move;
   }
-  return shortest;
+  return shortest.value_or(Vector2(0));
 }
 
 void ConversationPopupBaseModule::KeepClearOf(const engine::RectTransform& element) {
   const Ref<engine::RectTransform> parentRect = repositionPanel ? repositionPanel->ParentRect() : nullptr;
   if (!parentRect) return;
   avoidedElement = &element;
-  const Box panel = BoxIn(*parentRect, *repositionPanel), obstacle = BoxIn(*parentRect, element);
+  const Box panel = BoxIn(*parentRect, *repositionPanel);
+  const Box obstacle = BoxIn(*parentRect, element);
   const Vector2 overlap = panel.Intersection(obstacle).Size();
-  if (overlap.x <= 0 || overlap.y <= 0) return;
+  const bool isCovered = overlap.x > 0 && overlap.y > 0;
+  if (!isCovered) return;
   const Vector2 move = ShortestWayOut(panel, obstacle, parentRect->Rect());
   repositionPanel->SetAnchoredPosition(repositionPanel->AnchoredPosition() + move);
 }
 
-void ConversationPopupBaseModule::PlaceAgain(Vector2 offset) {
+void ConversationPopupBaseModule::AdaptToScreen(Vector2 offset) {
   if (!repositionPanel) return;
   if (followedElement) return MoveToFollowedElement();
   repositionPanel->SetAnchoredPosition({0, repositionPanel->AnchoredPosition().y});  // KeepClearOf may have moved it to the side
   Reposition(offset);
   if (avoidedElement) KeepClearOf(*avoidedElement);
 }
-
-void ConversationPopupSmallModule::AnimateIn() { Data_Audio::sounds().UIGameSmallDialogueOpen()->Play(); }
 
 }  // namespace UI::Popups

@@ -19,16 +19,18 @@ class ConversationPopupBaseModule : public UIModule {
   engine::Ref<ConversationPopup> Popup;  // set by the popup that creates the panel
 
   void ParseData(const ConversationLine& line, const std::vector<std::string>& params);  // shows the line
-  // true: a touch anywhere continues; false: touches reach the screen behind, and the panel's buttons are disabled
+  // true: a touch anywhere continues, if the panel has a clickThroughButton. false: also disables the panel's buttons; a
+  // ConversationRevealModule enables its own again when it appears.
   void SetupClickthroughButton(bool blocksClickthrough);
-  void OnPressNext();
+  void OnPressNext();  // called by the panel's buttons
 
-  // ---- position. After ChangePanelSize, the panel follows an element. Otherwise the line's type decides its height, and
-  // KeepClearOf can move it aside. offset: units, added to the usual place
-  virtual void Reposition(engine::Vector2 offset);  // places the panel for a new line, whose type defines the height
-  void ChangePanelSize(engine::Ref<engine::RectTransform> target);  // makes the panel follow the target's position and size
-  void KeepClearOf(const engine::RectTransform& element);           // moves the panel aside if it covers the element
-  void PlaceAgain(engine::Vector2 offset);                          // places the panel again after the screen's size has changed
+  // ---- position. Offsets are in units, and are added to the usual place.
+  virtual void Reposition(engine::Vector2 offset);         // places the panel at the height that suits the type of the line
+  void KeepClearOf(const engine::RectTransform& element);  // moves the panel aside if it covers the element
+  void AdaptToScreen(engine::Vector2 offset);              // places the panel again after the screen's size has changed
+  // Despite its name, this also moves the panel: it gets the target's position and size, also for further lines and on a screen of
+  // another size.
+  void ChangePanelSize(engine::Ref<engine::RectTransform> target);
 
   virtual void AnimateIn() {}
   virtual void AnimateIn_Short() {}  // short animation for the next line in the same panel
@@ -43,13 +45,9 @@ class ConversationPopupBaseModule : public UIModule {
   virtual void SetDescription();
   virtual void SetCharacterInfo();
   virtual void SetCharacterImage();
-  void SetTitle();
   virtual void SetBackground();  // sets the background picture of full-screen scenes
   void ShowBackground(const std::string& name);
   std::string GetDescription() const;
-  std::string FillPlaceholders(const std::string& text) const {
-    return copyParams.empty() ? text : DCopy::GetListVars(text, copyParams);
-  }
 
   ConversationLine line;
   std::vector<std::string> copyParams;
@@ -67,16 +65,15 @@ class ConversationPopupBaseModule : public UIModule {
   engine::Ref<engine::SceneObject> clickThroughButton;
 
  private:
+  void SetTitle();
+  std::string FillPlaceholders(const std::string& text) const {
+    return copyParams.empty() ? text : DCopy::GetListVars(text, copyParams);
+  }
   engine::Routine MoveAfterLayout();
   void MoveToFollowedElement();
-  engine::Ref<engine::RectTransform> followedElement;       // its position and size are copied
-  engine::Ref<const engine::RectTransform> avoidedElement;  // element that the panel must not cover
-};
 
-// A small box for short texts.
-class ConversationPopupSmallModule : public ConversationPopupBaseModule {
- public:
-  void AnimateIn() override;
+  engine::Ref<engine::RectTransform> followedElement;       // see ChangePanelSize; null: the line determines the place
+  engine::Ref<const engine::RectTransform> avoidedElement;  // see KeepClearOf; null: none
 };
 
 }  // namespace UI::Popups

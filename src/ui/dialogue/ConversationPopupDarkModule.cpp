@@ -26,6 +26,7 @@ void ConversationPopupDarkModule::Alignment::Declare(Declaration& d) {
   FIELD(characterAnchorPosition);
   FIELD(characterImageContext);
 }
+
 void ConversationPopupDarkModule::Declare(Declaration& d) {
   ConversationRevealModule::Declare(d);
   FIELD(m_LayoutRoot);
@@ -37,11 +38,10 @@ void ConversationPopupDarkModule::Declare(Declaration& d) {
 }
 
 void ConversationPopupDarkModule::Initialize() {
-  FinishReveal();
   ConversationRevealModule::Initialize();
-  isSpeakerRight = !isSpeakerRight;  // another side for each line, so that the player notices the new text
+  isSpeakerRight = !isSpeakerRight;  // changes with each line, so that the player notices the new text
   Apply(isSpeakerRight ? m_TextRightAlignment : m_TextLeftAlignment);
-  SetButton(ButtonCopy());
+  SetButton(ShownButtonCopy());
   m_PlayEventButton->object->SetActive(false);
 }
 
@@ -50,34 +50,40 @@ void ConversationPopupDarkModule::Apply(const Alignment& alignment) {
   padding.x = float(alignment.layoutLeftPadding);
   padding.z = float(alignment.layoutRightPadding);
   m_LayoutRoot->SetPadding(padding);
+
   m_StoryCharacterContainer->SetAnchorMin(alignment.characterAnchorMin);
   m_StoryCharacterContainer->SetAnchorMax(alignment.characterAnchorMax);
   m_StoryCharacterContainer->SetAnchoredPosition(alignment.characterAnchorPosition);
-  m_StoryCharacterContainer->SetLocalScale(Vector3(isSpeakerRight ? 1 : -1, 1, 1));  // characters look towards their text
   m_StoryCharacterImage->SetOffsetContext(alignment.characterImageContext);
-  textStartOffset = isSpeakerRight ? textSlideDistance : -textSlideDistance;
+  const float side = isSpeakerRight ? 1 : -1;
+  m_StoryCharacterContainer->SetLocalScale(Vector3(side, 1, 1));  // mirrors the portrait at the left: it looks towards the text
+  textStartOffset = side * textSlideDistance;                     // the text comes from the speaker
 }
 
-std::string ConversationPopupDarkModule::ButtonCopy() const {
+// ---- the button to continue
+
+std::string ConversationPopupDarkModule::ShownButtonCopy() const {
   using enum ConversationButtonRule;
   const ConversationButtonRule rule = Popup ? Popup->ButtonRule : Default;
   if (!mShouldShowButton || rule == Never) return "";
   const std::string buttonCopy = GetNextButtonCopy();
+  if (!buttonCopy.empty()) return buttonCopy;
   const bool needsButton = rule == Always || (rule == OnlyIfMultiConvo && Popup->IsMultiConvo());
-  return buttonCopy.empty() && needsButton ? UICopy::General_Continue()->copy() : buttonCopy;
+  return needsButton ? UICopy::General_Continue()->copy() : "";
 }
 
 void ConversationPopupDarkModule::AnimateIn() {
-  SetButton(ButtonCopy());  // ButtonRule may have been set after the line
+  SetButton(ShownButtonCopy());  // ButtonRule may have been set after the line
   ConversationRevealModule::AnimateIn();
 }
+
 void ConversationPopupDarkModule::AnimateIn_Short() { Reveal(Plate::IsOpen); }
 
 // ---- button to the distance event
 
 // Returns true if the tutorial asks the player to open the daily distance event, and a button can lead there: the tab of events
 // isn't open yet, and no popup hides the tabs.
-bool ConversationPopupDarkModule::CanPlayEvent() {
+static bool CanPlayEvent() {
   const UserTutorialData& tutorials = Storage::User().TutorialData();
   const bool hasToOpenEvent = tutorials.GetTutorialProgress(Tutorial::DailyDistance) == DailyDistanceStep::OpenEvent;
   if (!hasToOpenEvent || !tutorials.IsTutorialCompleted(Tutorial::EndlessTakedown)) return false;
@@ -89,15 +95,18 @@ bool ConversationPopupDarkModule::CanPlayEvent() {
 
 void ConversationPopupDarkModule::RevealButton() {
   ConversationRevealModule::RevealButton();
-  if (!CanPlayEvent()) return;
-  // The button to the next line is now the secondary choice, in the style of widgets/button-quiet.
-  const Color quietUpper = Color::Hex(0x3A4656), quietLower = Color::Hex(0x2A3441);
-  const Ref<Image> nextButtonImage = m_NextButton->object->Get<Image>();
-  nextButtonImage->SetColor(quietUpper);
-  nextButtonImage->SetLower(quietLower);
-  m_ButtonLabel->SetColor(colors::White);
+  if (CanPlayEvent()) ShowPlayEventButton();
+}
+
+void ConversationPopupDarkModule::ShowPlayEventButton() {
   m_PlayEventButton->object->SetActive(true);
   m_PlayEventButton->PlayRevealAnimation();
+
+  // The button to continue is now the secondary choice, so it gets the colours of widgets/button-quiet.
+  const Ref<Image> nextButtonImage = m_NextButton->object->Get<Image>();
+  nextButtonImage->SetColor(Color::Hex(0x3A4656));
+  nextButtonImage->SetLower(Color::Hex(0x2A3441));
+  m_ButtonLabel->SetColor(colors::White);
 }
 
 void ConversationPopupDarkModule::OnPlayEventButtonPressed() {
@@ -107,7 +116,7 @@ void ConversationPopupDarkModule::OnPlayEventButtonPressed() {
   OnPressNext();
 }
 
-// ---- position
+// ---- the panel's place
 
 void ConversationPopupDarkModule::SetAnchorAlignment(AnchorAlignment anchor, Vector2 positionOffset) {
   mAnchorAlignment = anchor;
@@ -120,7 +129,7 @@ void ConversationPopupDarkModule::SetAnchorAlignment(AnchorAlignment anchor, Vec
   repositionPanel->SetAnchoredPosition(proxyRect.AnchoredPosition() + positionOffset);
 }
 
-// An anchor, and the single place in landscape, take precedence over the line's type.
+// A place set by SetAnchorAlignment, and the single place in landscape, take precedence over the line's type.
 void ConversationPopupDarkModule::Reposition(Vector2 offset) {
   if (Canvas::shape == eShape::Portrait && mAnchorAlignment == AnchorAlignment::None) ConversationRevealModule::Reposition(offset);
 }

@@ -11,20 +11,10 @@ class ConversationPopupDarkModule : public ConversationRevealModule {
   // Possible places of the panel: the children of "AnchorProxies" in the template. None: the template's own place, which Reposition
   // can move. Those that end in "Land" are for landscape, and have no effect.
   ENUM_IN_CLASS(AnchorAlignment, None, Default, Center, Top, DefaultLand, CenterLand, TopLand, FtueRaceLand)
-  struct Alignment {             // layout for a speaker at one side
-    int layoutLeftPadding = 0;   // units
-    int layoutRightPadding = 0;  // units
-    // Placement of the portrait: anchors as fractions of the panel, and the offset from them in units
-    engine::Vector2 characterAnchorMin{0};
-    engine::Vector2 characterAnchorMax{0};
-    engine::Vector2 characterAnchorPosition{0};
-    std::string characterImageContext;  // see StoryCharacterImage::SetOffsetContext
-    void Declare(engine::Declaration& d);
-  };
-
   // Moves the panel to one of its places, with an offset in units. Only in portrait, since it has a single place in landscape.
   void SetAnchorAlignment(AnchorAlignment anchor, engine::Vector2 positionOffset = engine::Vector2(0));
-  std::string GetNextButtonCopy() const { return line.ButtonCopy(); }  // "" if the line defines no button
+
+  std::string GetNextButtonCopy() const { return line.ButtonCopy(); }  // the text that the line defines for the button; may be ""
 
   void Reposition(engine::Vector2 offset) override;
   void AnimateIn() override;
@@ -41,18 +31,34 @@ class ConversationPopupDarkModule : public ConversationRevealModule {
   void RevealButton() override;
 
  private:
+  // ---- the side of the speaker
+  struct Alignment {             // a layout, set by the template
+    int layoutLeftPadding = 0;   // space beside the text, in units
+    int layoutRightPadding = 0;  // units
+    // Placement of the portrait in the panel, see engine::Placement
+    engine::Vector2 characterAnchorMin{0};
+    engine::Vector2 characterAnchorMax{0};
+    engine::Vector2 characterAnchorPosition{0};
+    std::string characterImageContext;  // see StoryCharacterImage::SetOffsetContext
+    void Declare(engine::Declaration& d);
+  };
   void Apply(const Alignment& alignment);
-  std::string ButtonCopy() const;  // the text that the button shows, according to ButtonRule; "": no button
-  static bool CanPlayEvent();
 
-  engine::Ref<KovraButton> m_PlayEventButton;
   engine::Ref<engine::VerticalLayout> m_LayoutRoot;
   engine::Ref<engine::RectTransform> m_StoryCharacterContainer;
   Alignment m_TextLeftAlignment;   // despite its name: the speaker is at the left
   Alignment m_TextRightAlignment;  // despite its name: the speaker is at the right
-  AnchorAlignment mAnchorAlignment = AnchorAlignment::None;
   bool isSpeakerRight = false;
+
+  // ---- buttons
+  std::string ShownButtonCopy() const;  // GetNextButtonCopy, adapted to the popup's ButtonRule; "": no button
+  void ShowPlayEventButton();
+
+  engine::Ref<KovraButton> m_PlayEventButton;
   bool mShouldShowButton = true;
+
+  // ---- the panel's place
+  AnchorAlignment mAnchorAlignment = AnchorAlignment::None;
 };
 
 }  // namespace UI::Popups

@@ -24,6 +24,8 @@ void ConversationPopupDossierModule::Declare(Declaration& d) {
   FIELD(nextButton);
 }
 
+static constexpr Color codeRed{1, 0, 0, 1};  // the highest threat
+
 static auto& DossierTexts() { return Data_Missions::DossierCopy(); }
 
 static std::string WithColon(const std::string& name) {
@@ -32,14 +34,16 @@ static std::string WithColon(const std::string& name) {
 }
 
 void ConversationPopupDossierModule::Initialize() {
-  for (auto& entry : facts) entry->Destroy();
-  facts.clear();
   const auto& dialogue = dynamic_cast<const DMissionDialogue&>(*line.dialogue);
   if (dialogue.isBasic) character = Data_UI::Character().Char_Brakmor();  // basic dialogue names no character
   ConversationPopupBaseModule::Initialize();
+
+  for (auto& entry : facts) entry->Destroy();
+  facts.clear();
+  fact->SetActive(false);
   if (dialogue.isBasic) ShowDossierOfBrakmor();
   else ShowDossier(dialogue.dossierId);
-  fact->SetActive(false);  // the template, which AddFact has copied
+
   date->SetText(WithColon(DossierTexts().Date()->copy()));
   threat->SetText(WithColon(DossierTexts().ThreatAnalysis()->copy()));
   endTransmission->SetText(DossierTexts().EndTransmission()->copy());
@@ -48,7 +52,7 @@ void ConversationPopupDossierModule::Initialize() {
 void ConversationPopupDossierModule::SetThreat(const std::string& text, Color color) {
   threatValue->SetText(text);
   threatValue->SetColor(color);
-  threatBackground->SetColor({color.r / 2, color.g / 2, color.b / 2, 1});
+  threatBackground->SetColor(color.Darker(.5f));
   glow->SetColor(color);
 }
 
@@ -60,50 +64,56 @@ void ConversationPopupDossierModule::AddFact(const std::string& title, const std
 }
 
 void ConversationPopupDossierModule::ShowDossierOfBrakmor() {
-  SetThreat(DossierTexts().CodeRed()->copy(), {1, 0, 0, 1});
+  SetThreat(DossierTexts().CodeRed()->copy(), codeRed);
   AddFact(DossierTexts().Alias()->copy(), DossierTexts().Brakmor_Alias()->copy());
   AddFact(DossierTexts().Suspect()->copy(), DossierTexts().Brakmor_Suspect()->copy());
   AddFact(DossierTexts().Intent()->copy(), DossierTexts().Brakmor_Intent()->copy());
   AddFact(DossierTexts().Your_Mission()->copy(), DossierTexts().Brakmor_Mission()->copy());
 }
 
-// Returns the colour that suits the text of the threat: "Minimal" for Sarnoval, "CODE BLUE" for Varsk, "CODE RED" for all others.
+// Returns the colour that suits the text of the threat: "Minimal" for Sarnoval, "CODE BLUE" for Varsk, "Code Red" for all others.
 static Color ThreatColor(const std::string& dossierId) {
   if (dossierId == "Sarnoval") return {.65f, .65f, .65f, 1};
   if (dossierId == "Varsk") return {0, .534f, 1, 1};
-  return {1, 0, 0, 1};
+  return codeRed;
 }
 
 void ConversationPopupDossierModule::ShowDossier(const std::string& dossierId) {
-  auto field = [&](const std::string& name) -> Row<DCopy> { return DossierTexts().Item(dossierId + "_" + name); };
-  Row<DCopy> threatText = field("ThreatAnalysis");
+  // Each fact has a title, such as the row "Alias", and a value for each dossier, such as "Varsk_Alias".
+  const auto findValue = [&](const std::string& title) -> Row<DCopy> { return DossierTexts().Item(dossierId + "_" + title); };
+
+  Row<DCopy> threatText = findValue("ThreatAnalysis");
   if (!threatText) threatText = DossierTexts().CodeRed();
   SetThreat(threatText->copy(), ThreatColor(dossierId));
-  for (const char* name : {"Alias", "Status", "LastSeen", "Record", "Activity", "KnownAssociates"}) {
-    const Row<DCopy> value = field(name);
-    AddFact(DossierTexts().Item(name)->copy(), value ? value->copy() : "");
+
+  for (const char* title : {"Alias", "Status", "LastSeen", "Record", "Activity", "KnownAssociates"}) {
+    const Row<DCopy> value = findValue(title);
+    AddFact(DossierTexts().Item(title)->copy(), value ? value->copy() : "");
   }
 }
 
-// Reveals the facts one by one, then the button.
+// Reveals the facts one by one, then the last line and the button.
 void ConversationPopupDossierModule::AnimateIn() {
-  Data_Audio::sounds().UIDossier()->Play();
   constexpr float startDelay = .2f, interval = .18f, fadeDuration = .2f, buttonDelay = .3f;  // s
+  Data_Audio::sounds().UIDossier()->Play();
   CompleteAndKill(revealSequence);
   nextButton->object->SetActive(false);
   revealSequence = Sequence::Create();
+
+  std::vector<Ref<SceneObject>> revealedObjects = facts;
+  revealedObjects.push_back(endTransmission->object);
   float time = startDelay;
-  auto lines = facts;
-  lines.push_back(endTransmission->object);  // appears last
-  for (auto& entry : lines) {
-    const Ref<engine::CanvasGroup> group = entry->Get<engine::CanvasGroup>();
+  for (auto& revealed : revealedObjects) {
+    const Ref<engine::CanvasGroup> group = revealed->Get<engine::CanvasGroup>();
     group->SetAlpha(0);
     revealSequence->Insert(time, Tween::Fade(group, 1, fadeDuration));
     time += interval;
   }
+
   revealSequence->InsertCallback(time + buttonDelay, To<&ConversationPopupDossierModule::RevealButton>(this));
   revealSequence->SetUnscaled()->SetTarget(object);
 }
+
 void ConversationPopupDossierModule::RevealButton() {
   nextButton->object->SetActive(true);
   nextButton->PlayRevealAnimation();

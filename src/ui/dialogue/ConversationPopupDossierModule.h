@@ -19,22 +19,24 @@ class ConversationPopupDossierModule : public ConversationPopupBaseModule {
   void Initialize() override;
 
  private:
-  void AddFact(const std::string& title, const std::string& value);
   void ShowDossier(const std::string& dossierId);
   void ShowDossierOfBrakmor();
-  void RevealButton();
   void SetThreat(const std::string& text, engine::Color color);
+  void AddFact(const std::string& title, const std::string& value);
+  void RevealButton();
 
-  engine::Ref<engine::SceneObject> fact;  // template of the lines
-  std::vector<engine::Ref<engine::SceneObject>> facts;
-  engine::Ref<engine::TextLabel> date;
-  engine::Ref<engine::TextLabel> threat;
-  engine::Ref<engine::TextLabel> threatValue;
-  engine::Ref<engine::TextLabel> endTransmission;  // last line of the dossier
-  engine::Ref<engine::Image> glow;                 // behind the portrait, in the colour of the threat
-  engine::Ref<engine::Image> threatBackground;
-  engine::Ref<KovraButton> nextButton;
+  std::vector<engine::Ref<engine::SceneObject>> facts;  // the visible facts, from top to bottom
   engine::Ref<engine::Sequence> revealSequence;
+
+  // ---- set by the template
+  engine::Ref<engine::Image> glow;  // behind the portrait, in the colour of the threat
+  engine::Ref<engine::TextLabel> date;
+  engine::Ref<engine::TextLabel> threat;  // the heading of threatValue
+  engine::Ref<engine::TextLabel> threatValue;
+  engine::Ref<engine::Image> threatBackground;
+  engine::Ref<engine::SceneObject> fact;           // invisible; AddFact copies it
+  engine::Ref<engine::TextLabel> endTransmission;  // last line of the dossier
+  engine::Ref<KovraButton> nextButton;
 };
 
 }  // namespace UI::Popups

@@ -27,14 +27,35 @@ void ConversationPopupFullModule::Initialize() {
   SetBackground();
 }
 
+void ConversationPopupFullModule::AtDestruction() {
+  FinishTyping();
+  ConversationPopupBaseModule::AtDestruction();
+}
+
 // ---- entrance. Distances are in units, durations in s.
 
+// Moves a half of the background out of the way. distance: upwards
+static void OpenShutter(Ref<RectTransform> shutter, float distance) {
+  constexpr float duration = .6f;
+  Tween::AnchorMoveY(shutter, distance, duration)->SetEase(Ease::InOutCubic)->SetUnscaled();
+}
+
+// Moves an element to its place. startOffset: how far to the right of that place it starts
+static void SlideIn(Ref<RectTransform> element, float startOffset, float duration) {
+  Tween::CompleteAndKillAll(element);
+  const float startX = element->AnchoredPosition().x + startOffset;
+  Tween::AnchorMoveX(element, startX, duration)->SetEase(Ease::OutCubic)->From()->SetUnscaled();
+}
+
+static void RevealGroup(Ref<CanvasGroup> group, float duration, float delay = 0) {
+  group->SetAlpha(0);
+  Tween::Fade(group, 1, duration)->SetDelay(delay)->SetUnscaled();
+}
+
 void ConversationPopupFullModule::AnimateIn() {
-  constexpr float shutterDuration = .6f;
   Data_Audio::sounds().UIMissionBrief()->Play();
-  // The two halves of the background open like shutters.
-  for (auto& [shutter, direction] : {std::pair(backgroundTop, 1.f), {backgroundBottom, -1.f}})
-    Tween::AnchorMoveY(shutter, direction * shutter->Height(), shutterDuration)->SetEase(Ease::InOutCubic)->SetUnscaled();
+  OpenShutter(backgroundTop, backgroundTop->Height());
+  OpenShutter(backgroundBottom, -backgroundBottom->Height());
   AnimateTitle();
   AnimateSpeaker();
   TypeText();
@@ -49,61 +70,60 @@ void ConversationPopupFullModule::AnimateIn_Short() {
 // Unfolds the title while a lens flare sweeps over it.
 void ConversationPopupFullModule::AnimateTitle() {
   constexpr float titleDistance = 350, titleDuration = .4f;
-  constexpr float flareDistance = 950, flareDuration = .9f;  // distance from the middle of the screen to each side
-  constexpr float flareFadeDuration = .3f;
   const Ref<engine::RectTransform> title = &titleText->rect;
   Tween::AnchorMoveX(title, title->AnchoredPosition().x - titleDistance, titleDuration)->From()->SetUnscaled();
   Tween::Scale(title, Vector3(1, 0, 1), titleDuration)->SetEase(Ease::OutCubic)->From()->SetUnscaled();
-  UIExtension::SetX(lensFlare, flareDistance);
+
+  constexpr float flareStart = 950, flareEnd = -950;  // x from the middle of the screen; positive: to the right
+  constexpr float flareDuration = .9f, flareFadeDuration = .3f;
+  UIExtension::SetX(lensFlare, flareStart);
   lensFlare->SetAlpha(0);
   Tween::Fade(lensFlare, 1, flareFadeDuration)->SetUnscaled();
-  Tween::AnchorMoveX(&lensFlare->rect, -flareDistance, flareDuration)->SetUnscaled()->OnComplete(To(this, [this] {
+  Tween::AnchorMoveX(&lensFlare->rect, flareEnd, flareDuration)->SetUnscaled()->OnComplete(To(this, [this] {
     UIExtension::Hide(lensFlare);
   }));
 }
+
 void ConversationPopupFullModule::AnimateSpeaker() {
-  constexpr float distance = 450, duration = .45f;
-  constexpr float infoDelay = .2f, infoDuration = .25f;
-  const Ref<engine::RectTransform> portrait = &characterImage->rect;
-  Tween::CompleteAndKillAll(portrait);
-  Tween::AnchorMoveX(portrait, portrait->AnchoredPosition().x + distance, duration)->SetEase(Ease::OutCubic)->From()->SetUnscaled();
-  infoGroup->SetAlpha(0);
-  Tween::Fade(infoGroup, 1, infoDuration)->SetDelay(infoDelay)->SetUnscaled();
+  SlideIn(&characterImage->rect, /*startOffset=*/450, /*duration=*/.45f);
+  RevealGroup(infoGroup, /*duration=*/.25f, /*delay=*/.2f);
 }
 
 // ---- text
 
 void ConversationPopupFullModule::TypeText() {
-  StopReveal();
+  FinishTyping();
   UIExtension::Show(skipButton);
   UIExtension::Hide(nextButton);
   Data_Audio::sounds().UIMissionText()->Play();
-  typeTween = AnimationHelper::RevealText(bodyText, To<&ConversationPopupFullModule::OnRevealEnd>(this), /*delay=*/.3f);
+  typeTween = AnimationHelper::RevealText(bodyText, To<&ConversationPopupFullModule::ShowNextButton>(this), /*delay=*/.3f);
 }
+
 void ConversationPopupFullModule::OnSkipClick() {
-  StopReveal();  // shows the whole text
-  OnRevealEnd();
+  FinishTyping();
+  ShowNextButton();
 }
-void ConversationPopupFullModule::OnRevealEnd() {
-  Data_Audio::sounds().UIMissionText()->Stop();
-  UIExtension::Hide(skipButton);
-  UIExtension::Show(nextButton);
-  constexpr float slideDistance = 30, duration = .3f;
-  const Ref<engine::RectTransform> buttonRect = &nextButton->rect;
-  Tween::CompleteAndKillAll(buttonRect);
-  Tween::AnchorMoveX(buttonRect, buttonRect->AnchoredPosition().x - slideDistance, duration)
-      ->SetEase(Ease::OutCubic)
-      ->From()
-      ->SetUnscaled();
-  const auto group = nextButton->object->Get<engine::CanvasGroup>();
-  group->SetAlpha(0);
-  Tween::Fade(group, 1, duration)->SetUnscaled();
-}
-void ConversationPopupFullModule::StopReveal() {
+
+void ConversationPopupFullModule::FinishTyping() {
   if (!typeTween) return;
   Kill(std::exchange(typeTween, nullptr));
   if (bodyText) bodyText->SetVisibleCount(/*characters=*/INT_MAX);
   Data_Audio::sounds().UIMissionText()->Stop();
+}
+
+// Called when the whole text is visible.
+void ConversationPopupFullModule::ShowNextButton() {
+  Data_Audio::sounds().UIMissionText()->Stop();
+  UIExtension::Hide(skipButton);
+  UIExtension::Show(nextButton);
+  constexpr float duration = .3f;
+  SlideIn(&nextButton->rect, /*startOffset=*/-30, duration);
+  RevealGroup(nextButton->object->Get<engine::CanvasGroup>(), duration);
+}
+
+void ConversationPopupFullModule::AnimateOut(Callback<> onAnimatedOut) {
+  FinishTyping();
+  onAnimatedOut();  // may show the next line in this panel, and begin to type its text
 }
 
 }  // namespace UI::Popups

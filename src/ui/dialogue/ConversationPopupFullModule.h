@@ -11,14 +11,8 @@ class ConversationPopupFullModule : public ConversationPopupBaseModule {
   void OnSkipClick();  // shows the whole text; called by a button that covers the screen while the text is typed
   void AnimateIn() override;
   void AnimateIn_Short() override;
-  void AnimateOut(engine::Callback<> onAnimated) override {
-    StopReveal();
-    onAnimated();  // may show the next line in this panel, and start to reveal its text
-  }
-  void AtDestruction() override {
-    StopReveal();
-    ConversationPopupBaseModule::AtDestruction();
-  }
+  void AnimateOut(engine::Callback<> onAnimatedOut) override;
+  void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -28,16 +22,18 @@ class ConversationPopupFullModule : public ConversationPopupBaseModule {
   void AnimateTitle();
   void AnimateSpeaker();
   void TypeText();
-  void OnRevealEnd();
-  void StopReveal();  // shows the whole text
+  void FinishTyping();  // shows the rest of the text at once
+  void ShowNextButton();
 
+  engine::Ref<engine::Tween> typeTween;  // null unless a text is being typed
+
+  // ---- set by the template
   engine::Ref<engine::RectTransform> backgroundTop;     // upper shutter
   engine::Ref<engine::RectTransform> backgroundBottom;  // lower shutter
   engine::Ref<engine::Image> lensFlare;
-  engine::Ref<engine::CanvasGroup> infoGroup;  // name and text of the speaker
+  engine::Ref<engine::CanvasGroup> infoGroup;  // badge, name and role of the speaker
   engine::Ref<KovraButton> nextButton;
   engine::Ref<KovraButton> skipButton;
-  engine::Ref<engine::Tween> typeTween;
 };
 
 }  // namespace UI::Popups

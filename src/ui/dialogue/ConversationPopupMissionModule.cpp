@@ -16,13 +16,13 @@ REGISTER(ConversationPopupMissionModule);
 
 void ConversationPopupMissionModule::Declare(Declaration& d) {
   ConversationPopupFullModule::Declare(d);
-  FIELD(buttonLabel);
   FIELD(raceModeText);
   FIELD(raceModeIcon);
   FIELD(carRestrictionContainer);
   FIELD(carRestrictionText);
   FIELD(completeContainer);
   FIELD(completeContainerGlow);
+  FIELD(buttonLabel);
 }
 
 void ConversationPopupMissionModule::AtDestruction() {
@@ -31,9 +31,9 @@ void ConversationPopupMissionModule::AtDestruction() {
 }
 
 void ConversationPopupMissionModule::Initialize() {
-  panelSettings = line.mission->Mission()->missionPanel;
   const auto* dialogue = dynamic_cast<const DMissionDialogue*>(line.dialogue.Get());  // null if the line is from another sheet
-  if (dialogue && dialogue->missionPanelOverride) panelSettings = dialogue->missionPanelOverride;
+  const bool hasOwnPanel = dialogue && dialogue->missionPanelOverride;
+  panelSettings = hasOwnPanel ? dialogue->missionPanelOverride : line.mission->Mission()->missionPanel;
   ConversationPopupFullModule::Initialize();
   ShowRaceMode();
   ShowCarRestriction();
@@ -51,13 +51,14 @@ void ConversationPopupMissionModule::ShowRaceMode() {
   if (!race) return;
   raceModeText->SetText(RaceModeName(race->raceMode));
   raceModeIcon->SetSprite(RaceIcon(*race));
+
   const bool hasOwnColor = panelSettings && panelSettings->iconColor != Color::Hex(0);  // black stands for the template's colour
   if (!hasOwnColor) return;
   raceModeText->SetColor(panelSettings->iconColor);
   raceModeIcon->SetColor(panelSettings->iconColor);
 }
 
-// Shows the required car type, or else the tier, or else the specific car.
+// Returns the required type of car, or else the tier, or else the specific car.
 static std::string CarRestrictionText(const MissionData& mission) {
   if (mission.RestrictedCarType() != eCarType::None) return DCar::GetCategoryFilterCopy(mission.RestrictedCarType());
   if (mission.RestrictedCarTier() != eCarTier::None)
@@ -78,8 +79,11 @@ void ConversationPopupMissionModule::ShowCompleted() {
   completeContainer->SetActive(isWon);
   Tween::KillAll(completeContainerGlow);
   if (!isWon) return;
-  completeContainerGlow->SetAlpha(.4f);
-  Tween::Fade(completeContainerGlow, .8f, 2)->SetEase(Ease::Linear)->SetLoops(-1, LoopType::Yoyo)->SetUnscaled();
+
+  constexpr float faintGlow = .4f, brightGlow = .8f;  // opacity
+  constexpr float duration = 2;                       // s from one to the other
+  completeContainerGlow->SetAlpha(faintGlow);
+  Tween::Fade(completeContainerGlow, brightGlow, duration)->SetEase(Ease::Linear)->SetLoops(-1, LoopType::Yoyo)->SetUnscaled();
 }
 
 void ConversationPopupMissionModule::SetButtonLabel() {

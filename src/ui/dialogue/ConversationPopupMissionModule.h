@@ -22,14 +22,16 @@ class ConversationPopupMissionModule : public ConversationPopupFullModule {
   void ShowCompleted();
   void SetButtonLabel();
 
-  Row<DMissionPanel> panelSettings;  // null if the mission has no colours of its own
-  engine::Ref<engine::TextLabel> buttonLabel;
+  Row<DMissionPanel> panelSettings;  // background and colours; null if the mission has none of its own
+
+  // ---- set by the template
   engine::Ref<engine::TextLabel> raceModeText;
-  engine::Ref<engine::TextLabel> carRestrictionText;
   engine::Ref<engine::Image> raceModeIcon;
-  engine::Ref<engine::Image> completeContainerGlow;
   engine::Ref<engine::SceneObject> carRestrictionContainer;
+  engine::Ref<engine::TextLabel> carRestrictionText;
   engine::Ref<engine::SceneObject> completeContainer;  // shown after a victory
+  engine::Ref<engine::Image> completeContainerGlow;
+  engine::Ref<engine::TextLabel> buttonLabel;
 };
 
 }  // namespace UI::Popups

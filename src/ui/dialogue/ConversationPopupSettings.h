@@ -7,35 +7,33 @@ namespace UI::Popups {
 
 ENUM(ConversationDarkenBackground, Default, On, Off);  // Default: as defined by the line
 
-// When a dark panel has a button:
-//   Default           if the line defines one
-//   OnlyIfMultiConvo  if the line defines one, or the conversation has several lines
+// When the dark panel has a button to continue:
+//   Default           if the line defines a text for it
+//   OnlyIfMultiConvo  also if the conversation has several lines
 ENUM(ConversationButtonRule, Default, Never, Always, OnlyIfMultiConvo);
 
-// Options of a conversation. What a touch does:
-//                       on the panel               beside it
-//   by default          presses its buttons        reaches the screen behind
-//   BlockClickThrough   continues the conversation, unless it hits a button
-//   IgnoreInput         reaches the screen behind
+// Options of a conversation.
 struct ConversationPopupSettings {
-  engine::Vector2 PanelOffset{0};  // units
+  engine::Vector2 PanelOffset{0};  // units, added to the usual place of the panel
   ConversationDarkenBackground DarkBackground = ConversationDarkenBackground::Default;
   ConversationButtonRule ButtonRule = ConversationButtonRule::Default;
-  bool IgnoreInput = false;  // takes precedence over BlockClickThrough; other popups then cover this one
+  bool IgnoreInput = false;  // touches reach the screen behind the popup, and other popups cover it
+  // Small and dark panels continue at a touch anywhere, except while the popup points at an element. true: then, too, unless the
+  // player has to press that element.
   bool BlockClickThrough = false;
   UIPopupBase::ClosedCallback OnClosed;
-  std::optional<TutorialPopupSettings> TutorialSettings;  // element to point at
+  std::optional<TutorialPopupSettings> TutorialSettings;  // the element to point at; empty: none
 
-  // ---- without effect
-  bool AllowModalClickToClose = true;  // ignored, since conversations can't be cancelled
+  // ---- not used by the game yet
+  bool AllowModalClickToClose = true;  // has no effect, since conversations can't be cancelled
 };
 
 // Options of a popup that only points at an element.
 struct FingerPopupSettings {
-  bool darkenBG = true;  // darkens everything except the target
+  bool darkenBG = true;  // darkens everything except the element
   UIPopupBase::ClosedCallback closed;
-  engine::Ref<engine::RectTransform> fingerTarget;  // a part of the target, if the finger shall point at that
-  engine::Vector2 fingerOffset{0};                  // units
+  engine::Ref<engine::RectTransform> fingerTarget;  // the part to point at; null: the element's button, or else all of it
+  engine::Vector2 fingerOffset{0};                  // units, added to the position of the finger
 };
 
 }  // namespace UI::Popups

@@ -17,7 +17,6 @@ void ConversationPopupTutorialModule::Declare(Declaration& d) {
 }
 
 void ConversationPopupTutorialModule::Initialize() {
-  FinishReveal();  // the animation of the previous line may still run, and would reveal that line's button
   ConversationRevealModule::Initialize();
   ApplyStylesheet(m_DefaultStyleSheet);
   SetButton(line.ButtonCopy());
@@ -27,18 +26,22 @@ ConversationPopupTutorialModule* ConversationPopupTutorialModule::SetCopy(const 
   bodyText->SetText(copy);
   return this;
 }
+
 ConversationPopupTutorialModule* ConversationPopupTutorialModule::SetButtonCopy(const std::string& copy) {
   SetButton(copy);
   return this;
 }
-ConversationPopupTutorialModule* ConversationPopupTutorialModule::SetButtonCallback(Callback<> to) {
-  mButtonPressCallback = std::move(to);
+
+ConversationPopupTutorialModule* ConversationPopupTutorialModule::SetButtonCallback(Callback<> onButtonPressed) {
+  mButtonPressCallback = std::move(onButtonPressed);
   return this;
 }
+
 ConversationPopupTutorialModule* ConversationPopupTutorialModule::SetButtonDelay(float delay) {
   mButtonDelay = delay;
   return this;
 }
+
 ConversationPopupTutorialModule* ConversationPopupTutorialModule::ApplyStylesheet(const Stylesheet& stylesheet) {
   bodyText->SetFont(stylesheet.FontAsset);
   bodyText->SetFontSize(stylesheet.FontSize);
@@ -46,12 +49,12 @@ ConversationPopupTutorialModule* ConversationPopupTutorialModule::ApplyStyleshee
 }
 
 void ConversationPopupTutorialModule::OnButtonPressed() {
-  if (Clock::realTime - mEnabledTime < mButtonDelay) return;
+  const double openDuration = Clock::realTime - mEnabledTime;
+  if (openDuration < mButtonDelay) return;
   mButtonDelay = 0;  // the delay applies only to the first press
   if (mButtonPressCallback) return mButtonPressCallback();
-  // By default, a press ends the running scripted sequence, and the race continues.
-  if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault(); race && race->CurrentScriptedSequence())
-    race->CurrentScriptedSequence()->Expire();
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (race && race->CurrentScriptedSequence()) race->CurrentScriptedSequence()->Expire();
 }
 
 }  // namespace UI::Popups

@@ -19,12 +19,20 @@ void ConversationRevealModule::Declare(Declaration& d) {
   OPTIONAL(m_CharacterInfoGroup);
   OPTIONAL(m_GoOnMark);
 }
+
 void ConversationRevealModule::AtDestruction() {
   Kill(revealSequence);
   ConversationPopupBaseModule::AtDestruction();
 }
 
+void ConversationRevealModule::Initialize() {
+  FinishReveal();  // the animation of the previous line may still run, and would reveal that line's button
+  ConversationPopupBaseModule::Initialize();
+}
+
 void ConversationRevealModule::SetCharacterImage() { m_StoryCharacterImage->Bind(character, line.Mood()); }
+
+// ---- the button, or the mark in its place
 
 void ConversationRevealModule::SetButton(const std::string& copy) {
   if (copy != m_ButtonLabel->Text()) isButtonRevealed = false;
@@ -33,44 +41,55 @@ void ConversationRevealModule::SetButton(const std::string& copy) {
   if (m_GoOnMark) m_GoOnMark->object->SetActive(false);
 }
 
-// Without a button, a mark shows that a touch continues.
 void ConversationRevealModule::RevealButton() {
-  if (m_ButtonLabel->Text().empty()) {
-    const bool canContinue = clickThroughButton && clickThroughButton->IsActive() && (!Popup || Popup->ReactsToTouches());
-    if (m_GoOnMark && canContinue) m_GoOnMark->object->SetActive(true);
+  const bool hasButton = !m_ButtonLabel->Text().empty();
+  if (!hasButton) {
+    if (m_GoOnMark && CanTouchContinue()) m_GoOnMark->object->SetActive(true);
     return;
   }
   m_NextButton->object->SetActive(true);
-  CanvasGroup()->SetInteractable(true);  // the button can be pressed, even if touches beside it reach the race
+  CanvasGroup()->SetInteractable(true);  // SetupClickthroughButton may have disabled the panel
   if (isButtonRevealed) return;
   isButtonRevealed = true;
   m_NextButton->PlayRevealAnimation();
 }
 
-void ConversationRevealModule::Speak() { m_StoryCharacterImage->Speak(GetDescription().size()); }
-void ConversationRevealModule::FinishReveal() {
-  if (revealSequence) revealSequence->CompleteWithCallbacks();
+bool ConversationRevealModule::CanTouchContinue() const {
+  const bool takesTouches = clickThroughButton && clickThroughButton->IsActive();
+  return takesTouches && (!Popup || Popup->ReactsToTouches());
 }
+
+// ---- animation
 
 void ConversationRevealModule::AnimateIn() {
   Data_Audio::sounds().UIGameSmallDialogueOpen()->Play();
   Reveal(Plate::Unfolds);
 }
 
+void ConversationRevealModule::FinishReveal() {
+  if (revealSequence) revealSequence->CompleteWithCallbacks();
+}
+
 void ConversationRevealModule::Reveal(Plate plate) {
   FinishReveal();
+  revealSequence = Sequence::Create();
+
   const bool isUnfolding = plate == Plate::Unfolds;
   const float plateDuration = isUnfolding ? m_RevealMaskCurve.duration : 0;
-  revealSequence = Sequence::Create();
   if (isUnfolding) {
     m_RevealContainer->SetLocalScale(Vector3(1, 0, 1));
     revealSequence->Insert(0, Tween::Scale(m_RevealContainer, 1, plateDuration)->SetEase(m_RevealMaskCurve.curve));
   }
+
+  // Speaker, text and the speaker's name take textDuration each. Each starts before the previous one is complete.
+  const float textDuration = m_TextRevealCurve.duration;
+  const float textStart = plateDuration;
   if (isUnfolding || character != previousCharacter) RevealSpeaker(plateDuration * .5f);
-  RevealText(plateDuration);
-  revealSequence->InsertCallback(plateDuration, To<&ConversationRevealModule::Speak>(this));
-  // The speaker's name starts half a duration after the text and fades in for a whole one. Then the button appears.
-  const float allTextsRevealed = plateDuration + m_TextRevealCurve.duration * 1.5f;
+  RevealText(textStart);
+  if (m_CharacterInfoGroup) RevealCharacterInfo(textStart + textDuration * .5f);
+  revealSequence->InsertCallback(textStart, To<&ConversationRevealModule::Speak>(this));
+
+  const float allTextsRevealed = textStart + textDuration * 1.5f;
   revealSequence->InsertCallback(allTextsRevealed, To<&ConversationRevealModule::RevealButton>(this));
   revealSequence->SetUnscaled()->SetTarget(object);
 }
@@ -79,27 +98,32 @@ void ConversationRevealModule::Reveal(Plate plate) {
 void ConversationRevealModule::RevealSpeaker(float startTime) {
   constexpr float rise = 40;  // units
   const float duration = m_TextRevealCurve.duration;
+  const float fadeDuration = duration * .6f;
   const Ref<RawImage> speaker = m_StoryCharacterImage->Image();
   const Vector2 finalPosition = speaker->rect.AnchoredPosition();
   speaker->SetAlpha(0);
   speaker->rect.SetAnchoredPosition(finalPosition - Vector2(0, rise));
   revealSequence->Insert(
       startTime, Tween::AnchorMoveY(&speaker->rect, finalPosition.y, duration)->SetEase(m_TextRevealCurve.curve));
-  revealSequence->Insert(startTime, Tween::Fade(speaker, 1, duration * .6f)->SetEase(Ease::Linear));
+  revealSequence->Insert(startTime, Tween::Fade(speaker, 1, fadeDuration)->SetEase(Ease::Linear));
 }
 
-// The text slides in; name and role of the speaker follow.
+// The text slides in from the side while fading in.
 void ConversationRevealModule::RevealText(float startTime) {
   const float duration = m_TextRevealCurve.duration;
   const Ref<engine::RectTransform> textRect = &m_CopyGroup->rect;
-  const float textX = textRect->AnchoredPosition().x;
+  const Vector2 finalPosition = textRect->AnchoredPosition();
   m_CopyGroup->SetAlpha(0);
-  textRect->SetAnchoredPosition({textX + textStartOffset, textRect->AnchoredPosition().y});
-  revealSequence->Insert(startTime, Tween::AnchorMoveX(textRect, textX, duration)->SetEase(m_TextRevealCurve.curve));
+  textRect->SetAnchoredPosition({finalPosition.x + textStartOffset, finalPosition.y});
+  revealSequence->Insert(startTime, Tween::AnchorMoveX(textRect, finalPosition.x, duration)->SetEase(m_TextRevealCurve.curve));
   revealSequence->Insert(startTime, Tween::Fade(m_CopyGroup, 1, duration)->SetEase(Ease::Linear));
-  if (!m_CharacterInfoGroup) return;
-  m_CharacterInfoGroup->SetAlpha(0);
-  revealSequence->Insert(startTime + duration * .5f, Tween::Fade(m_CharacterInfoGroup, 1, duration)->SetEase(Ease::Linear));
 }
+
+void ConversationRevealModule::RevealCharacterInfo(float startTime) {
+  m_CharacterInfoGroup->SetAlpha(0);
+  revealSequence->Insert(startTime, Tween::Fade(m_CharacterInfoGroup, 1, m_TextRevealCurve.duration)->SetEase(Ease::Linear));
+}
+
+void ConversationRevealModule::Speak() { m_StoryCharacterImage->Speak(GetDescription().size()); }
 
 }  // namespace UI::Popups

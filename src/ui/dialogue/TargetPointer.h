@@ -20,16 +20,16 @@ struct TutorialPopupSettings {
 };
 
 // Lifts an element of a screen into the popup and points at it with a finger. A placeholder keeps the element's place in the
-// screen. Meanwhile an invisible button intercepts presses; the element's own button is clicked once the element is back in its
-// place.
+// screen. An invisible button covers that of the element, and sends Pressed. The element's own button is clicked only when the
+// element is back in its place.
 class TargetPointer : public engine::Component {
  public:
   engine::Event<> Pressed;  // the lifted element was pressed
 
   void Lift(const TutorialPopupSettings& settings);
-  void Reposition(engine::Ref<engine::RectTransform> target);  // despite its name: lifts another element instead
-  void Release();                                              // returns the element to its screen
-  void ReleaseAndClick();                                      // also clicks the element's button
+  void ReplaceTarget(engine::Ref<engine::RectTransform> newTarget);  // lifts another element instead; null: none
+  void Release();                                                    // returns the element to its screen
+  void ReleaseAndClick();                                            // also clicks the element's button
 
   void AtCreation() override;
   void AfterFrame() override;
@@ -40,30 +40,36 @@ class TargetPointer : public engine::Component {
   bool IsLifted() const { return isLifted; }
 
  private:
-  void BeforeRotation(engine::ScreenOrientation newOrientation, engine::ScreenOrientation oldOrientation);
+  TutorialPopupSettings settings;
+
+  // ---- the lifted element
   void LiftTarget();
   void CoverButton();  // puts the invisible button over the target's own
+  void ReturnTarget();
   void FollowPlaceholder();
-  void AnimateFinger();
-  void AimHand();
+  void BeforeRotation(engine::ScreenOrientation newOrientation, engine::ScreenOrientation oldOrientation);
   void OnPress() { Pressed(); }
 
-  TutorialPopupSettings settings;
   engine::Ref<engine::RectTransform> target;
-  engine::Ref<engine::RectTransform> placeholder;  // keeps the target's place in its screen
-  engine::Placement originalPlacement;             // where the target was in its screen before it was lifted
+  engine::Ref<engine::RectTransform> placeholder;
+  engine::Placement originalPlacement;  // where the target was in its screen before it was lifted
   engine::Ref<engine::Button> targetButton;
-  engine::Ref<engine::RectTransform> hand;  // the whole pointer: finger and ring
-  engine::Ref<engine::RectTransform> finger;
-  engine::Ref<engine::RectTransform> ring;
   engine::Ref<KovraButton> invisibleButton;
-  engine::Ref<engine::Sequence> tapSequence;
-  AnimationDefinition fingerBounce;
-  AnimationDefinition ringFlash;
-  PointingDirection direction = fromBelow;
   bool isLifted = false;
-  // The device was rotated: the target is back in its screen until the next AfterFrame, so that its template can place it.
-  bool isRepositioning = false;
+  bool mustLiftAgain = false;  // BeforeRotation has returned the target to its screen until the next AfterFrame
+
+  // ---- the hand that points at it
+  void ShowHand();
+  void AnimateFinger();
+  void AimHand();
+
+  engine::Ref<engine::RectTransform> hand;  // contains finger and ring
+  engine::Ref<engine::RectTransform> finger;
+  engine::Ref<engine::RectTransform> ring;  // flashes around the fingertip
+  engine::Ref<engine::Sequence> tapSequence;
+  AnimationDefinition fingerBounce;  // the finger's way to the target and back; 1: it touches the target
+  AnimationDefinition ringFlash;     // how the ring grows
+  PointingDirection direction;
 };
 
 }  // namespace UI::Popups
