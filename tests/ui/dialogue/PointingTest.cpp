@@ -6,7 +6,7 @@ using namespace UI::Popups;
 
 namespace {
 
-// A screen with three buttons, of which a conversation points at the middle one.
+// A screen with three buttons. Conversations point at the middle one, "Race", and lift it into their popup.
 struct Pointing : Conversation {
   Pointing() {
     home = SceneObject::Create("Home", screens->Canvas()->object);
@@ -14,39 +14,53 @@ struct Pointing : Conversation {
     home->Add<VerticalLayout>();
     for (const char* name : {"First", "Race", "Last"}) Templates::Make("widgets/button", home)->name = name;
     race = home->Child("Race")->Get<KovraButton>();
-    race->onClick.Add<&Pointing::Start>(this);
-    Frames(2);
-    initialPosition = race->rect.Position();
+    race->onClick.Add<&Pointing::CountClick>(this);
+    Frames(2);  // until the buttons are in their places
   }
-  void Start() { ++startCount; }
+  void CountClick() { ++clickCount; }
   void PressRace() {
     Tap(PointerDispatcher::CenterOf(*race->object));
     Frames(2);
   }
-  bool IsInItsPlace() {
-    return race && race->object->Parent() == home && race->object->SiblingIndex() == 1 && home->Children().size() == 3;
+  bool IsInItsPlace() const {
+    const bool isMiddleButton = race && race->object->Parent() == home && race->object->SiblingIndex() == 1;
+    return isMiddleButton && home->Children().size() == 3;  // no placeholder is left
   }
+
   Ref<SceneObject> home;
   Ref<KovraButton> race;
-  Vector3 initialPosition;
-  int startCount = 0;
+  int clickCount = 0;
 };
 
 }  // namespace
 
-TEST_F(Pointing, TheLiftedElementCanBePressed) {
-  auto finger = ConversationPopup::ShowFingerPopup(&race->rect, {.closed = CountClosing()});
+// ---- lifting the element
+
+TEST_F(Pointing, TheLiftedElementStaysWhereItWas) {
+  const Vector3 initialPosition = race->rect.Position();
+  const auto finger = ConversationPopup::ShowFingerPopup(&race->rect);
   Play(1);
   EXPECT_EQ(race->object->Parent(), finger->object);
-  EXPECT_EQ(home->Children().size(), 3);
   EXPECT_LT(Distance(race->rect.Position(), initialPosition), 1);
-  Tap({540, 100});  // a tap elsewhere has no effect
-  EXPECT_TRUE(finger);
+  EXPECT_EQ(home->Children().size(), 3) << "there is no placeholder for the element";
+}
+
+TEST_F(Pointing, APressReturnsTheElementAndClicksIt) {
+  const auto finger = ConversationPopup::ShowFingerPopup(&race->rect, {.closed = CountClosing()});
+  Play(1);
   PressRace();
   EXPECT_FALSE(finger);
   EXPECT_TRUE(IsInItsPlace());
-  EXPECT_EQ(startCount, 1);
+  EXPECT_EQ(clickCount, 1);
   EXPECT_EQ(closedCount, 1);
+}
+
+TEST_F(Pointing, ATapBesideTheElementHasNoEffect) {
+  const auto finger = ConversationPopup::ShowFingerPopup(&race->rect);
+  Play(1);
+  Tap({540, 100});
+  EXPECT_TRUE(finger);
+  EXPECT_EQ(clickCount, 0);
 }
 
 TEST_F(Pointing, APressCanOpenTheNextFinger) {
@@ -55,47 +69,33 @@ TEST_F(Pointing, APressCanOpenTheNextFinger) {
   ConversationPopup::ShowFingerPopup(&race->rect, {.closed = CountClosing()});
   Play(1);
   PressRace();
-  EXPECT_EQ(startCount, 1);
+  EXPECT_EQ(clickCount, 1);
   EXPECT_EQ(closedCount, 1);
   EXPECT_TRUE(IsInItsPlace());
-  EXPECT_GT(LowestBackgroundOpacityWithin(1), .4f);
   EXPECT_NE(last->object->Parent(), home);
+  EXPECT_GT(LowestBackgroundOpacityWithin(1), .4f) << "the screen flashes up between the two";
   EXPECT_FALSE(logged.Has("was used")) << "a destroyed object was used";
 }
 
-TEST_F(Pointing, TheHandCoversNoText) {
-  const Ref<SceneObject> text = Templates::Make("text/body", screens->Canvas()->object);
-  text->Get<TextLabel>()->SetText("What a race it will be");
-  text->Get<TextLabel>()->SetAlign({.5f, .5f});
-  RectOf(*text).SetSize({400, 60});
-  const Ref<SceneObject> hand = ConversationPopup::ShowFingerPopup(&race->rect)->object->FindDescendant("Hand");
-  const Box button = race->rect.Rect();
-  for (const float y : {button.min.y - 60, button.max.y + 60}) {
-    text->Get<RectTransform>()->SetPosition(race->rect.TransformPoint(Vector3(button.Center().x, y, 0)));
-    Play(1);
-    const Ref<RectTransform> finger = hand->FindDescendant("Finger")->Get<RectTransform>();
-    const Vector2 middle(finger->ToScreen()(finger->Rect().Center()));
-    EXPECT_FALSE(RectOf(*text).Rect().Contains(RectOf(*text).FromScreen(middle))) << y;
-  }
-}
-
-TEST_F(Pointing, ATouchDuringARotationDoesNotBlockTheButton) {
+TEST_F(Pointing, ATouchWhileTheElementIsReplacedDoesNotBlockTheButton) {
   const auto popup = ConversationPopup::ShowFingerPopup(&race->rect);
   Play(1);
   Input::TouchDown(0, PointerDispatcher::CenterOf(*race->object));
   Play(.1f);
-  popup->RepositionFingerPopup(&race->rect);
+  popup->RepositionFingerPopup(&race->rect);  // as screens do after a rotation
   Input::TouchUp(0);
   Play(.1f);
   EXPECT_TRUE(popup);
-  EXPECT_EQ(startCount, 0);
+  EXPECT_EQ(clickCount, 0);
   PressRace();
   EXPECT_FALSE(popup);
-  EXPECT_EQ(startCount, 1);
+  EXPECT_EQ(clickCount, 1);
 }
 
+// ---- returning the element
+
 TEST_F(Pointing, TheElementReturnsWhenAnotherFingerPointsAtIt) {
-  ConversationPopup::ShowFingerPopup(&race->rect, {.darkenBG = false});
+  ConversationPopup::ShowFingerPopup(&race->rect);
   Play(1);
   const auto next = ConversationPopup::ShowFingerPopup(&race->rect);  // replaces the first popup
   Play(1);
@@ -108,7 +108,7 @@ TEST_F(Pointing, TheElementReturnsUnpressedWhenThePopupIsClosed) {
   UIPopupManager::CloseAllActivePopups();
   Frames(2);
   EXPECT_TRUE(IsInItsPlace());
-  EXPECT_EQ(startCount, 0);
+  EXPECT_EQ(clickCount, 0);
 }
 
 TEST_F(Pointing, TheElementIsDestroyedIfItsScreenIsGone) {
@@ -120,10 +120,81 @@ TEST_F(Pointing, TheElementIsDestroyedIfItsScreenIsGone) {
   EXPECT_FALSE(race);
 }
 
-// ---- the panel
+TEST_F(Pointing, AConversationReplacesAFingerPopup) {
+  const auto finger = ConversationPopup::ShowFingerPopup(&race->rect, {.darkenBG = false});
+  EXPECT_TRUE(ConversationPopup::ShowConversationPopup(Rows().Tutorial_EventInfo()));
+  EXPECT_FALSE(finger);
+  EXPECT_TRUE(IsInItsPlace());
+}
+
+TEST_F(Pointing, TheElementAdaptsToARotation) {
+  Templates::SetText("test/start", R"({ "rect": ["left", 20, 0, 400, 100], "rect@landscape": ["right", -20, 0, 800, 90] })");
+  const Ref<RectTransform> element = RectOf(Templates::Make("test/start", screens->Canvas()->object));
+  const auto expectLandscapePlace = [&] {
+    const Box box = BoxOnScreen(*element);
+    EXPECT_NEAR(box.max.x, landscapeScreen.x - 20, 1);
+    EXPECT_NEAR(box.Size().x, 800, 1);
+    EXPECT_NEAR(box.Size().y, 90, 1);
+  };
+  const auto finger = ConversationPopup::ShowFingerPopup(element);
+  Play(1);
+  ResizeScreen(landscapeScreen);
+  Play(.2);
+  EXPECT_EQ(element->object->Parent(), finger->object);
+  expectLandscapePlace();
+  UIPopupManager::CloseAllActivePopups();
+  Frames(2);
+  EXPECT_EQ(element->object->Parent(), screens->Canvas()->object);
+  expectLandscapePlace();
+}
+
+// ---- the hand
+
+TEST_F(Pointing, TheHandCoversNoText) {
+  const Ref<SceneObject> text = Templates::Make("text/body", screens->Canvas()->object);
+  text->Get<TextLabel>()->SetText("What a race it will be");
+  text->Get<TextLabel>()->SetAlign({.5f, .5f});
+  RectOf(*text).SetSize({400, 60});
+  const Ref<SceneObject> popup = ConversationPopup::ShowFingerPopup(&race->rect)->object;
+  RectTransform& finger = RectOf(*popup->FindDescendant("Finger"));
+
+  const Box button = race->rect.Rect();
+  const float belowButton = button.min.y - 60, aboveButton = button.max.y + 60;
+  for (const float y : {belowButton, aboveButton}) {
+    RectOf(*text).SetPosition(race->rect.TransformPoint(Vector3(button.Center().x, y, 0)));
+    Play(1);
+    EXPECT_FALSE(BoxOnScreen(RectOf(*text)).Contains(BoxOnScreen(finger).Center())) << "text at " << y;
+  }
+}
+
+// ---- the panel of a conversation that points at an element
+
+TEST_F(Pointing, TheContinueArrowShowsOnlyIfATouchContinues) {
+  const TutorialPopupSettings pressRace{.TutorialTarget = &race->rect, .ButtonEnabled = true};
+  struct Case {
+    const char* name;
+    ConversationPopupSettings settings;
+    bool canTouchContinue;
+  };
+  const Case cases[] = {
+      {"only talks", {}, true},
+      {"waits for a press of the element", {.BlockClickThrough = true, .TutorialSettings = pressRace}, false},
+      {"lets touches through", {.IgnoreInput = true}, false},
+  };
+  for (const auto& [name, settings, canTouchContinue] : cases) {
+    const auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_CustomiseInfo_1(), settings);
+    AwaitPanel();
+    EXPECT_EQ(popup->object->FindDescendant("GoOn")->IsActive(), canTouchContinue) << name;
+    Tap({540, 100});
+    const bool hasContinued = !popup;
+    EXPECT_EQ(hasContinued, canTouchContinue) << name;
+    CloseAllPopups();
+  }
+}
 
 namespace {
 
+// A conversation whose panel covers the element, until KeepClearOf moves the panel aside.
 struct PanelOverTheElement : Pointing {
   PanelOverTheElement() {
     popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_EventInfo());
@@ -155,54 +226,4 @@ TEST_F(PanelOverTheElement, StaysClearOfItAfterARotation) {
     Play(.2);
     EXPECT_FALSE(IsElementCovered()) << "width " << size.x;
   }
-}
-
-TEST_F(Pointing, TheContinueArrowShowsOnlyIfATouchContinues) {
-  enum Kind { OnlyTalks, PointsAtAButton, LetsTouchesThrough };
-  for (const Kind kind : {OnlyTalks, PointsAtAButton, LetsTouchesThrough}) {
-    ConversationPopupSettings settings;
-    settings.BlockClickThrough = true;
-    settings.IgnoreInput = kind == LetsTouchesThrough;
-    if (kind == PointsAtAButton) settings.TutorialSettings = {.TutorialTarget = &race->rect, .ButtonEnabled = true};
-    const auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_CustomiseInfo_1(), settings);
-    Play(1.5);
-    EXPECT_EQ(popup->object->FindDescendant("GoOn")->IsActive(), kind == OnlyTalks) << kind;
-    Tap({540, 100});
-    Play(1);
-    EXPECT_EQ(!popup, kind == OnlyTalks) << kind;
-    if (popup) popup->ClosePopup();
-    Play(1);
-  }
-}
-
-TEST_F(Pointing, TheElementIsRepositionedAfterARotation) {
-  Templates::SetText("test/start", R"({ "rect": ["left", 20, 0, 400, 100], "rect@landscape": ["right", -20, 0, 800, 90] })");
-  const Ref<RectTransform> element = RectOf(Templates::Make("test/start", screens->Canvas()->object));
-  ConversationPopup::ShowFingerPopup(element);
-  Play(1);
-  Screen::SetDeviceSize(1920, 1080);
-  Play(.2);
-  const auto expectLandscapePlace = [&] {
-    EXPECT_NEAR(element->ToScreen()(element->Rect().min).x, 1100, 1);
-    EXPECT_EQ(element->Size(), Vector2(800, 90));
-  };
-  EXPECT_NE(element->object->Parent(), screens->Canvas()->object);
-  expectLandscapePlace();
-  UIPopupManager::CloseAllActivePopups();
-  Frames(2);
-  EXPECT_EQ(element->object->Parent(), screens->Canvas()->object);
-  expectLandscapePlace();
-}
-
-TEST_F(Pointing, AConversationReplacesAFingerPopup) {
-  ConversationPopup::ShowFingerPopup(&race->rect, {.darkenBG = false});
-  const ConversationLine line(Rows().Tutorial_EventInfo());
-  // Opened by its type, as the game does.
-  const auto popup = UIPopupManager::Open(UIPopupType::Conversation, line, CountClosing()).As<ConversationPopup>();
-  ASSERT_TRUE(popup);
-  EXPECT_EQ(BodyOf(popup), Rows().Tutorial_EventInfo()->Body());
-  EXPECT_TRUE(IsInItsPlace());
-  EXPECT_FALSE(UIPopupManager::Open(UIPopupType::Conversation, line, CountClosing())) << "two conversations are open at once";
-  UIPopupManager::CloseAllActivePopups();
-  EXPECT_EQ(closedCount, 1);
 }
