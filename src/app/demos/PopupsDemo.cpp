@@ -1,11 +1,12 @@
-// Popups and widgets that the game rarely or never shows: ./play --demo popups:versus. The table `popups` lists their names.
+// Popups and widgets that the game doesn't show yet:
+//   ./play --demo popups:versus        one of them; the table `samples` lists their names
+//   ./play --demo popups:versus:de     the same in German
 #include "app/demos/Demo.h"
 #include "app/demos/DemoInterface.h"
-#include "core/extensions/TextExtensions.h"
 #include "engine/core/Core.h"
+#include "engine/core/Split.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Template.h"
-#include "game/data/DCopy.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/data/sheets/gameplay/Versus.h"
@@ -13,11 +14,11 @@
 #include "game/data/sheets/ui/Copy/Misc.h"
 #include "game/meta/events/SpecialEventInfo.h"
 #include "game/meta/versus/VersusInfo.h"
-#include "game/profile/UserData.h"
+#include "game/profile/Profile.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/server/ErrorCode.h"
-#include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/UIPopupManager.h"
+#include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/framework/UnhandledErrorMessage.h"
 #include "ui/account/PrivacyPopups.h"
 #include "ui/cases/UpgradeCardRarityBadge.h"
@@ -34,43 +35,56 @@ using namespace UI::Popups;
 
 namespace {
 
-// Returns the standing of a player whose last race has brought 60 points, and with them the second league.
-Shared<VersusInfo> MakeStanding() {
-  const auto standing = MakeShared<VersusInfo>(Data_Gameplay::Versus().Versus_4p());
-  Storage::User().ProgressData().AddEventInfo(standing);
-  standing->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", 780}, {"rank", 9}});
-  standing->UpdateRaceEndVersusData(Value::Map{{"league", "Versus_4p_League02"}, {"change", 60}, {"score", 840}, {"rank", 4}});
-  return standing;
-}
+// ---- popups
 
-// The offer of a race whose winner gets the loser's car.
-void ShowPinks() {
+// Adds versus races to the player's progress, as after a race that has brought 60 points and the second league.
+Shared<VersusInfo> AddVersusInfo() {
+  const auto versus = MakeShared<VersusInfo>(Data_Gameplay::Versus().Versus_4p());
+  Progress().AddEventInfo(versus);
+  versus->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", 780}, {"rank", 9}});
+  versus->UpdateRaceEndVersusData(Value::Map{{"league", "Versus_4p_League02"}, {"change", 60}, {"score", 840}, {"rank", 4}});
+  return versus;
+}
+void ShowVersus() { VersusPopup::ShowVersusPopup(Data_Gameplay::Versus().Versus_4p(), AddVersusInfo(), /*closed=*/{}); }
+void ShowVersusInvitation() { VersusEnterPopup::ShowTournamentEnterPopup(AddVersusInfo(), /*closed=*/{}); }
+
+void ShowRaceForPinks() {
   const auto popup = UIPopupManager::CreatePopup<RacingForPinksPopup>(UIPopupType::RacingForPinks);
-  popup->SetCallback({popup.Get(), [popup] { popup->ClosePopup(); }});
+  popup->SetCallback(To<&RacingForPinksPopup::ClosePopup>(popup.Get()));
 }
 
-// Announces the return of a series. The popup can only be closed after the server's answer, so this passes an answer to it.
 void ShowReturnedSeries() {
   const auto popup = SpecialEventReturnedPopup::ShowSpecialEventReturnedPopup(Data_Series::Series().Item(0), /*closed=*/{});
-  popup->OnResetReturned(/*item=*/nullptr, ErrorCode::SUCCESS);
+  popup->OnResetReturned(/*item=*/nullptr, ErrorCode::SUCCESS);  // the popup can't be closed before this answer of the server
+}
+
+void ShowCaseOfSeries() {
+  CaseInfoPopup::ShowCaseInfoPopup(MakeShared<SpecialEventInfo>(Data_Series::Series().Item(0)), /*closed=*/{});
+}
+
+void ShowTermsNotice() { PrivacyTermsNoticePopup::ShowPrivacyTermsNoticePopup(/*closed=*/{}); }
+void ShowUnderageShop() { PrivacyUnderageShopPopup::ShowPrivacyUnderageShopPopup(/*closed=*/{}); }
+
+// ---- widgets
+
+template <class Widget> Ref<Widget> MakeWidget(const std::string& path) {
+  return Templates::Make(path, UIScreenManager::Instance()->Canvas()->object)->Get<Widget>();
 }
 
 void ShowErrorBanner() {
-  Templates::Make("widgets/UnhandledErrorMessage", CanvasOf(*UIPopupManager::Instance()->object->FindDescendant("Canvas"))->object)
-      ->Get<UnhandledErrorMessage>()
-      ->SetError(904, "Timeout was reached", UICopy::Misc_UnhandledError());
+  MakeWidget<UnhandledErrorMessage>("widgets/UnhandledErrorMessage")
+      ->SetError(/*error=*/904, "Timeout was reached", UICopy::Misc_UnhandledError());
 }
 
 // Shows a row of a leaderboard in which three drivers alternate.
-void ShowTurningRow() {
-  const auto row = Templates::Make("events/board-row-turning", UIPopupManager::Instance()->object->FindDescendant("Canvas"))
-                       ->Get<LeaderboardEntryChallengePanel>();
+void ShowAlternatingDrivers() {
+  const auto row = MakeWidget<LeaderboardEntryChallengePanel>("events/board-row-turning");
   row->rect.SetPlace({.size = {980, 84}});  // in the middle of the screen
   int rank = 0;
   for (const char* name : {"NightOwl_88", "Mara", "Yuki"}) {
     ++rank;
     const auto driver = MakeShared<OpponentLeaderboardData>(
-        /*userID=*/rank, name, /*countryCode=*/"de", /*avatarUrl=*/"", /*avatarIndex=*/rank);
+        /*userID=*/rank, name, /*countryCode=*/"de", /*avatarURL=*/"", /*avatarID=*/rank);
     driver->UpdateRank(rank);
     driver->UpdateScore(90'000 / rank);
     row->AddAdditionalPlayerData(driver);
@@ -78,56 +92,57 @@ void ShowTurningRow() {
   row->StartTopPlayersRotation(/*isTakedown=*/true);
 }
 
-// Shows a row of possible rewards, and the rarity of one of them.
+// Shows a row of rewards, and below it the rarity of the car among them.
 void ShowRewards() {
-  const Ref<SceneObject> canvas = UIPopupManager::Instance()->object->FindDescendant("Canvas");
-  const Row<DCar> car = Data_Cars::car().Item("gtx").Get();
-  Templates::Make("widgets/reward-row", canvas)
-      ->Get<UI::RewardableRow>()
-      ->SetupRewards({Data_Common::CurrencyRewards().Cash(), Data_Common::CurrencyRewards().Gold(), car}, {12500, 40, 3});
-  const auto badge = Templates::Make("widgets/upgrade-rarity", canvas)->Get<UpgradeCardRarityBadge>();
+  const Row<DCar> car = Data_Cars::car().gtx();
+  constexpr int carCards = 3;
+
+  const auto row = MakeWidget<UI::RewardableRow>("widgets/reward-row");
+  row->SetupRewards(
+      {Data_Common::CurrencyRewards().Cash(), Data_Common::CurrencyRewards().Gold(), car}, /*newAmounts=*/{12500, 40, carCards});
+
+  const auto badge = MakeWidget<UpgradeCardRarityBadge>("widgets/upgrade-rarity");
   badge->rect.SetAnchoredPosition({0, -180});
-  badge->Bind(car, /*amount=*/3);
+  badge->Bind(car, carCards);
   badge->Reveal();
 }
 
-// Shows the case of a series' first chapter.
-void ShowCaseInfo() {
-  CaseInfoPopup::ShowCaseInfoPopup(MakeShared<SpecialEventInfo>(Data_Series::Series().Item(0)), /*closed=*/{});
-}
+// ---- the demo
 
-void ShowVersus() { VersusPopup::ShowVersusPopup(Data_Gameplay::Versus().Versus_4p(), MakeStanding(), /*closed=*/{}); }
-void ShowVersusEntry() { VersusEnterPopup::ShowTournamentEnterPopup(MakeStanding(), /*closed=*/{}); }
-void ShowTermsNotice() { PrivacyTermsNoticePopup::ShowPrivacyTermsNoticePopup(/*closed=*/{}); }
-void ShowUnderageShop() { PrivacyUnderageShopPopup::ShowPrivacyUnderageShopPopup(/*closed=*/{}); }
-
-constexpr std::pair<std::string_view, void (*)()> popups[] = {
-    {"case", &ShowCaseInfo},
+struct Sample {
+  std::string_view name;
+  void (*show)();
+};
+constexpr Sample samples[] = {
+    {"case", &ShowCaseOfSeries},
     {"versus", &ShowVersus},
-    {"enter", &ShowVersusEntry},
-    {"pinks", &ShowPinks},
+    {"enter", &ShowVersusInvitation},
+    {"pinks", &ShowRaceForPinks},
     {"returned", &ShowReturnedSeries},
     {"notice", &ShowTermsNotice},
     {"shop", &ShowUnderageShop},
     {"error", &ShowErrorBanner},
-    {"row", &ShowTurningRow},
+    {"row", &ShowAlternatingDrivers},
     {"rewards", &ShowRewards},
 };
 
-PictureAfter Begin(const std::string& choice) {
-  const std::vector<std::string> parts = Norv::Extensions::Split(choice, ':');
-  if (parts.size() > 1 && !SetLanguage(parts[1])) throw std::invalid_argument("unknown language: " + parts[1]);
-  MakeInterfaceWithBackdrop();
-  for (auto& [name, show] : popups)
-    if (parts[0] == name || parts[0].empty()) {  // without a name: the first popup
-      show();
-      return PictureAfter{4};
-    }
+const Sample& FindSample(const std::string& name) {
+  const auto* const found = std::ranges::find(samples, name, &Sample::name);
+  if (found != std::end(samples)) return *found;
   std::string names;
-  for (auto& [name, show] : popups) names += " " + std::string(name);
-  throw std::invalid_argument("unknown popup \"" + parts[0] + "\"; these exist:" + names);
+  for (const Sample& sample : samples) names += " " + std::string(sample.name);
+  throw std::invalid_argument("unknown popup \"" + name + "\"; these exist:" + names);
 }
 
-const Demo demo("popups", "popups that are rarely seen in the game; popups:versus:de chooses one, in German", &Begin);
+PictureAfter Begin(const std::string& choice) {
+  const std::vector<std::string> parts = Split(choice, ':');
+  const Sample& sample = parts[0].empty() ? samples[0] : FindSample(parts[0]);
+  if (parts.size() > 1 && !SetLanguage(parts[1])) throw std::invalid_argument("unknown language: " + parts[1]);
+  MakeInterfaceWithBackdrop();
+  sample.show();
+  return PictureAfter{4};
+}
+
+const Demo demo("popups", "popups that the game doesn't open yet; popups:versus:de chooses one, in German", &Begin);
 
 }  // namespace

@@ -9,25 +9,38 @@
 using namespace engine;
 using KovraEngine::Replays::GhostReplayTesting, KovraEngine::Replays::Replay;
 
-// Returns a recording of a car that drives a figure of eight.
-static std::string MakeSample() {
+namespace {
+
+constexpr float markerHeight = .5f;  // m; of the middle of a marker, a box of 1 m that stands on the ground
+
+// Returns a recording in which the marker moves along a figure of eight.
+std::string MakeSample() {
+  constexpr int steps = 96;
+  constexpr float halfWidth = 9, halfDepth = 5;  // m
   Replay replay;
-  constexpr int count = 96;
-  for (int i = 0; i <= count; ++i) {
-    const float angle = float(i) / count * 2 * Pi;
-    replay.AddKeyframe(
-        {.Timestamp = float(i) * Replay::SmoothedTimeStep, .Position = {std::sin(angle) * 9, .5f, std::sin(angle * 2) * 5}});
+  for (int i = 0; i <= steps; ++i) {
+    const float angle = float(i) / steps * 2 * Pi;
+    const Vector3 position(std::sin(angle) * halfWidth, markerHeight, std::sin(angle * 2) * halfDepth);
+    replay.AddKeyframe({.Timestamp = float(i) * Replay::SmoothedTimeStep, .Position = position});
   }
   return replay.SerializeToBase64();
 }
 
-static const Demo replay("replay", "the replay recorder: steer a marker, record and play back", [](const std::string&) {
+Ref<Transform> MakeMarker(const std::string& name, float x, Color color) {
+  return MakeBox(name, {x, markerHeight, 0}, /*size=*/Vector3(1), color)->Transform();
+}
+
+PictureAfter Begin(const std::string&) {
   const DemoStage stage;
   stage.camera->object->Transform()->SetPosition({0, 16, -20});
-  stage.camera->object->Transform()->LookAt({0, 0, 0});
-  Ref<GhostReplayTesting> tester = SceneObject::Create("tester")->Add<GhostReplayTesting>();
-  tester->targetTransform = MakeBox("steered", {0, .5f, 0}, Vector3(1), Color::Hex(0xF2A900))->Transform();
-  tester->playbackTransform = MakeBox("played", {3, .5f, 0}, Vector3(1), Color::Hex(0x2F7BE6))->Transform();
+  stage.camera->object->Transform()->LookAt(Vector3Zero);
+  const Ref<GhostReplayTesting> tester = SceneObject::Create("tester")->Add<GhostReplayTesting>();
+  tester->targetTransform = MakeMarker("steered", 0, Color::Hex(0xF2A900));
+  tester->playbackTransform = MakeMarker("played", 3, Color::Hex(0x2F7BE6));
   tester->replayData = MakeSample();
   return PictureAfter{3};
-});
+}
+
+const Demo demo("replay", "the replay recorder: steer a marker, record and play back", &Begin);
+
+}  // namespace

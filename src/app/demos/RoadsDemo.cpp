@@ -1,4 +1,7 @@
-// A track piece between two straight ones, from above: ./play --demo road:LA_QRY_fork_B, or road:transition_LA_RVR_DTN.
+// A track piece between two straight ones:
+//   ./play --demo road:LA_QRY_fork_B                       from above
+//   ./play --demo road:LA_QRY_straight_B+FallingBridge     with an object that only some races have
+//   ./play --demo road:transition_LA_RVR_DTN@low           as drivers see it
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
 #include "content/tracks/PieceModel.h"
@@ -21,20 +24,31 @@
 using namespace engine;
 using KovraEngine::TrackPiece, KovraEngine::TrackResources;
 
+// ---- the pieces
+
 static Ref<TrackPiece> PlacePiece(const std::string& name, Vector3 position) {
   const Ref<TrackPiece> piece = Resources::Load<SceneObject>("Development/Trackpieces/" + name)->Copy()->Get<TrackPiece>();
   piece->object->Transform()->SetPosition(position);
   return piece;
 }
 
-static void LoadAsset(TrackPiece& piece, const std::string& assetName) {
-  const auto* asset = piece.resourceObjects ? piece.resourceObjects->TryGetAssetByName(assetName) : nullptr;
-  if (!asset) throw std::invalid_argument(piece.object->name + " has no optional object " + assetName);
+// Places a piece at the origin, with a straight piece before it and, unless it is a transition, another straight piece after it.
+static Ref<TrackPiece> PlaceBetweenStraights(const std::string& name, content::Area area) {
+  const std::string straight = content::PieceName(area, content::Shape::Straight, /*variant=*/1);
+  PlacePiece(straight, -content::LoadPiece(straight).exit);
+  const Ref<TrackPiece> piece = PlacePiece(name, Vector3Zero);
+  const bool isTransition = content::ReadPieceName(name).role == content::PieceRecipe::Role::Transition;  // leads to another area
+  if (!isTransition) PlacePiece(straight, piece->Exit->Position());
+  return piece;
+}
+
+static void LoadOptionalObject(TrackPiece& piece, const std::string& name) {
+  const auto* asset = piece.resourceObjects ? piece.resourceObjects->TryGetAssetByName(name) : nullptr;
+  if (!asset) throw std::invalid_argument(piece.object->name + " has no optional object " + name);
   piece.resourceObjects->Load({asset});
 }
 
-// Triggers what a passing car would trigger on a track piece: the targets of its event nodes, its moving scenery, and objects that
-// event nodes find by an id (NodeTriggerer).
+// Triggers what a passing car would trigger on a track piece.
 class PieceEvents : public Triggerable {
  public:
   Ref<TrackPiece> piece;
@@ -46,67 +60,19 @@ class PieceEvents : public Triggerable {
   }
 
  private:
+  // Calls a function with the targets of the piece's event nodes, with its moving scenery, and with the objects that event nodes
+  // find by an id.
   template <class F> void ForEach(F call) {
     for (const Ref<GenericEventNode>& event : piece->object->All<GenericEventNode>(Scope::Descendants))
       if (event->triggerableTarget) call(*event->triggerableTarget);
-    for (const auto& part : piece->object->All<KovraEngine::TriggerableSetPiece>(Scope::Descendants)) call(*part);
-    for (const Ref<NodeTriggerer>& part : piece->object->All<NodeTriggerer>(Scope::Descendants)) call(*part);
+    for (const auto& scenery : piece->object->All<KovraEngine::TriggerableSetPiece>(Scope::Descendants)) call(*scenery);
+    for (const Ref<NodeTriggerer>& target : piece->object->All<NodeTriggerer>(Scope::Descendants)) call(*target);
   }
 };
 
-constexpr float cameraHeight = 3;  // m above the road, as in a race
+// ---- the camera. The piece begins at the origin and leads ahead (z). All positions were chosen by eye, in m.
 
-// Lets the camera follow a Bézier curve along the middle of the road.
-static void Ride(Camera& camera, const content::Piece& model) {
-  constexpr float startZ = -40, sectionLength = 30;  // m
-  constexpr float speed = 30;                        // m/s
-  const Ref<Norv::Splines::BezierSpline> route = SceneObject::Create("dolly")->Add<Norv::Splines::BezierSpline>();
-  route->m_Points = {{0, cameraHeight, startZ}};
-  for (float z = 0; z < model.length; z += sectionLength) {
-    const float nextZ = std::min(z + sectionLength, model.length);
-    const auto tangent = [&](float distance) {
-      return Vector3(std::sin(model.Yaw(distance)), 0, std::cos(model.Yaw(distance))) * (sectionLength / 3);
-    };
-    const Vector3 start = route->m_Points.back(), end = model.PositionAt(nextZ, 0, cameraHeight);
-    route->m_Points.insert(route->m_Points.end(), {start + tangent(z), end - tangent(nextZ), end});
-  }
-  route->m_Modes.assign(route->m_Points.size() / 3 + 1, Norv::Splines::BezierControlPointMode::Free);
-  const Ref<KovraEngine::PathFollower> rider = camera.object->Add<KovraEngine::PathFollower>();
-  rider->path = route->object->Add<KovraEngine::CameraDollyPath>();
-  rider->speed = speed;
-  camera.object->Transform()->SetPosition(route->m_Points.front());
-}
-
-enum class RoadView { FromAbove, AsDriversSeeIt, Ride };
-static RoadView ParseView(const std::string& name) {
-  if (name.empty()) return RoadView::FromAbove;
-  if (name == "low") return RoadView::AsDriversSeeIt;
-  if (name == "ride") return RoadView::Ride;
-  throw std::invalid_argument("unknown view: " + name);
-}
-
-// The parts of a choice such as "LA_RVR_S_A+FallingBridge@low".
-struct RoadChoice {
-  std::string piece;
-  std::string optionalObject;  // "": none
-  RoadView view;
-};
-static RoadChoice ParseRoadChoice(const std::string& text) {
-  const auto [road, view] = SplitChoice(text, "LA_RVR_fork_A", "");
-  const size_t plus = road.find('+');
-  const std::string optionalObject = plus == road.npos ? "" : road.substr(plus + 1);
-  return {"trackPiece_" + road.substr(0, plus), optionalObject, ParseView(view)};
-}
-
-// Places a piece with a straight piece before it and, unless it is a transition, another straight piece behind it.
-static Ref<TrackPiece> PlaceBetweenStraights(const std::string& name, content::Area area) {
-  const std::string straight = content::PieceName(area, content::Shape::Straight, /*variant=*/1);
-  const Ref<TrackPiece> before = PlacePiece(straight, -content::LoadPiece(straight).exit);
-  const Ref<TrackPiece> piece = PlacePiece(name, before->Exit->Position());
-  const bool isTransition = name.find("transition") != name.npos;  // leads to another area
-  if (!isTransition) PlacePiece(straight, piece->Exit->Position());
-  return piece;
-}
+constexpr float cameraHeight = 3;  // above the road, as in a race
 
 static Ref<Camera> MakeCamera(content::Area area) {
   const Ref<Camera> camera = SceneObject::Create("camera")->Add<Camera>();
@@ -119,45 +85,100 @@ static Ref<Camera> MakeCamera(content::Area area) {
   return camera;
 }
 
-// Places the camera. isLow: at cameraHeight, otherwise looking down. The positions are chosen by eye, in m. Piece::PositionAt takes
-// the distance along the piece, to the right of the middle of the road, and above it.
-static void AimAlongPiece(Transform& camera, const content::Piece& model, bool isLow) {
-  camera.SetPosition(isLow ? Vector3(0, cameraHeight, 10) : Vector3(-8, 30, -14));
-  camera.LookAt(isLow ? model.PositionAt(70, 0, 2) : model.PositionAt(90, 0));
+// Returns the bounds of the objects that only some races have; nullopt if none is loaded.
+static std::optional<Bounds> OptionalBounds(const TrackPiece& piece) {
+  const Ref<TrackResources> resources = piece.resourceObjects;
+  if (!resources || !resources->object->Get<MeshRenderer>(Scope::Descendants)) return {};
+  return Norv::Extensions::ExtensionsSceneObject::GetMergedRenderBounds(resources->object);
 }
-static void AimAtObject(Transform& camera, const content::Piece& model, const TrackResources& optionalObjects, bool isLow) {
-  const Bounds bounds = Norv::Extensions::ExtensionsSceneObject::GetMergedRenderBounds(optionalObjects.object);
-  const float distance = bounds.extents.z + 35;  // m
-  camera.SetPosition(model.PositionAt(bounds.center.z - distance, 0, isLow ? cameraHeight : 16));
+
+static void LookAtBounds(Transform& camera, const content::Piece& model, const Bounds& bounds, float height) {
+  const float distance = bounds.extents.z + 35;
+  camera.SetPosition(model.PositionAt(bounds.center.z - distance, /*d=*/0, height));
   camera.LookAt(bounds.center);
 }
-static void AimCamera(Transform& camera, const content::Piece& model, TrackPiece& piece, bool isLow) {
-  const Ref<TrackResources> resources = piece.resourceObjects;
-  const bool hasOptionalObject = resources && resources->object->Get<MeshRenderer>(Scope::Descendants);
-  if (hasOptionalObject) AimAtObject(camera, model, *resources, isLow);
-  else AimAlongPiece(camera, model, isLow);
+
+static void LookFromAbove(Transform& camera, const content::Piece& model, const std::optional<Bounds>& optionalBounds) {
+  if (optionalBounds) return LookAtBounds(camera, model, *optionalBounds, /*height=*/16);
+  camera.SetPosition({-8, 30, -14});
+  camera.LookAt(model.PositionAt(/*z=*/90, /*d=*/0));
+}
+
+static void LookLikeADriver(Transform& camera, const content::Piece& model, const std::optional<Bounds>& optionalBounds) {
+  if (optionalBounds) return LookAtBounds(camera, model, *optionalBounds, cameraHeight);
+  camera.SetPosition({0, cameraHeight, 10});
+  camera.LookAt(model.PositionAt(/*z=*/70, /*d=*/0, /*h=*/2));
+}
+
+// Lets the camera follow a chain of Bézier curves along the middle of the road.
+static void Ride(Camera& camera, const content::Piece& model) {
+  constexpr float startZ = -40;              // on the straight piece before
+  constexpr float curveLength = 30;          // the first curve also covers the way from startZ to the piece
+  constexpr float handle = curveLength / 3;  // distance of a handle from its key point
+  constexpr float speed = 30;                // m/s
+  const auto toHandle = [&](float z) { return Vector3(std::sin(model.Yaw(z)), 0, std::cos(model.Yaw(z))) * handle; };
+
+  const Ref<Norv::Splines::BezierSpline> route = SceneObject::Create("dolly")->Add<Norv::Splines::BezierSpline>();
+  std::vector<Vector3>& points = route->m_Points;
+  points = {{0, cameraHeight, startZ}};
+  for (float z = 0; z < model.length; z += curveLength) {
+    const float nextZ = std::min(z + curveLength, model.length);
+    const Vector3 start = points.back();
+    const Vector3 end = model.PositionAt(nextZ, /*d=*/0, cameraHeight);
+    points.insert(points.end(), {start + toHandle(z), end - toHandle(nextZ), end});
+  }
+  route->m_Modes.assign(points.size() / 3 + 1, Norv::Splines::BezierControlPointMode::Free);
+
+  const Ref<KovraEngine::PathFollower> rider = camera.object->Add<KovraEngine::PathFollower>();
+  rider->path = route->object->Add<KovraEngine::CameraDollyPath>();
+  rider->speed = speed;
+  camera.object->Transform()->SetPosition(points.front());
+}
+
+// ---- the demo
+
+enum class RoadView { FromAbove, LikeADriver, Ride };
+static RoadView ParseView(const std::string& name) {
+  if (name.empty()) return RoadView::FromAbove;
+  if (name == "low") return RoadView::LikeADriver;
+  if (name == "ride") return RoadView::Ride;
+  throw std::invalid_argument("unknown view: " + name);
+}
+
+// The parts of a choice such as "LA_RVR_S_A+FallingBridge@low".
+struct RoadChoice {
+  std::string piece;
+  std::string optionalObject;  // "": none
+  RoadView view;
+};
+static RoadChoice ParseRoadChoice(const std::string& text) {
+  const auto [road, view] = SplitChoice(text, /*defaultFirst=*/"LA_RVR_fork_A", /*defaultSecond=*/"");
+  const size_t plus = road.find('+');
+  const std::string optionalObject = plus == road.npos ? "" : road.substr(plus + 1);
+  return {.piece = "trackPiece_" + road.substr(0, plus), .optionalObject = optionalObject, .view = ParseView(view)};
+}
+
+static PictureAfter ShowRoad(const std::string& text) {
+  const RoadChoice choice = ParseRoadChoice(text);
+  const content::Piece& model = content::LoadPiece(choice.piece);
+  UseHighestQuality();
+  const Ref<TrackPiece> piece = PlaceBetweenStraights(choice.piece, model.area);
+  if (!choice.optionalObject.empty()) LoadOptionalObject(*piece, choice.optionalObject);
+  const Ref<PieceEvents> events = SceneObject::Create("click")->Add<PieceEvents>();
+  events->piece = piece;
+  events->object->Add<TriggerOnClick>()->m_Triggerables = {events};
+
+  const Ref<Camera> camera = MakeCamera(model.area);
+  Transform& cameraTransform = *camera->object->Transform();
+  const bool isInTunnel = !content::HasSky(model.area);  // from above, only its roof would be visible
+  if (choice.view == RoadView::Ride) Ride(*camera, model);
+  else if (choice.view == RoadView::LikeADriver || isInTunnel) LookLikeADriver(cameraTransform, model, OptionalBounds(*piece));
+  else LookFromAbove(cameraTransform, model, OptionalBounds(*piece));
+  return PictureAfter{.1f};
 }
 
 static const Demo road("road",
     "a piece of road from above; road:LA_QRY_fork_B, road:transition_LA_RVR_DTN;\n"
     "+FallingBridge adds an object that only some races have, and a click triggers it;\n"
     "@low shows the road as drivers see it, @ride drives along it",
-    [](const std::string& text) {
-      const RoadChoice choice = ParseRoadChoice(text);
-      const content::Piece& model = content::LoadPiece(choice.piece);
-      UseHighestQuality();
-      const Ref<TrackPiece> piece = PlaceBetweenStraights(choice.piece, model.area);
-      if (!choice.optionalObject.empty()) LoadAsset(*piece, choice.optionalObject);
-      const Ref<PieceEvents> events = SceneObject::Create("click")->Add<PieceEvents>();
-      events->piece = piece;
-      events->object->Add<TriggerOnClick>()->m_Triggerables = {events};
-
-      const Ref<Camera> camera = MakeCamera(model.area);
-      if (choice.view == RoadView::Ride) Ride(*camera, model);
-      else {
-        const bool isTunnel = !content::HasSky(model.area);  // from above, only its roof would be visible
-        const bool isLow = isTunnel || choice.view == RoadView::AsDriversSeeIt;
-        AimCamera(*camera->object->Transform(), model, *piece, isLow);
-      }
-      return PictureAfter{.1f};
-    });
+    &ShowRoad);

@@ -23,56 +23,35 @@ namespace {
 // Applies a colour scheme and its sunlight to the scene.
 class ScreenshotComposer : public Component {
  public:
-  // Tells TrackShowcaseTester that the scene is ready for a picture. hasLightChanged: reflections and glow have yet to adapt to it
-  static Static<Event<Ref<ScreenshotComposer>, /*hasLightChanged*/ bool>> onScreenshotRefresh;
+  // Raised when the scene is ready for a picture. needsDelay: reflections and glow take some frames to adapt to a change of the light
+  static Static<Event<Ref<ScreenshotComposer>, /*needsDelay*/ bool>> onScreenshotRefresh;
+
+  Ref<Light> sceneLight;  // the sun; set before the first frame
   COLORGRADE_ENVIRONMENT colorGrade = COLORGRADE_ENVIRONMENT::cgScheme_LA;
-  bool autoRebuild = true;  // the check box "Apply automatically": a selected colour scheme needs no press on "Apply"
-  Ref<Light> sceneLight;    // the sun
+  bool autoRebuild = true;  // a scheme that is selected in the window is applied at once, without a press on "Apply"
+
+  void AtFirstFrame() override { Apply(); }
   void Apply() {
     ColorGradeManager::Instance()->ApplyScheme(colorGrade, {.forceUpdate = true});
     const Ref<ColorGradeScheme> scheme = ColorGradeManager::Instance()->LastAppliedScheme();
     if (scheme && scheme->lightDirection) sceneLight->object->Transform()->SetForward(scheme->lightDirection->Forward());
     ColorGradeManager::Instance()->ApplyCameraSettings(Camera::Main());
   }
-  void AtFirstFrame() override { Apply(); }
   void RequestPicture() {
     Apply();
-    onScreenshotRefresh(this, /*hasLightChanged=*/true);
+    onScreenshotRefresh(this, /*needsDelay=*/true);
   }
 };
 Static<Event<Ref<ScreenshotComposer>, bool>> ScreenshotComposer::onScreenshotRefresh;
 
-// Plays the presentation in a loop, with any car. Takes a picture whenever the composer has prepared the scene for one.
+// Plays the presentation in a loop, and saves the pictures that the composer requests. Its window chooses the place, the car and the
+// colours.
 class TrackShowcaseTester : public DeveloperPanel {
  public:
+  // Set before the first frame
   Ref<ScreenshotComposer> composer;
-  std::string encodedVehicle = "Car=skylineR34";  // a VehicleDescriptor as text
   std::string location = "LA_River";
 
-  void SetCar(const std::string& descriptor) {
-    if (descriptor.empty()) return;
-    const Ref<Vehicle> newVehicle = VehicleBuilder::Build(descriptor, {.Purpose = DPurpose::ePurpose::player});
-    if (!newVehicle) return LogError("Unknown car: " + descriptor);
-    if (vehicle) vehicle->object->Destroy();
-    vehicle = newVehicle;
-    encodedVehicle = descriptor;
-    vehicle->object->SetActive(false);
-  }
-  void Play() {
-    if (intro) {
-      intro->Completed.RemoveAll();
-      intro->SetVehicle(nullptr);
-      intro->object->Destroy();
-    }
-    intro = Resources::Load<SceneObject>("TrackShowcase/TrackShowcase_" + location)->Copy()->Get<TrackShowcaseRaceIntro>();
-    if (vehicle) {
-      vehicle->object->SetActive(true);
-      intro->SetVehicle(vehicle);
-    }
-    intro->Completed.Add<&TrackShowcaseTester::OnCompleted>(this);
-    intro->Play();
-    composer->Apply();
-  }
   void AtEnable() override {
     DeveloperPanel::AtEnable();
     ScreenshotComposer::onScreenshotRefresh.Add<&TrackShowcaseTester::OnRefresh>(this);
@@ -85,7 +64,10 @@ class TrackShowcaseTester : public DeveloperPanel {
     SetCar(encodedVehicle);
     Play();
   }
-
+  void EachFrame() override {
+    UpdatePicture();
+    if (isCompleted) Play();
+  }
   void Draw() override {
     if (framesUntilPicture > 0) return;  // otherwise the picture would show this window
     BeginToolWindow("Showcase");
@@ -93,19 +75,63 @@ class TrackShowcaseTester : public DeveloperPanel {
     DrawCarFields();
     ImGui::SameLine();
     if (ImGui::Button("Restart")) Play();
-    const bool changed = EnumField("Colour Grade", composer->colorGrade);
-    ImGui::Checkbox("Apply automatically", &composer->autoRebuild);
-    ImGui::SameLine();
-    const bool isClicked = ImGui::Button("Apply");
-    if (isClicked || (changed && composer->autoRebuild)) composer->Apply();
-    bool isPaused = Timers::GameTimeScale() == 0;
-    if (ImGui::Checkbox("Pause", &isPaused)) Timers::SetGameTimeScale(isPaused ? 0 : 1);
-    ImGui::SameLine();
-    if (ImGui::Button("Save picture")) composer->RequestPicture();
+    DrawColorFields();
+    DrawPictureFields();
     ImGui::End();
   }
 
  private:
+  // ---- the presentation
+
+  void SetCar(const std::string& descriptor) {
+    if (descriptor.empty()) return;
+    const Ref<Vehicle> newVehicle = VehicleBuilder::Build(descriptor, {.Purpose = DPurpose::ePurpose::player});
+    if (!newVehicle) return LogError("Unknown car: " + descriptor);
+    if (vehicle) vehicle->object->Destroy();
+    vehicle = newVehicle;
+    vehicle->object->SetActive(false);  // until Play puts it on the stage
+    encodedVehicle = descriptor;
+  }
+
+  void Play() {
+    isCompleted = false;
+    EndIntro();
+    intro = Resources::Load<SceneObject>("TrackShowcase/TrackShowcase_" + location)->Copy()->Get<TrackShowcaseRaceIntro>();
+    if (vehicle) {
+      vehicle->object->SetActive(true);
+      intro->SetVehicle(vehicle);
+    }
+    intro->Completed.Add<&TrackShowcaseTester::OnCompleted>(this);
+    intro->Play();
+    composer->Apply();
+  }
+  void EndIntro() {
+    if (!intro) return;
+    intro->Completed.RemoveAll();
+    intro->SetVehicle(nullptr);  // otherwise the car would be destroyed with its stage
+    intro->object->Destroy();
+  }
+  void OnCompleted() { isCompleted = true; }  // the next frame restarts the intro, which can't be destroyed in its own callback
+
+  // ---- pictures
+
+  void OnRefresh(Ref<ScreenshotComposer>, bool needsDelay) {
+    constexpr int framesToAdapt = 3;  // until reflections and glow match the new light
+    framesUntilPicture = needsDelay ? framesToAdapt : 1;
+  }
+  void UpdatePicture() {
+    if (framesUntilPicture == 0) return;
+    --framesUntilPicture;
+    if (framesUntilPicture == 0) SavePicture();
+  }
+  static void SavePicture() {  // saves the last frame
+    const std::string path = Files::DataFolder() + "/showcase.png";
+    Display::SaveScreenshot(path);
+    LogInfo("The picture is saved as " + path);
+  }
+
+  // ---- the window
+
   static std::vector<std::string> LocationNames() {
     std::vector<std::string> names;
     for (const EnumName& biome : EnumNames<BIOME>::All()) {
@@ -127,38 +153,37 @@ class TrackShowcaseTester : public DeveloperPanel {
       Play();
     }
   }
+  void DrawColorFields() {
+    const bool isChanged = EnumField("Colour Grade", composer->colorGrade);
+    ImGui::Checkbox("Apply automatically", &composer->autoRebuild);
+    ImGui::SameLine();
+    const bool isApplyPressed = ImGui::Button("Apply");
+    if (isApplyPressed || (isChanged && composer->autoRebuild)) composer->Apply();
+  }
+  void DrawPictureFields() {
+    bool isPaused = Timers::GameTimeScale() == 0;
+    if (ImGui::Checkbox("Pause", &isPaused)) Timers::SetGameTimeScale(isPaused ? 0 : 1);
+    ImGui::SameLine();
+    if (ImGui::Button("Save picture")) composer->RequestPicture();
+  }
 
-  void OnCompleted() { restart = true; }  // restarts in the next frame, since the intro can't be destroyed in its own callback
-  void OnRefresh(Ref<ScreenshotComposer>, bool hasLightChanged) {
-    constexpr int framesToAdapt = 3;  // until reflections and glow match the new light
-    framesUntilPicture = hasLightChanged ? framesToAdapt : 1;
-  }
-  void EachFrame() override {
-    if (framesUntilPicture > 0 && --framesUntilPicture == 0) SavePicture();
-    if (!restart) return;
-    restart = false;
-    Play();
-  }
-  static void SavePicture() {  // saves the last frame
-    const std::string path = Files::DataFolder() + "/showcase.png";
-    Display::SaveScreenshot(path);
-    LogInfo("The picture is saved as " + path);
-  }
+  std::string encodedVehicle = "Car=skylineR34";  // a VehicleDescriptor as text
   Ref<Vehicle> vehicle;
   Ref<TrackShowcaseRaceIntro> intro;
-  bool restart = false;
+  bool isCompleted = false;    // the intro is over, and has to be restarted
   int framesUntilPicture = 0;  // 0: none is requested
 };
 
-}  // namespace
+PictureAfter Begin(const std::string& choice) {
+  const Ref<SceneObject> object = SceneObject::Create("tester");
+  const Ref<ScreenshotComposer> composer = object->Add<ScreenshotComposer>();
+  composer->sceneLight = SceneObject::Create("Sun")->Add<Light>();
+  const Ref<TrackShowcaseTester> tester = object->Add<TrackShowcaseTester>();
+  tester->composer = composer;
+  if (!choice.empty()) tester->location = choice;
+  return PictureAfter{2};
+}
 
-static const Demo showcase(
-    "showcase", "the view of the track before a race; showcase:Siberia_Snow chooses the place", [](const std::string& choice) {
-      Ref<SceneObject> object = SceneObject::Create("tester");
-      Ref<ScreenshotComposer> composer = object->Add<ScreenshotComposer>();
-      composer->sceneLight = SceneObject::Create("Sun")->Add<Light>();
-      Ref<TrackShowcaseTester> tester = object->Add<TrackShowcaseTester>();
-      tester->composer = composer;
-      if (!choice.empty()) tester->location = choice;
-      return PictureAfter{2};
-    });
+const Demo demo("showcase", "the view of the track before a race; showcase:Siberia_Snow chooses the place", &Begin);
+
+}  // namespace

@@ -13,34 +13,36 @@ using KovraAudio::AudioManager, KovraEngine::SearchUtil;
 
 namespace {
 
-// A window with a button for each sound, and sliders for its parameters. Q plays an explosion, and W the brakes, with the
-// parameters that they need.
+// A window with a button for each sound, and sliders for the parameters of those that are playing.
 class AudioTestScene : public DeveloperPanel {
  public:
   void AtFirstFrame() override { AudioManager::Initialize(); }
   void EachFrame() override {
-    if (ImGui::GetIO().WantTextInput) return;
+    if (ImGui::GetIO().WantTextInput) return;  // the keys type a search text
     if (Input::IsReleased(Key::Q)) AudioManager::Play("trackEvent/Explosion", object);
-    else if (Input::IsReleased(Key::W)) {
-      AudioManager::Switch("surfaces/brake", "Tarmac", object);
-      AudioManager::Play("surfaces/brake", object);
-      AudioManager::SetParameter("surfaces/brake", "Speed", 1, object);
-      AudioManager::SetParameter("surfaces/brake", "SlipAngle", .5f, object);
-    }
+    else if (Input::IsReleased(Key::W)) PlayBrakes();
   }
   void Draw() override {
     BeginToolWindow("Sounds");
     ImGui::TextUnformatted("Q: explosion    W: brakes");
     TextField("Search", search);
     ImGui::BeginChild("events", ImVec2(ImGui::GetFontSize() * 26, ImGui::GetFontSize() * 24));
-    if (const Ref<AudioHost> host = AudioHost::Find())
+    if (const Ref<AudioHost> host = AudioHost::Find())  // null before the first frame
       for (const AudioEvent& event : host->design->events)
-        if (search.empty() || SearchUtil::StringContains(event.name, search)) DrawEvent(event);
+        if (SearchUtil::StringContains(event.name, search)) DrawEvent(event);
     ImGui::EndChild();
     ImGui::End();
   }
 
  private:
+  void PlayBrakes() {
+    const std::string event = "surfaces/brake";
+    AudioManager::Switch(event, "Tarmac", object);
+    AudioManager::Play(event, object);
+    AudioManager::SetParameter(event, "Speed", 1, object);
+    AudioManager::SetParameter(event, "SlipAngle", .5f, object);
+  }
+
   void DrawEvent(const AudioEvent& event) {
     ImGui::PushID(event.name.c_str());
     const bool isPlaying = AudioManager::IsPlaying(event.name, object);
@@ -50,21 +52,26 @@ class AudioTestScene : public DeveloperPanel {
     }
     ImGui::SameLine();
     ImGui::Text("%s%s", event.name.c_str(), event.loops ? "  (loop)" : "");
-    if (isPlaying)
-      for (const AudioEvent::Control& control : event.controls) {
-        float& value = values[event.name + control.parameter];
-        if (ImGui::SliderFloat(control.parameter.c_str(), &value, 0, 1))
-          AudioManager::SetParameter(event.name, control.parameter, value, object);
-      }
+    if (isPlaying) DrawSliders(event);
     ImGui::PopID();
   }
+  void DrawSliders(const AudioEvent& event) {
+    for (const AudioEvent::Control& control : event.controls) {
+      float& value = sliderValues[{event.name, control.parameter}];
+      if (ImGui::SliderFloat(control.parameter.c_str(), &value, 0, 1))
+        AudioManager::SetParameter(event.name, control.parameter, value, object);
+    }
+  }
+
   std::string search;
-  std::map<std::string, float> values;  // values that the sliders have set, by event and parameter; 0 before the first change
+  std::map<std::pair<std::string, std::string>, float> sliderValues;  // by event and parameter; 0 before the first change
 };
 
-}  // namespace
-
-static const Demo sounds("sounds", "every sound, with its parameters", [](const std::string&) {
+PictureAfter Begin(const std::string&) {
   SceneObject::Create("tester")->Add<AudioTestScene>();
   return PictureAfter{1};
-});
+}
+
+const Demo demo("sounds", "every sound, with its parameters", &Begin);
+
+}  // namespace

@@ -1,94 +1,111 @@
-// Dialogues: ./play --demo talk:Tutorial_UpgradeInfo_1 shows a conversation, talk:people all characters, talk:moods their
-// expressions, talk:drivers the portraits of players and opponents; talk:try shows any text, talk:briefing and talk:won a mission's
-// panels.
+// Dialogues:
+//   ./play --demo talk:Tutorial_UpgradeInfo_1    a conversation, or a line of a mission
+//   ./play --demo talk:try                       any text, said by any character
+//   ./play --demo talk:briefing, talk:won        the panels at the start and the end of a mission
+//   ./play --demo talk:people, talk:moods        all characters, and their expressions
+//   ./play --demo talk:drivers                   the portraits of players and opponents
 #include "app/demos/Demo.h"
 #include "app/demos/DemoInterface.h"
 #include "engine/core/Core.h"
+#include "engine/interface/Canvas.h"
 #include "engine/interface/DeveloperPanel.h"
 #include "engine/interface/Template.h"
 #include "game/data/sheets/missions/MissionDialogue.h"
 #include "game/data/sheets/missions/StoryMissions.h"
 #include "game/data/sheets/ui/Character.h"
-#include "game/data/sheets/ui/TutorialPopup.h"
 #include "game/meta/missions/MissionData.h"
 #include "tools/Fields.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/dialogue/ConversationPopupBaseModule.h"
-#include "ui/dialogue/StoryCharacterImage.h"
 
 using namespace engine;
+using UI::Popups::ConversationPopup, UI::Popups::ConversationPopupBaseModule;
 
-// position: from the parent's anchor, in units, like all sizes here
-static Ref<SceneObject> AddPortrait(
-    Ref<SceneObject> parent, const std::string& name, Vector2 anchor, Vector2 position, Vector2 size) {
-  const Ref<SceneObject> portrait = SceneObject::Create(name, parent);
-  RectOf(*portrait).SetPlace({.anchorMin = anchor, .anchorMax = anchor, .pivot = anchor, .position = position, .size = size});
+namespace {
+
+// ---- portraits, in a grid on the page. Positions are measured from the page's upper left corner; y points up.
+
+Ref<SceneObject> AddPortrait(Ref<SceneObject> page, const std::string& name, Vector2 position, Vector2 size) {
+  constexpr Vector2 topLeft(0, 1);
+  const Ref<SceneObject> portrait = SceneObject::Create(name, page);
+  RectOf(*portrait).SetPlace({.anchorMin = topLeft, .anchorMax = topLeft, .pivot = topLeft, .position = position, .size = size});
   return portrait;
 }
-constexpr Vector2 topLeft(0, 1), topCenter(.5f, 1);
 
-// Shows each character in each mood, blinking and talking.
-static void ShowMoods(Ref<SceneObject> parent) {
-  using Mood = DStoryCharacter::eMood;
-  constexpr float width = 134;
-  int x = 0;
-  for (Row<DStoryCharacter> person : Data_UI::Character()) {
-    int y = 0;
-    const auto add = [&](Mood mood, std::string_view moment) {
-      const Vector2 position(12 + float(x) * width, -8 - float(y) * width);
-      const Ref<SceneObject> portrait = AddPortrait(parent, person->id, topLeft, position, {width, width * 1.25f});
-      portrait->Add<RawImage>()->SetTexture(person->GetCharacterImage(mood, moment));
-      ++y;
-    };
-    for (const Mood mood : {Mood::Calm, Mood::Glad, Mood::Sly, Mood::Grave, Mood::Startled, Mood::Asking, Mood::Sorry})
-      add(mood, "");
-    add(Mood::Glad, "_Talks");
-    ++x;
-  }
-}
-
-// Shows the 24 portraits that players can choose, and those of opponents below.
-static void ShowDrivers(Ref<SceneObject> parent) {
-  constexpr int columns = 12, playerFaces = 2 * columns;
-  constexpr int firstPlayerFace = 1, firstOpponentFace = 124;  // numbers that are parts of the pictures' names
-  constexpr float width = 155;
-  for (int i = 0; i < 6 * columns; ++i) {
-    const Vector2 position(30 + float(i % columns) * width, -30 - float(i / columns) * width);
-    const Ref<SceneObject> portrait = AddPortrait(parent, "Driver", topLeft, position, Vector2(width - 8));
-    const int face = i < playerFaces ? firstPlayerFace + i : firstOpponentFace + i - playerFaces;
-    portrait->Add<Image>()->SetSprite("face/" + std::to_string(face));
-  }
-}
-
-// Shows all characters.
-static void ShowPeople(Ref<SceneObject> parent) {
+void ShowPeople(Ref<SceneObject> page) {
   const bool isPortrait = Canvas::shape == eShape::Portrait;
   const int columns = isPortrait ? 4 : 7;
+  const float width = isPortrait ? 260 : 270;
+  const float rowHeight = width * 1.5f;
+
+  const Ref<SceneObject> grid = SceneObject::Create("Grid", page);
+  RectOf(*grid).SetPlace({.anchorMin = {.5f, 1}, .anchorMax = {.5f, 1}, .size = {float(columns) * width, 0}});  // centred
   int i = 0;
-  for (Row<DStoryCharacter> person : Data_UI::Character()) {
-    const float width = isPortrait ? 260 : 270;
-    const float columnsFromMiddle = float(i % columns) - float(columns - 1) / 2;
-    const Vector2 position(columnsFromMiddle * width, -60 - float(i / columns) * width * 1.5f);
-    const Ref<SceneObject> portrait = AddPortrait(parent, person->id, topCenter, position, {width, width * 1.25f});
+  for (const Row<DStoryCharacter> person : Data_UI::Character()) {
+    const Vector2 position(float(i % columns) * width, -60 - float(i / columns) * rowHeight);
+    const Ref<SceneObject> portrait = AddPortrait(grid, person->id, position, {width, width * 1.25f});
     portrait->Add<RawImage>()->SetTexture(person->GetCharacterImage());
     ++i;
   }
 }
 
-// Shows the panel that introduces a mission, or reports that it is won; conversations don't use it.
-static void ShowMission(Ref<SceneObject> parent, bool isWon) {
-  for (const Row<DMission> row : Data_Missions::StoryMissions()) {
-    const auto mission = MakeShared<MissionData>(/*slot=*/0, row, /*seed=*/1, /*difficulty=*/.5f);
-    const Row<DMissionDialogue> line = isWon ? mission->GetMissionWinDialogue() : mission->GetMissionStartDialogue();
-    if (!line) continue;  // not all missions have a text for their end
-    const auto panel = Templates::Make("dialogue/Mission", parent)->Get<UI::Popups::ConversationPopupBaseModule>();
-    panel->SetVisible(true, Transition::Instant);
-    panel->ParseData({mission, line}, /*params=*/{});
-    return panel->AnimateIn();
+// Shows a column for each character, with all expressions, and the talking face at the bottom.
+void ShowMoods(Ref<SceneObject> page) {
+  using enum DStoryCharacter::eMood;
+  struct Expression {
+    DStoryCharacter::eMood mood;
+    const char* moment;  // see GetCharacterImage
+  };
+  constexpr Expression expressions[] = {
+      {Calm, ""}, {Glad, ""}, {Sly, ""}, {Grave, ""}, {Startled, ""}, {Asking, ""}, {Sorry, ""}, {Glad, "_Talks"}};
+  constexpr float width = 134;
+  constexpr float rowHeight = width;  // less than the height of a picture: rows overlap a little
+
+  float x = 12;
+  for (const Row<DStoryCharacter> person : Data_UI::Character()) {
+    float y = -8;
+    for (const auto& [mood, moment] : expressions) {
+      const Ref<SceneObject> portrait = AddPortrait(page, person->id, {x, y}, {width, width * 1.25f});
+      portrait->Add<RawImage>()->SetTexture(person->GetCharacterImage(mood, moment));
+      y -= rowHeight;
+    }
+    x += width;
   }
 }
 
-namespace {
+// Shows the 24 portraits that players can choose, and those of opponents below.
+void ShowDrivers(Ref<SceneObject> page) {
+  constexpr int columns = 12, rows = 6;
+  constexpr int playerFaces = 2 * columns;
+  constexpr int firstPlayerFace = 1, firstOpponentFace = 124;  // numbers in the names of the pictures
+  constexpr float cell = 155, gap = 8, margin = 30;
+  for (int i = 0; i < rows * columns; ++i) {
+    const Vector2 position(margin + float(i % columns) * cell, -margin - float(i / columns) * cell);
+    const int face = i < playerFaces ? firstPlayerFace + i : firstOpponentFace + i - playerFaces;
+    AddPortrait(page, "Driver", position, Vector2(cell - gap))->Add<Image>()->SetSprite("face/" + std::to_string(face));
+  }
+}
+
+// ---- the panel of a mission, which conversations don't use
+
+// Shows the panel with a text of the first mission that has this text.
+void ShowMission(Ref<SceneObject> page, Row<DMissionDialogue> (MissionData::*getText)() const) {
+  for (const Row<DMission> row : Data_Missions::StoryMissions()) {
+    const auto mission = MakeShared<MissionData>(/*slot=*/0, row, /*seed=*/1, /*difficulty=*/.5f);
+    const Row<DMissionDialogue> text = (*mission.*getText)();
+    if (!text) continue;
+    const auto panel = Templates::Make("dialogue/Mission", page)->Get<ConversationPopupBaseModule>();
+    panel->SetVisible(true, Transition::Instant);
+    panel->ParseData({mission, text}, /*params=*/{});
+    panel->AnimateIn();
+    return;
+  }
+}
+void ShowBriefing(Ref<SceneObject> page) { ShowMission(page, &MissionData::GetMissionStartDialogue); }
+void ShowWonMission(Ref<SceneObject> page) { ShowMission(page, &MissionData::GetMissionWinDialogue); }
+
+// ---- any text
+
 // A window to choose a character and what they say. Optionally, every second text appears with the short animation, like the next
 // text of a conversation.
 class ConversationPopup_Tester : public DeveloperPanel {
@@ -97,7 +114,7 @@ class ConversationPopup_Tester : public DeveloperPanel {
     convo.storyCharacter = character;
     convo.conversationType = DConvoData::eConversationType::DarkMiddle;
     convo.en = title + "|" + copy + "|" + buttonLabel;  // a conversation's text has these three parts
-    if (!popup) popup = UI::Popups::ConversationPopup::ShowConversationPopup(Row<DConvoData>(&convo));
+    if (!popup) popup = ConversationPopup::ShowConversationPopup(Row<DConvoData>(&convo));
     if (!popup || !popup->currentPanel) return;  // the popup is still opening, and will show the text by itself
     popup->currentPanel->ParseData(Row<DConvoData>(&convo), /*params=*/{});
     if (isNextShort) PlayRevealShort();
@@ -111,6 +128,7 @@ class ConversationPopup_Tester : public DeveloperPanel {
     popup->currentPanel->AnimateIn_Short();
     isNextShort = false;
   }
+
   void AtFirstFrame() override { Bind(Data_UI::Character().Item(0)); }
   void Draw() override {
     BeginToolWindow("Talk", ImVec2(0, 1));
@@ -118,16 +136,21 @@ class ConversationPopup_Tester : public DeveloperPanel {
     TextField("Copy", copy);
     TextField("Button", buttonLabel);
     ImGui::Checkbox("Short animation for every second text", &alternatesAnimations);
-    int i = 0;
-    for (const Row<DStoryCharacter> person : Data_UI::Character()) {
-      if (i % 3 != 0) ImGui::SameLine();
-      if (ImGui::Button(person->id.c_str(), ImVec2(ImGui::GetFontSize() * 12, 0))) Bind(person);
-      ++i;
-    }
+    DrawCharacterButtons();
     ImGui::End();
   }
 
  private:
+  void DrawCharacterButtons() {
+    constexpr int columns = 3;
+    int i = 0;
+    for (const Row<DStoryCharacter> person : Data_UI::Character()) {
+      if (i % columns != 0) ImGui::SameLine();
+      if (ImGui::Button(person->id.c_str(), ImVec2(ImGui::GetFontSize() * 12, 0))) Bind(person);
+      ++i;
+    }
+  }
+
   std::string title = "Dolore magna aliqua.";
   std::string buttonLabel = "OK, Got it!";
   std::string copy =
@@ -135,46 +158,48 @@ class ConversationPopup_Tester : public DeveloperPanel {
       "magna aliqua.";
   bool alternatesAnimations = true;
   bool isNextShort = false;
-  DConvoData convo;
-  Ref<UI::Popups::ConversationPopup> popup;
+  DConvoData convo;              // what the popup shows
+  Ref<ConversationPopup> popup;  // null after the player has closed it
 };
-}  // namespace
+void ShowTester(Ref<SceneObject>) { SceneObject::Create("tester")->Add<ConversationPopup_Tester>(); }
 
-static void ShowTester(Ref<SceneObject>) { SceneObject::Create("tester")->Add<ConversationPopup_Tester>(); }
-static void ShowBriefing(Ref<SceneObject> parent) { ShowMission(parent, /*isWon=*/false); }
-static void ShowWonMission(Ref<SceneObject> parent) { ShowMission(parent, /*isWon=*/true); }
+// ---- the demo
 
-static const struct {
+struct TalkPage {
   std::string_view name;
-  void (*show)(Ref<SceneObject> parent);
-  float pictureTime;  // s
-} talkPages[] = {
-    {"people", &ShowPeople, 1},
-    {"moods", &ShowMoods, 1},
-    {"drivers", &ShowDrivers, 1},
-    {"try", &ShowTester, 2},
-    {"briefing", &ShowBriefing, 5},
-    {"won", &ShowWonMission, 5},
+  void (*show)(Ref<SceneObject> page);
+  PictureAfter pictureTime;
+};
+constexpr TalkPage pages[] = {
+    {"people", &ShowPeople, {1}},
+    {"moods", &ShowMoods, {1}},
+    {"drivers", &ShowDrivers, {1}},
+    {"try", &ShowTester, {2}},
+    {"briefing", &ShowBriefing, {5}},
+    {"won", &ShowWonMission, {5}},
 };
 
-static const Demo talk("talk",
+PictureAfter Begin(const std::string& choice) {
+  const Ref<SceneObject> backdrop = MakeInterfaceWithBackdrop();
+  for (const TalkPage& page : pages)
+    if (page.name == choice) {
+      page.show(backdrop);
+      return page.pictureTime;
+    }
+  if (const Row<DMissionDialogue> line = Data_Missions::MissionDialogue().Item(choice)) {
+    ConversationPopup::ShowConversationPopup(line);
+    return PictureAfter{4};
+  }
+  const Row<DConvoData> conversation = DConvoData::FindConversation(choice.empty() ? "Tutorial_UpgradeInfo_1" : choice);
+  if (!conversation) throw std::invalid_argument("unknown conversation: " + choice);
+  ConversationPopup::ShowConversationPopup(conversation);
+  return PictureAfter{2};
+}
+
+const Demo demo("talk",
     "a conversation; talk:Tutorial_UpgradeInfo_1, talk:briefing, talk:won;\n"
     "talk:people shows the characters, talk:moods their expressions, talk:drivers the drivers' portraits;\n"
     "talk:try lets any character say any text",
-    [](const std::string& choice) {
-      // The choice is one of the pages above, a line of a mission, or a conversation.
-      const Ref<SceneObject> backdrop = MakeInterfaceWithBackdrop();
-      for (auto& [name, show, pictureTime] : talkPages)
-        if (choice == name) {
-          show(backdrop);
-          return PictureAfter{pictureTime};
-        }
-      if (const Row<DMissionDialogue> dialogue = Data_Missions::MissionDialogue().Item(choice)) {
-        UI::Popups::ConversationPopup::ShowConversationPopup(dialogue);
-        return PictureAfter{4};
-      }
-      const Row<DConvoData> row = DConvoData::FindConversation(choice.empty() ? "Tutorial_UpgradeInfo_1" : choice);
-      if (!row) throw std::invalid_argument("unknown conversation: " + choice);
-      UI::Popups::ConversationPopup::ShowConversationPopup(row);
-      return PictureAfter{2};
-    });
+    &Begin);
+
+}  // namespace

@@ -18,62 +18,73 @@ namespace {
 // Draws the thumbnail in the middle of the screen, and a window with the settings of its camera.
 class ThumbnailTester : public DeveloperPanel {
  public:
-  std::string car = "skylineR34";
+  std::string carId = "skylineR34";
 
-  void AtFirstFrame() override { SetCar(); }
+  void AtFirstFrame() override { BuildCar(); }
   void AfterFrame() override {
-    if (!isStale) return;
-    isStale = false;
-    picture = ThumbnailGenerator::Create(*framing, background, extraDistance);
-    label = ThumbnailGenerator::RenderLabel(framing->pixelWidth, /*height=*/48, Data_Cars::car().Item(car)->Name());
+    if (isChanged) RenderPictures();
+    isChanged = false;
   }
   void Draw() override {
-    if (!framing) return;
-    const float middle = ImGui::GetIO().DisplaySize.y / 2;
-    if (picture) DrawCentered(*picture, /*top=*/middle - float(picture->Height()) / 2);
-    if (picture && label) DrawCentered(*label, /*top=*/middle + float(picture->Height()) / 2);
+    if (!picture) return;  // in the first frame
+    DrawPictures();
     BeginToolWindow("Picture");
-    if (NameField("Car", car, IdsOf(Data_Cars::car()))) SetCar();
-    isStale |= ImGui::SliderFloat("Angle", &framing->angleY, -180, 180);
-    isStale |= ImGui::SliderFloat("Height", &framing->angleX, -10, 89);
-    isStale |= ImGui::SliderFloat("Field of view", &framing->fieldOfViewVertical, 10, 80);
-    isStale |= ImGui::SliderFloat("Extra distance", &extraDistance, -2, 10);
-    isStale |= ImGui::SliderInt("Margin", &framing->pixelPadding, 0, framing->pixelHeight / 2);
-    isStale |= ImGui::ColorEdit3("Background", &background.r);
+    if (NameField("Car", carId, IdsOf(Data_Cars::car()))) BuildCar();
+    isChanged |= ImGui::SliderFloat("Angle", &framing->angleY, -180, 180);
+    isChanged |= ImGui::SliderFloat("Height", &framing->angleX, -10, 89);
+    isChanged |= ImGui::SliderFloat("Field of view", &framing->fieldOfViewVertical, 10, 80);
+    isChanged |= ImGui::SliderFloat("Extra distance", &extraDistance, -2, 10);
+    isChanged |= ImGui::SliderInt("Margin", &framing->pixelPadding, 0, framing->pixelHeight / 2);
+    isChanged |= ImGui::ColorEdit3("Background", &background.r);
     ImGui::End();
   }
 
  private:
-  static void DrawCentered(Texture& texture, float top) {
-    const float left = (ImGui::GetIO().DisplaySize.x - float(texture.Width())) / 2;
-    DrawPicture(texture, ImVec2(left, top), ImVec2(left + float(texture.Width()), top + float(texture.Height())));
-  }
-  void SetCar() {
-    const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=" + car);
-    if (!vehicle) throw std::invalid_argument("unknown car: " + car);
+  // Replaces the car, and returns to the usual settings.
+  void BuildCar() {
+    const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=" + carId);
+    if (!vehicle) throw std::invalid_argument("unknown car: " + carId);
     if (framing) framing->object->Destroy();
     framing = vehicle->object->Add<Thumbnail>();
     framing->pixelWidth = 640;
     framing->pixelHeight = 400;
     framing->pixelPadding = ThumbnailGenerator::GetPadding(framing->pixelWidth, framing->pixelHeight);
-    isStale = true;
+    isChanged = true;
   }
-  Ref<Thumbnail> framing;  // the settings of the picture; a component of the car
-  Owned<Texture> picture;
-  Owned<Texture> label;
-  Color background = Color::Hex(0x30363E);
+  void RenderPictures() {
+    picture = ThumbnailGenerator::Create(*framing, background, extraDistance);
+    label = ThumbnailGenerator::RenderLabel(framing->pixelWidth, /*height=*/48, Data_Cars::car().Item(carId)->Name());
+  }
+  void DrawPictures() {
+    const float middle = ImGui::GetIO().DisplaySize.y / 2;
+    const float halfHeight = float(picture->Height()) / 2;
+    DrawCentered(*picture, /*top=*/middle - halfHeight);
+    DrawCentered(*label, /*top=*/middle + halfHeight);
+  }
+  static void DrawCentered(Texture& texture, float top) {
+    const float left = (ImGui::GetIO().DisplaySize.x - float(texture.Width())) / 2;
+    DrawPicture(texture, ImVec2(left, top), ImVec2(left + float(texture.Width()), top + float(texture.Height())));
+  }
+
+  // The settings of the camera
+  Ref<Thumbnail> framing;   // a component of the car
   float extraDistance = 0;  // m by which the camera is farther away than usual
-  bool isStale = false;     // a setting has changed since the picture was taken
+  Color background = Color::Hex(0x30363E);
+  bool isChanged = false;  // the car or a setting has changed since the pictures were rendered
+
+  Owned<Texture> picture;
+  Owned<Texture> label;  // the name of the car
 };
 
-}  // namespace
+PictureAfter Begin(const std::string& choice) {
+  const DemoStage stage;
+  stage.camera->cullingMask = 0;  // only the thumbnail is visible, not the car itself
+  stage.camera->clear = Camera::Clear::Color;
+  const Ref<ThumbnailTester> tester = SceneObject::Create("tester")->Add<ThumbnailTester>();
+  if (!choice.empty()) tester->carId = choice;
+  return PictureAfter{.5f};
+}
 
-static const Demo thumbnail(
-    "thumbnail", "a car's picture from any side; thumbnail:gtx chooses the car", [](const std::string& choice) {
-      const DemoStage stage;
-      stage.camera->cullingMask = 0;  // so that only the thumbnails are visible
-      stage.camera->clear = Camera::Clear::Color;
-      const Ref<ThumbnailTester> tester = SceneObject::Create("tester")->Add<ThumbnailTester>();
-      if (!choice.empty()) tester->car = choice;
-      return PictureAfter{.5f};
-    });
+const Demo demo("thumbnail", "a car's picture from any side; thumbnail:gtx chooses the car", &Begin);
+
+}  // namespace

@@ -10,21 +10,23 @@ namespace {
 // Plays the same introduction as the game's search for opponents, but without the drivers' names and points.
 class VersusHall : public Component {
  public:
-  std::vector<std::string> cars;
+  std::vector<std::string> cars;  // see ShowVersusHall
   void AtFirstFrame() override { StartRoutine(Introduce(object->Add<VersusEnvironmentManager>())); }
 
  private:
   Routine Introduce(Ref<VersusEnvironmentManager> hall) {
-    for (size_t i = 0; i < cars.size(); ++i) {
-      Routine build = hall->BindVehicleAsync(int(i), "Car=" + cars[i]);
-      co_await build;
+    constexpr float revealInterval = 1.2f;  // s
+    const int count = int(cars.size());
+    for (int i = 0; i < count; ++i) {
+      const std::string descriptor = "Car=" + cars[size_t(i)];
+      co_await hall->BindVehicleAsync(i, descriptor);
     }
     hall->PlayCameraPan();
-    // In portrait, the hall only shows the opponents, and not the player's car 0.
-    const size_t firstVisible = Canvas::shape == eShape::Portrait ? 1 : 0;
-    for (size_t i = firstVisible; i < cars.size(); ++i) {
-      hall->PlayVehicleReveal(int(i));
-      co_await RealSeconds(1.2f);
+    const bool isPlayerShown = Canvas::shape == eShape::Landscape;  // in portrait, the hall only shows the opponents
+    for (int i = 0; i < count; ++i) {
+      if (i == VersusEnvironmentManager::PlayerCar && !isPlayerShown) continue;
+      hall->PlayVehicleReveal(i);
+      co_await RealSeconds(revealInterval);
     }
   }
 };

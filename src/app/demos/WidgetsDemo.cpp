@@ -1,4 +1,4 @@
-// All widgets of the toolkit on one page, with their behaviour: ./play --demo widgets
+// All widgets of the toolkit on one page, with their behaviour: ./play --demo widgets, or widgets:pressed
 #include "app/demos/Demo.h"
 #include "app/demos/DemoInterface.h"
 #include "core/UnbiasedTime.h"
@@ -26,7 +26,9 @@ using namespace engine;
 
 namespace {
 
-// A list item that shows a picture by its name.
+// ---- lists of pictures
+
+// An item of a list. Its data is the name of a picture.
 class DemoItem : public BaseScrollerItem {
  public:
   void InitData() override { picture->SetSprite(Data<std::string>()); }
@@ -47,8 +49,8 @@ class DemoItem : public BaseScrollerItem {
 };
 REGISTER(DemoItem);
 
-// Templates of lists with these items. They are defined here, since the game doesn't know the item's class.
-constexpr const char* itemText = R"({
+// Templates that use this class are defined here, since only this demo knows it.
+constexpr const char* itemTemplate = R"({
   "Button": {},
   "Image": { "sprite": "shape/round12", "color": "#1A212BE6" },
   "DemoItem": { "button": "." },
@@ -57,7 +59,7 @@ constexpr const char* itemText = R"({
     "Frame": { "rect": "fill", "Image": { "sprite": "shape/frame12", "color": "accent", "touchTarget": false } }
   }
 })";
-constexpr const char* barText = R"({
+constexpr const char* barTemplate = R"({
   "rect": "fill",
   "Image": { "color": "#00000000" },
   "Mask": {},
@@ -69,7 +71,7 @@ constexpr const char* barText = R"({
     } }
   }
 })";
-constexpr const char* carouselText = R"({
+constexpr const char* carouselTemplate = R"({
   "rect": "fill",
   "Image": { "color": "#00000000" },
   "Mask": {},
@@ -83,21 +85,25 @@ constexpr const char* carouselText = R"({
   }
 })";
 
+// ---- the page
+
+// Fills the widgets of the template demo/Widgets.
 class WidgetsDemo : public Component {
  public:
-  // Shows what presses lead to: a rising message, a sum that counts up in a shower of coins, and a tooltip.
-  Routine Press() {
-    co_await RealSeconds(.5f);
-    ShowMessage();
-    CountUp();
-    Input::TouchDown(0, Vector2(Part<Button>("Hold")->rect.Position()));  // held, so that the tooltip stays
-  }
   void AtFirstFrame() override {
     SetUpControls();
+    SetTexts();
     StartCountdowns();
-    FillLists();
-    Part<Button>("Locked")->onClick.Add<&WidgetsDemo::ShowMessage>(this);
-    Part<Button>("Count")->onClick.Add<&WidgetsDemo::CountUp>(this);
+    FillBar();
+    FillCarousel();
+  }
+
+  // Shows what the player's presses lead to: a rising message, a sum that counts up in a shower of coins, and a tooltip.
+  Routine Press() {
+    co_await RealSeconds(.5f);  // the page has appeared
+    ShowMessage();
+    CountUp();
+    Input::TouchDown(/*id=*/0, Vector2(Part<Button>("Hold")->rect.Position()));  // held, so that the tooltip stays
   }
 
  private:
@@ -107,26 +113,36 @@ class WidgetsDemo : public Component {
     return part->Get<T>();
   }
 
+  // ---- controls, progress bars and texts
+
   void SetUpControls() {
     Part<KovraToggleController>("Choices")->Setup(/*onClick=*/{}, /*indexToSelect=*/1);
-    Part<ProgressBar>("Cards")->Setup(50);
-    Part<ProgressBar>("Cards")->SetProgress(12);
-    Part<ProgressBar>("Cards")->AnimateToValue(38);
-    Part<ProgressBar>("Full")->Setup(10, /*minValue=*/0, /*labelIsInt=*/true, " km");
-    Part<ProgressBar>("Full")->SetProgress(10);
     Part<ListSelector>("Selector")
         ->SetItems({UICopy::Settings_Misc_On(), UICopy::Settings_Misc_Off(), UICopy::General_Versus()}, /*itemChanged=*/{},
             /*initialIndex=*/2);
     Part<NumberScroller>("Numbers")->SetSelectedValue(7);
     Part<TextScroller>("Words")->SetTextItems({"Drift", "Boost", "Brake", "Jump"});
+    Part<Button>("Locked")->onClick.Add<&WidgetsDemo::ShowMessage>(this);
+    Part<Button>("Count")->onClick.Add<&WidgetsDemo::CountUp>(this);
+
+    const Ref<ProgressBar> cards = Part<ProgressBar>("Cards");
+    cards->Setup(/*maxValue=*/50);
+    cards->SetProgress(12);
+    cards->AnimateToValue(38);
+    const Ref<ProgressBar> fullBar = Part<ProgressBar>("Full");
+    fullBar->Setup(/*maxValue=*/10, /*minValue=*/0, /*labelIsInt=*/true, " km");
+    fullBar->SetProgress(10);
+  }
+
+  void SetTexts() {
     Part<MarqueeText>("LongName")->SetText("Marlow 70 Grand Touring Special Edition");
     Part<DynamicTextHandler>("Name")->SetText("Сергей_77");  // its alphabet needs another font
     Part<DynamicHeadlineGroup>("Headlines")->Animate({.delay = .3f});
   }
 
+  // Starts two countdowns, since minutes and days are shown in different formats.
   void StartCountdowns() {
     UnbiasedTime::HasSyncedServerTime = true;  // otherwise, countdowns would wait for the server's time
-    // Two countdowns, since minutes and days are shown in different formats.
     StartCountdown("Soon", 95);
     StartCountdown("Later", 26 * 3600 + 3 * 60 + 4);
   }
@@ -135,25 +151,32 @@ class WidgetsDemo : public Component {
         timers.emplace_back(), UnbiasedTime::Now() + seconds * Clock::TicksPerSecond, {.label = Part<TextLabel>(label)});
   }
 
-  void FillLists() {
-    for (auto [path, text] : {std::pair("demo/Item", itemText), {"demo/Bar", barText}, {"demo/Carousel", carouselText}})
-      Templates::SetText(path, text);
+  // ---- lists
+
+  void FillBar() {
+    const std::vector<std::string> pictures{"badge/stock", "badge/performance", "badge/custom", "badge/epic", "badge/legendary",
+        "case/stock", "case/performance", "case/custom", "case/epic", "case/legendary", "icon/gold", "icon/cash", "icon/star",
+        "icon/cup", "icon/gear"};
     Templates::Make("demo/Bar", object->FindDescendant("BarPlace"));
-    Templates::Make("demo/Carousel", object->FindDescendant("CarouselPlace"));
-    Part<InfiniteSmoothScroller>("Bar")->SetData(std::vector<std::string>{"badge/stock", "badge/performance", "badge/custom",
-        "badge/epic", "badge/legendary", "case/stock", "case/performance", "case/custom", "case/epic", "case/legendary",
-        "icon/gold", "icon/cash", "icon/star", "icon/cup", "icon/gear"});
-    Part<InfiniteSmoothScroller>("Bar")->SetSelected(2, SelectionCallback::Skip);
-    carousel = Part<InfiniteSwipeScroller>("Carousel");
-    dots = Part<PaginationModule>("Dots");
+    const Ref<InfiniteSmoothScroller> bar = Part<InfiniteSmoothScroller>("Bar");
+    bar->SetData(pictures);
+    bar->SetSelected(2, SelectionCallback::Skip);
+  }
+
+  void FillCarousel() {
     std::vector<std::string> cars;
     for (const char* carClass : {"muscle", "import", "classic", "hyper", "muscle"})
       for (const char* color : {"D02030", "2F7BE6"}) cars.push_back(std::string("car/") + carClass + ":" + color);
-    carousel->onFocusedItemChanged = To<&WidgetsDemo::AtPage>(this);
+    Templates::Make("demo/Carousel", object->FindDescendant("CarouselPlace"));
+    carousel = Part<InfiniteSwipeScroller>("Carousel");
+    dots = Part<PaginationModule>("Dots");
+    carousel->onFocusedItemChanged = To<&WidgetsDemo::UpdateDots>(this);
     carousel->SetData(cars);
     dots->SetPageCount(int(cars.size()));
   }
-  void AtPage() { dots->SetPageIndex(carousel->CurrentScrollIndex()); }
+  void UpdateDots() { dots->SetPageIndex(carousel->CurrentScrollIndex()); }
+
+  // ---- reactions to presses
 
   void ShowMessage() {
     AnimationHelper::AnimateFloatingText(
@@ -161,21 +184,26 @@ class WidgetsDemo : public Component {
   }
   // Counts a sum up, while coins fly from the pointer to the middle of the screen.
   void CountUp() {
-    AnimationHelper::AnimateNumber(
-        Part<TextLabel>("Sum"), /*startAmount=*/0, /*newAmount=*/12500, {.scaleUp = true, .duration = 1});
+    constexpr int sum = 12500;
+    AnimationHelper::AnimateNumber(Part<TextLabel>("Sum"), /*startAmount=*/0, /*newAmount=*/sum, {.scaleUp = true, .duration = 1});
     if (!shower) shower = Templates::Make("widgets/CurrencyShower", object)->Get<CurrencyShowerController>();
-    shower->StartShower(eCurrencyType::Cash, 12500,
-        {.startPosition = Input::MousePosition(), .endPosition = Vector2(0), .withTextAnimation = true});
+    shower->StartShower(
+        eCurrencyType::Cash, sum, {.startPosition = Input::MousePosition(), .endPosition = Vector2(0), .withTextAnimation = true});
   }
 
-  Ref<InfiniteSwipeScroller> carousel;
-  Ref<PaginationModule> dots;
-  Ref<CurrencyShowerController> shower;
   std::vector<CountdownTimersManager::Timer> timers;
+  Ref<InfiniteSwipeScroller> carousel;
+  Ref<PaginationModule> dots;  // show the carousel's position
+  Ref<CurrencyShowerController> shower;
 };
 
+// ---- the demo
+
 PictureAfter Begin(const std::string& choice) {
-  Ref<WidgetsDemo> page = Templates::Make("demo/Widgets", MakeInterface())->Add<WidgetsDemo>();
+  Templates::SetText("demo/Item", itemTemplate);
+  Templates::SetText("demo/Bar", barTemplate);
+  Templates::SetText("demo/Carousel", carouselTemplate);
+  const Ref<WidgetsDemo> page = Templates::Make("demo/Widgets", MakeInterface())->Add<WidgetsDemo>();
   if (choice == "pressed") page->StartRoutine(page->Press());
   return PictureAfter{2};
 }
