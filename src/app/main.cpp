@@ -1,10 +1,10 @@
 // Entry point: reads the command line, and runs the game's frames.
 #include <unistd.h>
-#include <charconv>
 #include <chrono>
 #include <csignal>
 #include <thread>
 #include "app/Costs.h"
+#include "app/Pictures.h"
 #include "app/Race.h"
 #include "app/Taps.h"
 #include "app/Waits.h"
@@ -35,51 +35,34 @@
 using namespace engine;
 using std::chrono::steady_clock, KovraEngine::EngineTestProfile;
 
-static constexpr int framesPerSecond = 60;
-static std::string picturePath;
-static int filmStep = 0;            // number of frames between pictures; 0: only the last one is saved
-static int filmStart = 1;           // first frame
-static bool hasCustomSize = false;  // set by --size; without it, the window is full-screen if it was so when last closed
-static constexpr const char* fullScreenKey = "WindowFillsScreen";  // in the settings
+static constexpr int simulatedFrameRate = 60;  // frames per second
 
-static int ParseNumber(std::string_view text) {
-  int number = 0;
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  if (error != std::errc() || end != text.data() + text.size() || number < 0)
-    throw std::invalid_argument(std::string(text) + " is not a number");
-  return number;
-}
+// ---- options for any run. Other files in this folder define further ones.
 
 static const Option headless("headless", "", "runs without a window or sound device, as fast as possible",
     [](const std::string&) { Program::isHeadless = true; });
 static const Option realTime(
     "real-time", "", "with --headless: runs at normal speed", [](const std::string&) { Clock::isRealTime = true; });
 static const Option frames(
-    "frames", "N", "ends after N frames", [](const std::string& count) { Program::frameLimit = ParseNumber(count); });
+    "frames", "N", "ends after N frames", [](const std::string& count) { Program::frameLimit = Option::ParseNumber(count); });
+static const Option emulateGpu("card", "", "draws the effects that need a graphics card, even without one",
+    [](const std::string&) { Display::emulatesGpu = true; });
+
+static bool hasCustomSize = false;  // with --size; without it, the window is full-screen if it was so when last closed
 static const Option size("size", "WxH", "the size of the window or screenshot, such as 1280x720", [](const std::string& text) {
   const size_t x = text.find('x');
   if (x == text.npos) throw std::invalid_argument("invalid size (expected WIDTHxHEIGHT, such as 1280x720): " + text);
-  Screen::SetDeviceSize(ParseNumber(text.substr(0, x)), ParseNumber(text.substr(x + 1)));
+  Screen::SetDeviceSize(Option::ParseNumber(text.substr(0, x)), Option::ParseNumber(text.substr(x + 1)));
   hasCustomSize = true;
 });
-static const Option emulateGpu("card", "", "draws the effects that need a graphics card, even without one",
-    [](const std::string&) { Display::emulatesGpu = true; });
-static const Option picture(
-    "picture", "FILE.png", "saves a screenshot at the end", [](const std::string& path) { picturePath = path; });
-static const Option film("film", "N",
-    "with --picture: also saves every Nth frame, as FILE-0120.png;\n"
-    "1:900 saves every frame from frame 900 on",
-    [](const std::string& text) {
-      const size_t colon = text.find(':');
-      filmStep = ParseNumber(text.substr(0, colon));
-      if (colon != text.npos) filmStart = std::max(ParseNumber(text.substr(colon + 1)), 1);  // in frame 0, nothing is drawn yet
-    });
-static bool IsFilmed(int frame) { return filmStep > 0 && frame >= filmStart && frame % filmStep == 0; }
+
+// ---- modes, which replace the game's first screen
 
 // If --picture is used without --frames, ends the program after this time. The picture is taken at the end, so each mode chooses a
 // time at which there is much to see.
 static void SetPictureTime(float seconds) {
-  if (Program::frameLimit < 0 && !picturePath.empty()) Program::frameLimit = int(std::lround(seconds * framesPerSecond)) + 1;
+  if (Program::frameLimit >= 0 || !IsPictureRequested()) return;
+  Program::frameLimit = int(std::lround(seconds * simulatedFrameRate)) + 1;
 }
 
 // Race.cpp defines the options that can be combined with this one: --weather, --graphics and --watch.
@@ -93,40 +76,27 @@ static const Option race(
     },
     Option::Mode);
 
-static const Option demo(
-    "demo", "NAME", "starts a demo instead of the game; --demo list lists them",
-    [](const std::string& choice) {
-      const std::string name = choice.substr(0, choice.find(':'));
-      if (name == "list") {
-        std::fputs(Demo::List().c_str(), stdout);
-        return Program::Quit();
-      }
-      const Demo* demo = Demo::Find(name);
-      if (!demo) throw std::invalid_argument("unknown demo: " + name + "; these exist:\n" + Demo::List());
-      // Prepares colours and texts as at the game's start. A language can only be changed once one is set.
-      ColorGradeManager::EnableGrading();
-      DCopy::SetLanguage(DCopy::Language());
-      Timers::Instance();  // without this component, effects and the interface stand still
-      const std::string details = name.size() < choice.size() ? choice.substr(name.size() + 1) : "";  // what follows the colon
-      SetPictureTime(demo->begin(details).seconds);
-    },
-    Option::Mode);
-
-// Waits until it is time for the next frame, and returns the seconds since the last one.
-static double NextFrameTime() {
-  static steady_clock::time_point last = steady_clock::now(), next = last;
-  if (!Clock::isRealTime) return 1. / framesPerSecond;  // simulated, however long the frames really take
-  if (Program::frameRate > 0) {
-    std::this_thread::sleep_until(next);
-    const std::chrono::duration<double> frameTime(
-        Window::FrameTime(Program::frameRate, Display::HasGpu() ? Window::RefreshRate() : 0));
-    next = std::max(next + std::chrono::duration_cast<steady_clock::duration>(frameTime), steady_clock::now());
+// choice: the demo's name, optionally followed by a colon and what the demo should show
+static void BeginDemo(const std::string& choice) {
+  const size_t colon = choice.find(':');
+  const std::string name = choice.substr(0, colon);
+  const std::string details = colon == choice.npos ? "" : choice.substr(colon + 1);
+  if (name == "list") {
+    std::fputs(Demo::List().c_str(), stdout);
+    return Program::Quit();
   }
-  const auto now = steady_clock::now();
-  const std::chrono::duration<double> elapsed = now - last;
-  last = now;
-  return elapsed.count();
+  const Demo* demo = Demo::Find(name);
+  if (!demo) throw std::invalid_argument("unknown demo: " + name + "; these exist:\n" + Demo::List());
+
+  // Prepares colours and texts as at the game's start. A language can only be changed once one is set.
+  ColorGradeManager::EnableGrading();
+  DCopy::SetLanguage(DCopy::Language());
+  Timers::Instance();  // without this component, effects and the interface stand still
+  SetPictureTime(demo->begin(details).seconds);
 }
+static const Option demo("demo", "NAME", "starts a demo instead of the game; --demo list lists them", &BeginDemo, Option::Mode);
+
+// ---- the display
 
 // Returns false if the game was started from the desktop, where its output isn't visible.
 static bool IsOutputVisible() { return Program::isHeadless || Program::frameLimit >= 0 || ::isatty(STDERR_FILENO); }
@@ -145,61 +115,57 @@ static void ReportSoftwareRendering() {
   Window::ShowMessage("Vexa Road", text);
 }
 
-// Pauses the game as if it lost the focus, and waits up to 2 s for the last requests to the server.
-static void Shutdown() {
-  Display::SetUnwatched(true);  // nobody will see the last frames, so they aren't drawn
-  InvokeAll<&Component::AtFocus>(false);
-  const auto deadline = steady_clock::now() + std::chrono::seconds(2);
-  int idleFrames = 0;  // an answer may lead to another request, so a single frame without any isn't enough
-  while (idleFrames < 5 && steady_clock::now() < deadline) {
-    RunFrame(0);
-    std::this_thread::sleep_for(std::chrono::milliseconds(2));
-    idleFrames = HttpRequest::IsAnyRunning() ? 0 : idleFrames + 1;
-  }
-  InvokeAll<&Component::AtQuit>();
-}
-
-static void SaveFilmFrame(int frame) {
-  char number[16];
-  std::snprintf(number, sizeof number, "%04d", frame);
-  Display::SaveScreenshot(picturePath.substr(0, picturePath.rfind('.')) + "-" + number + ".png");
-}
+static constexpr const char* fullScreenKey = "WindowFillsScreen";  // in the settings
 
 static void OpenDisplay() {
-  if (!Program::isHeadless) {
-    Display::Open(Display::Kind::Window, "Vexa Road");
-    ReportSoftwareRendering();
-    Display::SetIcon(*content::SpriteTextureNow("logo/sign", 64, 64));
-    if (!hasCustomSize && Settings::GetInt(fullScreenKey)) Screen::SetFullScreen(true);
-    ShaderWarmup::Begin();
-  } else if (!picturePath.empty() || IsCostRequested()) Display::Open(Display::Kind::OffScreen);
+  if (Program::isHeadless) {
+    if (IsPictureRequested() || IsCostRequested()) Display::Open(Display::Kind::OffScreen);
+    return;
+  }
+  Display::Open(Display::Kind::Window, "Vexa Road");
+  ReportSoftwareRendering();
+  Display::SetIcon(*content::SpriteTextureNow("logo/sign", 64, 64));
+  if (!hasCustomSize && Settings::GetInt(fullScreenKey)) Screen::SetFullScreen(true);
+  ShaderWarmup::Begin();
 }
 
-// Without a window, only those frames are drawn that are saved or measured, and some frames before a picture, since some effects
-// depend on them: four before the last picture, but only two before those of a film, which would otherwise take much longer.
+// ---- frames
+
+// Waits until it is time for the next frame, and returns the seconds since the last one.
+static double WaitForNextFrame() {
+  static steady_clock::time_point lastFrame = steady_clock::now();
+  static steady_clock::time_point nextFrame = lastFrame;
+  if (!Clock::isRealTime) return 1. / simulatedFrameRate;  // however long the frames really take
+
+  if (Program::frameRate > 0) {
+    std::this_thread::sleep_until(nextFrame);
+    const int refreshRate = Display::HasGpu() ? Window::RefreshRate() : 0;  // software rendering doesn't wait for the screen
+    const std::chrono::duration<double> frameTime(Window::FrameTime(Program::frameRate, refreshRate));
+    nextFrame += std::chrono::duration_cast<steady_clock::duration>(frameTime);
+    nextFrame = std::max(nextFrame, steady_clock::now());  // doesn't make up for slow frames
+  }
+  const steady_clock::time_point now = steady_clock::now();
+  const std::chrono::duration<double> elapsed = now - lastFrame;
+  lastFrame = now;
+  return elapsed.count();
+}
+
+// Without a window, only those frames are drawn that are measured or needed for a picture.
 static bool IsDrawn(int frame) {
-  if (!Program::isHeadless) return !Display::IsMinimized();
-  const bool isNearEnd = Program::frameLimit >= 0 && Program::frameLimit - frame <= 4;
-  return IsCostMeasured(frame) || isNearEnd || IsFilmed(frame) || IsFilmed(frame + 1) || IsFilmed(frame + 2);
+  return Program::isHeadless ? IsCostMeasured(frame) || IsNeededForPicture(frame) : !Display::IsMinimized();
 }
 
 static void RunFrames() {
   for (int frame = 0; frame != Program::frameLimit && !Program::isQuitting && !Display::IsQuitRequested(); ++frame) {
     Display::SetUnwatched(!IsDrawn(frame));  // skips the drawing, but not the game's rules
     PlayTaps(frame);
-    RunMeasured(frame, NextFrameTime());
+    RunMeasured(frame, WaitForNextFrame());
     LogCrowdedTexts(frame);
-    if (IsFilmed(frame) && !picturePath.empty()) SaveFilmFrame(frame);
+    SaveFilmFrame(frame);
   }
 }
 
-static void SavePicture() {
-  if (Program::isQuitting) {  // the program ends before the frame limit, so this frame wasn't drawn
-    Display::SetUnwatched(false);
-    RunFrame(0);
-  }
-  Display::SaveScreenshot(picturePath);
-}
+// ---- start and end
 
 static void Prepare(LogFile& log) {
   if (!Program::isHeadless) {
@@ -215,9 +181,23 @@ static void Prepare(LogFile& log) {
   if (Clock::isRealTime) RandomNorv::SeedForLaunch();
 }
 
+// Pauses the game as if it lost the focus, and waits up to 2 s for the last requests to the server.
+static void Shutdown() {
+  Display::SetUnwatched(true);  // nobody will see the last frames, so they aren't drawn
+  InvokeAll<&Component::AtFocus>(false);
+  const auto deadline = steady_clock::now() + std::chrono::seconds(2);
+  int idleFrames = 0;  // an answer may lead to another request, so a single frame without any isn't enough
+  while (idleFrames < 5 && steady_clock::now() < deadline) {
+    RunFrame(0);
+    std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    idleFrames = HttpRequest::IsAnyRunning() ? 0 : idleFrames + 1;
+  }
+  InvokeAll<&Component::AtQuit>();
+}
+
 static void Finish() {
   PrintCosts();
-  if (!picturePath.empty()) SavePicture();
+  if (IsPictureRequested()) SaveLastPicture();
   Shutdown();
   if (!Program::isHeadless && !hasCustomSize) Settings::SetInt(fullScreenKey, Screen::IsFullScreen());
   Reset();           // destroys all objects, while the display to which their textures belong still exists

@@ -1,6 +1,7 @@
 #include "engine/core/Option.h"
 #include "engine/core/Program.h"
 #include "engine/core/Split.h"
+#include "engine/core/Text.h"
 
 namespace engine {
 
@@ -51,6 +52,12 @@ void Option::Parse(int count, const char* const* arguments) {
     if (option->kind == Mode) chosenMode = [option, argument] { option->handler(argument); };
     else option->handler(argument);
   }
+}
+
+int Option::ParseNumber(const std::string& value) {
+  int number = 0;
+  if (!ReadNumber(value, number) || number < 0) throw std::invalid_argument(value + " is not a number");
+  return number;
 }
 
 bool Option::BeginMode() {

@@ -20,6 +20,8 @@ class Option {
   static bool BeginMode();  // calls the handler of the Mode that was given; returns false if there is none
   static std::string Help();
 
+  static int ParseNumber(const std::string& value);  // for handlers; throws std::invalid_argument unless it is a number from 0 on
+
  private:
   const char* name;
   const char* valueName;
