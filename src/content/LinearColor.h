@@ -5,9 +5,11 @@
 
 namespace content {
 
-// Converts linear light to a colour as screens and textures have it. linear: each component from 0 to 1
+// Converts linear light, in which colours are mixed, to a colour for textures and vertices. linear: red, green and blue from 0 to 1;
+// brighter light becomes 1
 inline engine::Color LinearToSrgb(engine::Vector3 linear) {
-  const auto toSrgb = [](float c) { return std::pow(engine::Clamp01(c), 1 / 2.2f); };
+  constexpr float gamma = 2.2f;
+  const auto toSrgb = [](float light) { return std::pow(engine::Clamp01(light), 1 / gamma); };
   return {toSrgb(linear.x), toSrgb(linear.y), toSrgb(linear.z)};
 }
 

@@ -3,10 +3,10 @@
 using namespace content;
 
 TEST(Effects, StayWithinTheirBudget) {
-  constexpr float maxRate = 700;  // particles a second
+  constexpr float maxRate = 700;  // particles per second
   for (const std::string& name : EffectNames()) {
     float rate = 0;
-    for (const ParticleSettings& settings : EffectNamed(name)) rate += settings.rate;
+    for (const ParticleSettings& layer : EffectNamed(name)) rate += layer.rate;
     EXPECT_LE(rate, maxRate) << name;
   }
 }
@@ -14,15 +14,15 @@ TEST(Effects, StayWithinTheirBudget) {
 TEST(Effects, CrashesThrowManySparksAtOnce) {
   const Ref<ParticleSystem> crash = MakeEffect("crashSparks");
   crash->Play();
-  world::Frames();
-  int particles = 0;
-  for (auto& layer : crash->object->All<ParticleSystem>(Scope::Descendants)) particles += layer->Count();
-  constexpr int many = 250;
-  EXPECT_GT(particles, many);
+  world::Frames(1);
+  int sparks = 0;
+  for (const Ref<ParticleSystem>& layer : crash->object->All<ParticleSystem>(Scope::Descendants)) sparks += layer->Count();
+  EXPECT_GT(sparks, 250);
 }
 
-TEST(Effects, UnknownNamesThrow) {
-  EXPECT_THROW(MakeEffect("none such"), std::out_of_range);
-  // Calls ImpulseOf twice, since it caches its results: a failed call must leave nothing in the cache.
-  for (int call = 0; call < 2; ++call) EXPECT_THROW(ImpulseOf("none such"), std::out_of_range) << "call " << call;
+TEST(Effects, UnknownEffectsThrow) { EXPECT_THROW(MakeEffect("none such"), std::out_of_range); }
+
+// ImpulseOf caches its results. A failed call must leave nothing in the cache, so the second call has to fail, too.
+TEST(Effects, UnknownImpulsesThrowEachTime) {
+  for (const char* call : {"first", "second"}) EXPECT_THROW(ImpulseOf("none such"), std::out_of_range) << call << " call";
 }

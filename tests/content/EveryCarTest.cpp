@@ -3,25 +3,56 @@
 //   build/test-content --gtest_also_run_disabled_tests --gtest_filter='*EveryCar*'
 // VEXA_ROAD_ALBUM: a folder for a sheet with all cars, and one with their outlines.
 #include "core/Timers.h"
-#include "engine/render/Display.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/vehicle/assembly/VehicleBuilder.h"
 #include "game/vehicle/assembly/VehicleThumbnails.h"
 #include "tests/World.h"
 #include "tests/content/CarStudio.h"
+#include "tests/content/OffscreenDisplay.h"
 
 using namespace engine;
 using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder, KovraEngine::Vehicles::VehicleThumbnails;
+using studio::width, studio::height;
 
 namespace {
+
+// ---- pictures
+
+// Returns the car's picture in the car list, which shows it from its front corner, without the margins above and below.
+Owned<Texture> PictureInList(const Ref<Vehicle>& vehicle) {
+  constexpr int margin = (width - height) / 2;  // thumbnails are squares
+  const Owned<Texture> thumbnail = VehicleThumbnails::CaptureFavouriteThumb(vehicle, width);
+  Owned<Texture> picture = Texture::Create(width, height);
+  for (int y = 0; y < height; ++y)
+    for (int x = 0; x < width; ++x) picture->At(x, y) = thumbnail->At(x, y + margin);
+  return picture;
+}
+
+bool IsOpaque(uint32_t pixel) { return pixel >> 24 > 250; }  // true for the car, false for its shadow
+
+// ---- outlines
 
 using Outline = std::vector<bool>;  // for each pixel of a picture, whether the car covers it
 
 struct CarOutlines {
   std::string id;
-  Outline inList;  // outline of the car seen from its front corner, as lists show it
+  Outline inList;
   Outline fromSide;
 };
+
+CarOutlines FindOutlines(const std::string& id, const Texture& inList, const Texture& fromSide) {
+  CarOutlines outlines{.id = id};
+  for (const uint32_t pixel : inList.pixels) outlines.inList.push_back(IsOpaque(pixel));
+  for (const uint32_t pixel : fromSide.pixels) outlines.fromSide.push_back(studio::IsCar(fromSide, pixel));
+  return outlines;
+}
+
+Owned<Texture> DrawOutline(const Outline& outline) {
+  constexpr uint32_t black = 0xFF000000, lightGrey = 0xFFE0E0E0;
+  Owned<Texture> picture = Texture::Create(width, height);
+  std::ranges::transform(outline, picture->pixels.begin(), [](bool isCar) { return isCar ? black : lightGrey; });
+  return picture;
+}
 
 // Returns how much two outlines overlap, from 0 to 1.
 float Overlap(const Outline& a, const Outline& b) {
@@ -33,6 +64,7 @@ float Overlap(const Outline& a, const Outline& b) {
   return float(inBoth) / float(std::max(inAny, 1));
 }
 
+// Reports cars whose outlines are similar both in the list and from the side.
 void ReportSimilarCars(const CarOutlines& car, const std::vector<CarOutlines>& others) {
   constexpr float reportThreshold = .93f;
   for (const CarOutlines& other : others) {
@@ -42,58 +74,30 @@ void ReportSimilarCars(const CarOutlines& car, const std::vector<CarOutlines>& o
   }
 }
 
-// The sheets for the album.
-struct Sheets {
-  studio::Sheet cars{10}, outlines{10};
-};
-
-// Adds the car to the sheets, and returns its outlines.
-CarOutlines DrawCar(studio::Studio& studio, const Ref<Vehicle>& vehicle, const std::string& id, Sheets& sheets) {
-  using studio::width, studio::height;
-  constexpr uint32_t opaque = 250;              // pixels with a greater alpha belong to the car
-  constexpr uint32_t paper = 0xFFE0E0E0;        // colour behind the car's outline
-  constexpr int margin = (width - height) / 2;  // above and below the car, as thumbnails are squares
-  const Owned<Texture> thumbnail = VehicleThumbnails::CaptureFavouriteThumb(vehicle, width);
-  const Owned<Texture> side = studio.Picture(*vehicle->object, {.name = "side", .side = 90, .up = 0});
-  Owned<Texture> car = Texture::Create(width, height), outline = Texture::Create(width, height);
-  CarOutlines outlines{.id = id};
-  for (int y = 0; y < height; ++y)
-    for (int x = 0; x < width; ++x) {
-      const uint32_t pixel = thumbnail->At(x, y + margin);
-      const bool isOpaque = pixel >> 24 > opaque;
-      car->At(x, y) = isOpaque ? pixel : studio::background.Packed();
-      outline->At(x, y) = isOpaque ? 0 : paper;
-      outlines.inList.push_back(isOpaque);
-      outlines.fromSide.push_back(studio::IsCar(*side, side->At(x, y)));
-    }
-  sheets.cars.Add(id, std::move(car));
-  sheets.outlines.Add(id, std::move(outline));
-  return outlines;
-}
-
 }  // namespace
 
 TEST(DISABLED_EveryCar, ReportSimilarOutlines) {
-  Display::Open(Display::Kind::OffScreen);
-  // All drawn objects have to be destroyed before the display closes, hence the block.
-  {
-    Timers::Instance();  // the cars' effects use the durations of frames
-    studio::Studio studio;
-    Sheets sheets;
-    std::vector<CarOutlines> drawn;
-    for (const Row<DCar> row : DCar::AllCars()) {
-      if (!row->IsPlayable) continue;
-      const Ref<Vehicle> vehicle = VehicleBuilder::Build(*row->GetDefaultDescriptor(), VehicleThumbnails::BuildOptions());
-      world::Frames(2);
-      CarOutlines outlines = DrawCar(studio, vehicle, row->id, sheets);
-      ReportSimilarCars(outlines, drawn);
-      drawn.push_back(std::move(outlines));
-      vehicle->object->Destroy();
-      world::Frames();
-    }
-    sheets.cars.Save("lists");
-    sheets.outlines.Save("outlines");
+  const OffscreenDisplay display;
+  Timers::Instance();  // the cars' effects use the durations of frames
+  studio::Studio studio;
+  studio::Sheet cars(/*columns=*/10), outlines(/*columns=*/10);
+  std::vector<CarOutlines> drawn;
+  for (const Row<DCar> row : DCar::AllCars()) {
+    if (!row->IsPlayable) continue;
+    const Ref<Vehicle> vehicle = VehicleBuilder::Build(*row->GetDefaultDescriptor(), VehicleThumbnails::BuildOptions());
+    world::Frames(2);  // the car's components have begun
+    Owned<Texture> inList = PictureInList(vehicle);
+    const Owned<Texture> fromSide = studio.Picture(*vehicle->object, {.name = "side", .side = 90, .up = 0});
+    vehicle->object->Destroy();
+    world::Frames();  // frees the car's memory
+
+    CarOutlines car = FindOutlines(row->id, *inList, *fromSide);
+    ReportSimilarCars(car, drawn);
+    outlines.Add(row->id, DrawOutline(car.inList));
+    drawn.push_back(std::move(car));
+    std::ranges::replace_if(inList->pixels, std::not_fn(IsOpaque), studio::background.Packed());
+    cars.Add(row->id, std::move(inList));
   }
-  Reset();
-  Display::Close();
+  cars.Save("lists");
+  outlines.Save("outlines");
 }

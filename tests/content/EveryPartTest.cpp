@@ -5,12 +5,12 @@
 // '*EveryPart.SeeCars*' only draws the cars themselves, in seconds. GTEST_TOTAL_SHARDS and GTEST_SHARD_INDEX distribute the work.
 // VEXA_ROAD_ALBUM: a folder for pictures of each car from all sides, and of all its parts.
 #include "core/Timers.h"
-#include "engine/render/Display.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/vehicle/assembly/VehicleBuilder.h"
 #include "game/vehicle/assembly/VehicleVisuals.h"
 #include "tests/World.h"
 #include "tests/content/CarStudio.h"
+#include "tests/content/OffscreenDisplay.h"
 
 using namespace engine;
 using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder;
@@ -19,20 +19,30 @@ using Type = DPart::ePartType;
 
 namespace {
 
-// Name of each view, and the camera's direction as seen from the car: degrees to the side and up
-constexpr View views[] = {
-    {"front", 0, 8}, {"side", 90, 4}, {"rear", 180, 8}, {"above", 90, 75}, {"front corner", 35, 14}, {"rear corner", 145, 18}};
+// ---- the views
 
-View ViewOf(Type type) {
-  switch (type) {
-    case Type::Front: return {"front", 30, 8};
-    case Type::Side: return {"side", 70, 8};
-    case Type::Hood: return {"hood", 25, 30};
-    case Type::Rear: return {"rear", 155, 8};
-    case Type::Wing: return {"wing", 145, 20};
-    default: return {"all", 65, 8};
-  }
-}
+constexpr View carViews[] = {
+    {.name = "front", .side = 0, .up = 8},
+    {.name = "side", .side = 90, .up = 4},
+    {.name = "rear", .side = 180, .up = 8},
+    {.name = "above", .side = 90, .up = 75},
+    {.name = "front corner", .side = 35, .up = 14},
+    {.name = "rear corner", .side = 145, .up = 18},
+};
+
+struct PartView {
+  Type type;
+  View view;
+};
+constexpr PartView partViews[] = {
+    {Type::Front, {.name = "front", .side = 30, .up = 8}},
+    {Type::Side, {.name = "side", .side = 70, .up = 8}},
+    {Type::Hood, {.name = "hood", .side = 25, .up = 30}},
+    {Type::Rear, {.name = "rear", .side = 155, .up = 8}},
+    {Type::Wing, {.name = "wing", .side = 145, .up = 20}},
+};
+
+// ---- comparisons of pictures
 
 // Returns the number of pixels whose ChannelDifference exceeds the threshold.
 int CountDifferentPixels(const Texture& a, const Texture& b, int threshold) {
@@ -44,12 +54,14 @@ int CountDifferentPixels(const Texture& a, const Texture& b, int threshold) {
 // Reports faces that flicker because they lie in the same plane. To find them, takes the picture again with another near plane of
 // the camera: depths are then rounded differently, which makes another face visible.
 void ReportFlicker(Studio& studio, SceneObject& car, const View& view, const Texture& picture, const std::string& name) {
-  constexpr int reportThreshold = 15;  // pixels
-  const Owned<Texture> again = studio.Picture(car, view, Studio::usualNearPlane * 1.13f);
+  constexpr int reportThreshold = 15;      // pixels
+  constexpr float otherNearPlane = .113f;  // m
+  const Owned<Texture> again = studio.Picture(car, view, otherNearPlane);
   const int pixels = CountDifferentPixels(picture, *again, /*threshold=*/20);
   if (pixels > reportThreshold) std::cout << "flickers\t" << pixels << '\t' << name << ' ' << view.name << std::endl;
 }
 
+// part, car: their ids
 void ReportSimilarParts(const Texture& picture, const std::string& part, const studio::Sheet& others, const std::string& car) {
   constexpr float reportThreshold = .01f;  // fraction of the car's pixels
   const auto carPixels = std::ranges::count_if(picture.pixels, [&](uint32_t pixel) { return studio::IsCar(picture, pixel); });
@@ -60,9 +72,11 @@ void ReportSimilarParts(const Texture& picture, const std::string& part, const s
   }
 }
 
-void CheckParts(Studio& studio, Vehicle& vehicle, Row<DCar> car, Type type) {
-  studio::Sheet sheet(4);
-  const View view = ViewOf(type);
+// ---- the cars
+
+void CheckParts(Studio& studio, Vehicle& vehicle, Row<DCar> car, const PartView& partView) {
+  const auto& [type, view] = partView;
+  studio::Sheet sheet(/*columns=*/4);
   const Row<DPart> originalPart = vehicle.Visuals()->GetPart(type);
   for (const Row<DPart> part : DPart::GetPartsForCar(car, type)) {
     if (part->id.find('#') != std::string::npos) continue;  // the same part in another paint
@@ -88,17 +102,13 @@ struct DISABLED_EveryPart : testing::TestWithParam<int> {
     ASSERT_LE(DCar::AllCars().Length(), maxCars) << "the last cars aren't tested";
     if (GetParam() >= DCar::AllCars().Length()) return;
     const Row<DCar> car = DCar::AllCars()[GetParam()];
-    Display::Open(Display::Kind::OffScreen);
-    // All drawn objects have to be destroyed before the display closes, hence the block.
-    {
-      Timers::Instance();  // the cars' effects use the durations of frames
-      Studio studio;
-      const Ref<Vehicle> vehicle = VehicleBuilder::Build(*car->GetDefaultDescriptor());
-      world::Frames(3);
-      check(studio, *vehicle, car);
-    }
-    Reset();
-    Display::Close();
+
+    const OffscreenDisplay display;
+    Timers::Instance();  // the cars' effects use the durations of frames
+    Studio studio;
+    const Ref<Vehicle> vehicle = VehicleBuilder::Build(*car->GetDefaultDescriptor());
+    world::Frames(3);  // the car's components have begun
+    check(studio, *vehicle, car);
   }
 };
 
@@ -106,8 +116,8 @@ struct DISABLED_EveryPart : testing::TestWithParam<int> {
 
 TEST_P(DISABLED_EveryPart, SeeCars) {
   WithCar([](Studio& studio, Vehicle& vehicle, Row<DCar> car) {
-    studio::Sheet sheet(3);
-    for (const View& view : views) {
+    studio::Sheet sheet(/*columns=*/3);
+    for (const View& view : carViews) {
       Owned<Texture> picture = studio.Picture(*vehicle.object, view);
       ReportFlicker(studio, *vehicle.object, view, *picture, car->id);
       sheet.Add(car->id + ", " + view.name, std::move(picture));
@@ -118,7 +128,7 @@ TEST_P(DISABLED_EveryPart, SeeCars) {
 
 TEST_P(DISABLED_EveryPart, SeeParts) {
   WithCar([](Studio& studio, Vehicle& vehicle, Row<DCar> car) {
-    for (const Type type : {Type::Front, Type::Side, Type::Hood, Type::Rear, Type::Wing}) CheckParts(studio, vehicle, car, type);
+    for (const PartView& partView : partViews) CheckParts(studio, vehicle, car, partView);
   });
 }
 

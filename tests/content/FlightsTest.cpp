@@ -1,4 +1,5 @@
-// Cars that fly off ramps, crests and dips.
+// Cars that fly off ramps, crests and dips. Places are given as in Piece::PositionAt: z along the piece, d to the right of the road's
+// middle, h above the road, all in m.
 #include <algorithm>
 #include <cmath>
 #include "tests/World.h"
@@ -7,51 +8,53 @@ using namespace content;
 
 constexpr float gravity = -Physics::Gravity.y;  // m/s²
 
-// Simulates a car that drives through a dip at a speed in m/s. Returns how far along the piece, in m, the car lands for the last
-// time. This may be in the next piece, which is taken to be level.
-static float LandingBehindDip(const Piece& piece, float speed) {
-  constexpr float step = .5f;                                      // m
-  const float seconds = step / speed;                              // duration of a step
-  constexpr float lengthOfNextPiece = 200, minFlightHeight = .1f;  // m
-  const auto roadHeight = [&](float z) { return z < 0 ? 0 : piece.PositionAt(std::min(z, piece.length), 0).y; };
-  float height = 0, climb = 0;  // the car's height in m, and how fast it rises in m/s
-  float landing = 0;
-  for (float z = step; z < piece.length + lengthOfNextPiece; z += step) {
-    climb -= gravity * seconds;
-    height += climb * seconds;
+// ---- dips
+
+// Simulates a car that drives through a dip at this speed, in m/s. Returns the last z at which it is in the air. This can be in the
+// next piece, which is taken to be level.
+static float LastAirborneZ(const Piece& dip, float speed) {
+  constexpr float step = .5f, lengthOfNextPiece = 200, minFlightHeight = .1f;  // m
+  const float stepDuration = step / speed;                                     // s
+  const auto roadHeight = [&](float z) { return z < 0 ? 0 : dip.PositionAt(std::min(z, dip.length), 0).y; };
+  float height = 0;     // m
+  float climbRate = 0;  // m/s
+  float lastAirborneZ = 0;
+  for (float z = step; z < dip.length + lengthOfNextPiece; z += step) {
+    climbRate -= gravity * stepDuration;
+    height += climbRate * stepDuration;
     const float road = roadHeight(z);
-    if (height > road + minFlightHeight) landing = z;
+    if (height > road + minFlightHeight) lastAirborneZ = z;
     if (height > road) continue;
     // While the car touches the road, it follows the slope.
-    climb = (road - roadHeight(z - step)) / seconds;
+    climbRate = (road - roadHeight(z - step)) / stepDuration;
     height = road;
   }
-  return landing;
+  return lastAirborneZ;
 }
 
 // Cars that fly out of a dip would come down in the wall of the next bend.
 TEST(TrackPieces, FastCarsDontFlyOutOfADip) {
   constexpr float speed = 100;        // m/s; cars reach 82 to 120
-  constexpr float maxOvershoot = 12;  // m by which cars may land in the next piece
+  constexpr float maxOvershoot = 12;  // m by which cars may fly into the next piece
   for (const Area area : All<Area>()) {
     const Piece piece = MakePiece(area, Shape::Dip, 1);
-    EXPECT_LT(LandingBehindDip(piece, speed), piece.length + maxOvershoot) << CodeOf(area);
+    EXPECT_LT(LastAirborneZ(piece, speed), piece.length + maxOvershoot) << CodeOf(area);
   }
 }
 
-// Returns the height in m to which a ramp rises shortly before its edge. left, right: m to the right of the road's middle, between
-// which the ramp is measured
+// ---- the shape of ramps
+
+// Returns the height to which a ramp rises shortly before its edge. left, right: the d between which the ramp is measured
 static float RampHeightBetween(const Piece& piece, float left, float right) {
-  constexpr float edge = jumpRampEnd;  // z
-  constexpr float before = 8;          // m
+  constexpr float nearEdge = 8;  // m
   float highest = -Infinity;
   for (const Vertex& vertex : piece.road->vertices) {
-    const float aside = vertex.position.x - piece.PositionAt(vertex.position.z, 0).x;
-    if (std::abs(vertex.position.z - edge) < before && aside >= left && aside <= right)
-      highest = std::max(highest, vertex.position.y);
+    const float d = vertex.position.x - piece.PositionAt(vertex.position.z, 0).x;
+    const bool isNearEdge = std::abs(vertex.position.z - jumpRampEnd) < nearEdge;
+    if (isNearEdge && d >= left && d <= right) highest = std::max(highest, vertex.position.y);
   }
-  const float roadBehindRamp = piece.PositionAt(edge + 2 * before, 0).y;
-  return highest - roadBehindRamp;
+  const float levelRoad = piece.PositionAt(jumpRampEnd + 2 * nearEdge, 0).y;  // after the ramp
+  return highest - levelRoad;
 }
 
 TEST(TrackPieces, WideRampsReachToTheEdgeOfTheRoad) {
@@ -76,33 +79,34 @@ TEST(TrackPieces, NarrowRampsLeaveRoomBesideThem) {
   }
 }
 
-// A sign or a bridge in the flight path would hide the car from the camera behind it.
+// ---- the space in which cars fly. A sign or a bridge there would hide the car from the camera behind it.
+
+constexpr float flightOffsets[] = {-5, 0, 5};  // d of flights on the left, in the middle and on the right
+
 TEST(TrackPieces, NothingBlocksTheFlightFromARamp) {
   for (const Area area : All<Area>())
     for (uint32_t variant = 1; variant <= uint32_t(VariantsOf(Shape::Jump)); ++variant) {
       const Piece piece = MakePiece(area, Shape::Jump, variant);
-      const Ref<SceneObject> scenery = AddCollider(*piece.scenery);
-      const bool isOpen = piece.roof->triangles.empty();
-      // Below a roof, only flights close to the road are allowed.
-      for (const float height : isOpen ? std::vector{4.f, 7.f, 12.f} : std::vector{4.f})
-        for (const float aside : {-5.f, 0.f, 5.f}) {
-          const Vector3 from = piece.PositionAt(jumpRampEnd + 4, aside, height);
-          const Vector3 to = piece.PositionAt(piece.exit.z - 1, aside, height);
-          EXPECT_FALSE(Physics::Linecast(from, to)) << CodeOf(area) << variant << ' ' << height << ' ' << aside;
+      const SolidMesh scenery(*piece.scenery);
+      const bool hasRoof = !piece.roof->triangles.empty();
+      const std::vector<float> heights = hasRoof ? std::vector{4.f} : std::vector{4.f, 7.f, 12.f};
+      for (const float h : heights)
+        for (const float d : flightOffsets) {
+          const Vector3 takeOff = piece.PositionAt(jumpRampEnd + 4, d, h);
+          const Vector3 end = piece.PositionAt(piece.exit.z - 1, d, h);
+          EXPECT_FALSE(Physics::Linecast(takeOff, end)) << CodeOf(area) << variant << ' ' << h << ' ' << d;
         }
-      scenery->Destroy();
     }
 }
 
-// Where cars fly, the roof of a bunker is higher, with all its beams and pipes. Otherwise they would hide the cars.
+// Where cars fly, the roof of a bunker is higher, with all its beams and pipes.
 TEST(TrackPieces, NothingBlocksAHighFlightInABunker) {
-  constexpr float height = 7.2f;         // m
+  constexpr float h = 7.2f;
   constexpr float from = 130, to = 185;  // z, where fast cars fly highest
   for (uint32_t variant = 1; variant <= uint32_t(VariantsOf(Shape::Jump)); ++variant) {
     const Piece piece = MakePiece(Area::Bunker, Shape::Jump, variant);
-    const Ref<SceneObject> scenery = AddCollider(*piece.scenery);
-    EXPECT_FALSE(Physics::Linecast(piece.PositionAt(from, 0, height), piece.PositionAt(to, 0, height))) << variant;
-    scenery->Destroy();
+    const SolidMesh scenery(*piece.scenery);
+    EXPECT_FALSE(Physics::Linecast(piece.PositionAt(from, 0, h), piece.PositionAt(to, 0, h))) << variant;
   }
 }
 
@@ -112,33 +116,35 @@ TEST(TrackPieces, NothingBlocksTheFlightFromACrest) {
   for (const Area area : All<Area>())
     for (uint32_t variant = 1; variant <= usualVariants; ++variant) {
       const Piece piece = MakePiece(area, Shape::Crest, variant);
-      if (!piece.roof->triangles.empty()) continue;
-      const Ref<SceneObject> scenery = AddCollider(*piece.scenery);
-      for (const float height : {7.f, 12.f})
-        for (const float aside : {-5.f, 0.f, 5.f})
+      const bool hasRoof = !piece.roof->triangles.empty();
+      if (hasRoof) continue;
+      const SolidMesh scenery(*piece.scenery);
+      for (const float h : {7.f, 12.f})
+        for (const float d : flightOffsets)
           for (float z = crest; z + step < piece.length; z += step)
-            EXPECT_FALSE(Physics::Linecast(piece.PositionAt(z, aside, height), piece.PositionAt(z + step, aside, height)))
-                << CodeOf(area) << variant << ' ' << height << ' ' << z;
-      scenery->Destroy();
+            EXPECT_FALSE(Physics::Linecast(piece.PositionAt(z, d, h), piece.PositionAt(z + step, d, h)))
+                << CodeOf(area) << variant << ' ' << h << ' ' << z;
     }
 }
 
-TEST(TrackPieces, FastCarsFlyBelowTheRoofBehindARamp) {
-  constexpr float edge = jumpRampEnd - 4;  // z, still on the ramp
-  constexpr float speed = 120;             // m/s
-  constexpr float clearance = 1;           // m of free height for objects that hang from the roof
+TEST(TrackPieces, FastCarsFlyBelowTheRoofAfterARamp) {
+  constexpr float takeOffZ = jumpRampEnd - 4;  // still on the ramp
+  constexpr float speed = 120;                 // m/s
+  constexpr float clearance = 1;               // m of free height for objects that hang from the roof
+  constexpr float maxRoofHeight = 20;          // m above the car
   for (const Area area : {Area::Tunnel, Area::Bunker, Area::Cave}) {
     const Piece piece = MakePiece(area, Shape::Jump, 1);
-    const Ref<SceneObject> roof = AddCollider(*piece.roof);
-    const float edgeHeight = piece.PositionAt(edge, 0).y;
-    const float climb = (edgeHeight - piece.PositionAt(edge - 4, 0).y) / 4 * speed;  // m/s
-    for (float z = edge + 1; z < piece.length; z += 4) {  // + 1, so that the rays don't hit the edges between two faces
-      const float time = (z - edge) / speed;
-      const float height = edgeHeight + climb * time - gravity / 2 * time * time;
-      const Vector3 road = piece.PositionAt(z, 1), car(road.x, height, road.z);
+    const SolidMesh roof(*piece.roof);
+    const float takeOffHeight = piece.PositionAt(takeOffZ, 0).y;
+    const float slope = (takeOffHeight - piece.PositionAt(takeOffZ - 4, 0).y) / 4;
+    const float climbRate = slope * speed;                    // m/s
+    for (float z = takeOffZ + 1; z < piece.length; z += 4) {  // + 1, so that the rays don't hit the edges between two faces
+      const float time = (z - takeOffZ) / speed;
+      const float height = takeOffHeight + climbRate * time - gravity / 2 * time * time;
+      const Vector3 road = piece.PositionAt(z, 1);
+      const Vector3 car(road.x, height, road.z);
       EXPECT_FALSE(Physics::Linecast(car, car + Vector3Up * clearance)) << CodeOf(area) << ' ' << z;
-      EXPECT_TRUE(Physics::Linecast(car, car + Vector3Up * 20.f)) << CodeOf(area) << ' ' << z << ": there is no roof";
+      EXPECT_TRUE(Physics::Linecast(car, car + Vector3Up * maxRoofHeight)) << CodeOf(area) << ' ' << z << ": there is no roof";
     }
-    roof->Destroy();
   }
 }

@@ -3,7 +3,6 @@
 #include <vector>
 #include "content/tracks/PieceNames.h"
 #include "engine/physics/PhysicsQueries.h"
-#include "engine/render/Display.h"
 
 // Helpers for tests of track pieces.
 
@@ -14,21 +13,21 @@ template <class Enum> std::vector<Enum> All() {
   return values;
 }
 
-// Returns a name of the piece for the messages of failed tests (SCOPED_TRACE).
+// Returns a name of the piece for the messages of failed tests.
 inline std::string Describe(const content::Piece& piece) {
   return std::string(content::CodeOf(piece.area)) + " " + content::NameOf(piece.shape);
 }
 
-// Adds an object for raycasts against a mesh. It stays until it is destroyed, or the test ends.
-inline engine::Ref<engine::SceneObject> AddCollider(engine::Mesh& mesh, int layer = 0) {
-  engine::Ref<engine::SceneObject> object = engine::SceneObject::Create("collider");
-  object->layer = layer;
-  object->Add<engine::MeshCollider>()->SetMesh(&mesh);
-  return object;
-}
+// Makes a mesh solid as long as this object exists, so that raycasts can hit it.
+class SolidMesh {
+ public:
+  explicit SolidMesh(engine::Mesh& mesh, int layer = 0) {
+    collider->layer = layer;
+    collider->Add<engine::MeshCollider>()->SetMesh(&mesh);
+  }
+  SolidMesh(const SolidMesh&) = delete;
+  ~SolidMesh() { collider->Destroy(); }
 
-// Opens a display without a window for as long as it exists. Only then do pieces have levels of detail.
-struct OffscreenDisplay {
-  OffscreenDisplay() { engine::Display::Open(engine::Display::Kind::OffScreen); }
-  ~OffscreenDisplay() { engine::Display::Close(); }
+ private:
+  const engine::Ref<engine::SceneObject> collider = engine::SceneObject::Create("solid mesh");
 };

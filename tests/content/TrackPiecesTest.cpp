@@ -1,17 +1,22 @@
+// Tests of single track pieces, and of the seams between them. FlightsTest, TrackWallsTest and TrackSceneryTest have further ones.
 #include <algorithm>
 #include <cmath>
 #include <stdexcept>
 #include "content/tracks/PieceParts.h"
 #include "tests/World.h"
 #include "tests/content/MeshChecks.h"
+#include "tests/content/OffscreenDisplay.h"
 #include "tests/content/TrackPieces.h"
 using namespace content;
 
 constexpr uint32_t anyVariant = 7;  // any number gives a valid piece; roads only use the first three or six
 
+// ---- shape
+
 // Returns the road's profile at an end of a piece, as points from left to right. end: the origin or the piece's exit
 static std::vector<Vector2> ProfileAt(Vector3 end, const Piece& piece) {
-  constexpr float halfWidth = 9, tolerance = .01f;  // m; halfWidth: of the road with its kerbs
+  constexpr float halfWidth = 9;  // m, of the road with its kerbs
+  constexpr float tolerance = .01f;
   std::vector<Vector2> points;
   for (const Vertex& vertex : piece.road->vertices) {
     const Vector3 fromEnd = vertex.position - end;
@@ -25,7 +30,7 @@ TEST(TrackPieces, PiecesOfAnAreaFitTogetherWhateverTheirShape) {
   constexpr float tolerance = .02f;  // m
   for (const Area area : All<Area>()) {
     const std::vector<Vector2> expected = ProfileAt(Vector3Zero, MakePiece(area, Shape::Straight, 1));
-    ASSERT_GT(expected.size(), 5u);  // otherwise ProfileAt has found no end
+    ASSERT_GT(expected.size(), 5u);  // otherwise ProfileAt has missed the end
     for (const Shape shape : All<Shape>()) {
       const Piece piece = MakePiece(area, shape, anyVariant);
       SCOPED_TRACE(Describe(piece));
@@ -79,19 +84,25 @@ TEST(TrackPieces, BendsLeanInwards) {
 
 // ---- light
 
+// Returns the lamp light on the ground, a wall or the ceiling. place: relative to an end of the piece
+static Vector3 LightAt(const Piece& piece, Vector3 end, Vector3 place) {
+  const Vector3 aboveRoad(0, 3, 0);    // walls and ceiling face this point
+  constexpr float visibleMaximum = 2;  // brighter places look the same
+  const bool isOnGround = place.y == 0;
+  const Vector3 normal = isOnGround ? Vector3Up : Normalized(aboveRoad - place);
+  return glm::min(LampLight(piece.lamps, end + place, normal), visibleMaximum);
+}
+
 // Returns the largest difference in lamp light between one end of a piece and the beginning of another piece.
 static float LightDifference(const Piece& piece, Vector3 end, const Piece& next) {
-  const Vector3 middle(0, 3, 0);  // m; walls and ceiling face this point above the road
-  // Places on the ground, on walls and a ceiling
-  const Vector3 places[] = {{-8, 0, 0}, {8, 0, 0}, {-13, 4, 0}, {13, 4, 0}, {0, 6, 0}};
+  const Vector3 places[] = {
+      {-8, 0, 0}, {8, 0, 0},    // on the ground
+      {-13, 4, 0}, {13, 4, 0},  // on the walls
+      {0, 6, 0},                // on the ceiling
+  };
   float largest = 0;
-  for (const Vector3& place : places) {
-    const Vector3 normal = place.y > 0 ? Normalized(middle - place) : Vector3Up;
-    const auto lightOf = [&](const Piece& source, Vector3 position) {
-      return glm::min(LampLight(source.lamps, position, normal), 2.f);  // brighter places look the same
-    };
-    largest = std::max(largest, Distance(lightOf(piece, end + place), lightOf(next, place)));
-  }
+  for (const Vector3& place : places)
+    largest = std::max(largest, Distance(LightAt(piece, end, place), LightAt(next, Vector3Zero, place)));
   return largest;
 }
 
@@ -117,22 +128,28 @@ TEST(TrackPieces, LampLightIsContinuousAtTransitions) {
   }
 }
 
-// ---- distant meshes
+// ---- distant meshes. Pieces only have them if a display is open.
 
-TEST(TrackPieces, DistantMeshesAreCoarserWithoutGapsBetweenPieces) {
+TEST(TrackPieces, DistantMeshesAreCoarser) {
   const OffscreenDisplay display;
   const Piece piece = MakePiece(Area::Mountain, Shape::S, 3);
   for (const Mesh* mesh : {piece.road.get(), piece.land.get()}) {
     ASSERT_TRUE(mesh->nextLod);
     for (; mesh->nextLod; mesh = mesh->nextLod.get()) {
-      const Mesh& coarser = *mesh->nextLod;
-      EXPECT_LT(coarser.triangles.size(), mesh->triangles.size() * .7f);
-      EXPECT_GT(coarser.gridSize, mesh->gridSize);
+      EXPECT_LT(mesh->nextLod->triangles.size(), mesh->triangles.size() * .7f);
+      EXPECT_GT(mesh->nextLod->gridSize, mesh->gridSize);
+    }
+  }
+}
+
+TEST(TrackPieces, DistantMeshesHaveNoGapsBetweenPieces) {
+  const OffscreenDisplay display;
+  const Piece piece = MakePiece(Area::Mountain, Shape::S, 3);
+  for (const Mesh* mesh : {piece.road.get(), piece.land.get()})
+    for (; mesh->nextLod; mesh = mesh->nextLod.get())
       for (const Vertex& vertex : mesh->vertices) {
         const bool isAtEnd = vertex.position.z == 0 || vertex.position.z == piece.exit.z;
         if (!isAtEnd) continue;
-        EXPECT_TRUE(std::ranges::count(coarser.vertices, vertex.position, &Vertex::position)) << "a gap at an end";
+        EXPECT_TRUE(std::ranges::count(mesh->nextLod->vertices, vertex.position, &Vertex::position)) << "a gap at an end";
       }
-    }
-  }
 }

@@ -1,91 +1,117 @@
-// The shell of glowing air around a fast car: it follows the car's outline from the nose on, and tapers off behind the tail.
 #include "content/cars/CarMeshes.h"
 
 namespace content {
+namespace {
 
-static constexpr int stepsAround = 28, stepsAlong = 16;
-using AirRing = std::array<float, stepsAround>;  // m from the middle, in each direction
+// Builds the shell of glowing air around a fast car from rings. They follow the car's outline from the nose on, and taper off behind
+// the tail. Lengths are in metres; x points to the right, y up, z ahead.
+class AirShell {
+ public:
+  explicit AirShell(const Car& car) : car(car) {}
 
-static Vector2 AirDirection(int i) {
-  const float angle = float(i) / stepsAround * 2 * Pi;
-  return {std::cos(angle), std::sin(angle)};
-}
+  Owned<Mesh> MakeMesh(Vector3 offset) const {
+    Owned<Mesh> shell(new Mesh);
+    Ring previousRing{};
+    for (int i = 0; i <= stepsAlong; ++i) {
+      const Ring ring = MakeRing(i);
+      if (i == 0) previousRing = Scaled(ring, frontScale);  // as if the shell began with a smaller ring further ahead
+      AddVertices(*shell, i, ring, previousRing, offset);
+      previousRing = ring;
+    }
+    AddFaces(*shell);
+    shell->Changed();
+    return shell;
+  }
 
-// A section of the car between two positions along its length (z).
-struct CarSlice {
-  float rear, front;
-  float middleY;  // height of the middle of the ring round the slice
+ private:
+  static constexpr int stepsAround = 28, stepsAlong = 16;
+  using Ring = std::array<float, stepsAround>;  // distances from the ring's middle, in each direction
+
+  static Vector2 DirectionAt(int i) {
+    const float angle = float(i) / stepsAround * 2 * Pi;
+    return {std::cos(angle), std::sin(angle)};
+  }
+  static Ring Scaled(Ring ring, float scale) {
+    for (float& distance : ring) distance *= scale;
+    return ring;
+  }
+  float ZOf(int ring) const { return nose + ahead - float(ring) * step; }
+
+  // Returns how far the car reaches in each direction, between two z.
+  Ring ExtentsBetween(float rear, float front) const {
+    Ring extents{};
+    for (const auto* pieces : {&car.pieces, &car.tracks})
+      for (const CarPiece& piece : *pieces)
+        for (const Vertex& corner : piece.mesh->vertices) {
+          const bool isInside = corner.position.z >= rear && corner.position.z <= front;
+          if (!isInside) continue;
+          const Vector2 fromMiddle(corner.position.x, corner.position.y - middleY);
+          for (int i = 0; i < stepsAround; ++i) extents[i] = std::max(extents[i], Dot(DirectionAt(i), fromMiddle));
+        }
+    return extents;
+  }
+
+  // Returns approximately the convex hull of these extents, which covers hollows with straight lines. Each extent is the distance of
+  // a line across its direction, behind which the car lies. The hull ends where a direction meets the first of these lines.
+  static Ring HullOf(const Ring& extents) {
+    constexpr float minCosine = .2f;  // lines that are nearly parallel to a direction cross it far away
+    Ring hull;
+    hull.fill(Infinity);
+    for (int i = 0; i < stepsAround; ++i)
+      for (int k = 0; k < stepsAround; ++k) {
+        const float cosine = Dot(DirectionAt(i), DirectionAt(k));
+        if (cosine > minCosine) hull[i] = std::min(hull[i], extents[k] / cosine);
+      }
+    return hull;
+  }
+
+  Ring MakeRing(int index) const {
+    constexpr float clearance = .09f;  // from the paint
+    constexpr float narrowing = .45f;  // how much smaller the last ring is than the car's tail, as a fraction
+    const float z = ZOf(index);
+    const float sampleZ = Clamp(z, tail + step, nose - step / 2);  // beyond the car's ends, rings have the shape of these
+    Ring ring = HullOf(ExtentsBetween(sampleZ - step, sampleZ + step));
+    for (float& distance : ring) distance += clearance;
+
+    const float tailProgress = std::max((tail - z) / behind, 0.f);  // 0 at the car's tail, 1 at the last ring
+    return Scaled(ring, index == 0 ? frontScale : 1 - narrowing * tailProgress * tailProgress);
+  }
+
+  void AddVertices(Mesh& shell, int index, const Ring& ring, const Ring& previousRing, Vector3 offset) const {
+    for (int i = 0; i <= stepsAround; ++i) {  // the last vertex is at the place of the first one
+      const Vector2 direction = DirectionAt(i % stepsAround);
+      const float distance = ring[i % stepsAround];
+      const float slope = (distance - previousRing[i % stepsAround]) / step;
+      shell.vertices.push_back({.position = offset + Vector3(direction.x * distance, middleY + direction.y * distance, ZOf(index)),
+          .normal = Normalized(Vector3(direction, slope)),
+          .uv = {float(i) / stepsAround, float(index) / stepsAlong}});
+    }
+  }
+
+  // Adds the faces between the rings. Each face is added twice, to be visible from inside and outside.
+  static void AddFaces(Mesh& shell) {
+    constexpr uint32_t verticesPerRing = stepsAround + 1;
+    for (uint32_t ring = 0; ring < stepsAlong; ++ring)
+      for (uint32_t i = 0; i < stepsAround; ++i) {
+        const uint32_t a = ring * verticesPerRing + i, b = a + 1;
+        const uint32_t nextA = a + verticesPerRing, nextB = b + verticesPerRing;  // the same places on the next ring
+        shell.triangles.insert(shell.triangles.end(), {a, nextA, b, b, nextA, nextB});
+        shell.triangles.insert(shell.triangles.end(), {a, b, nextA, b, nextB, nextA});
+      }
+  }
+
+  static constexpr float ahead = .2f, behind = 1.7f;  // how far the shell reaches beyond the car's nose and tail
+  static constexpr float frontScale = .6f;            // size of the first ring, relative to the car's nose
+
+  const Car& car;
+  const float middleY = car.height * .45f;  // height of the middle of all rings
+  const float nose = car.centerZ + car.length / 2;
+  const float tail = nose - car.length;
+  const float step = (car.length + ahead + behind) / stepsAlong;  // distance between two rings
 };
 
-// Returns how far the slice reaches in each direction.
-static AirRing ExtentsOf(const Car& car, const CarSlice& slice) {
-  AirRing extents{};
-  for (const auto* pieces : {&car.pieces, &car.tracks})
-    for (const CarPiece& piece : *pieces)
-      for (const Vertex& corner : piece.mesh->vertices) {
-        const bool isInSlice = corner.position.z >= slice.rear && corner.position.z <= slice.front;
-        if (!isInSlice) continue;
-        const Vector2 fromMiddle(corner.position.x, corner.position.y - slice.middleY);
-        for (int i = 0; i < stepsAround; ++i) extents[i] = std::max(extents[i], Dot(AirDirection(i), fromMiddle));
-      }
-  return extents;
-}
+}  // namespace
 
-// Returns the ring round a slice: approximately its convex hull, which covers hollows with straight lines.
-static AirRing RingOf(const Car& car, const CarSlice& slice) {
-  constexpr float minCosine = .2f;  // lines that are nearly parallel to a direction cross it far away
-  const AirRing extents = ExtentsOf(car, slice);
-  AirRing ring;
-  ring.fill(Infinity);
-  for (int i = 0; i < stepsAround; ++i)
-    for (int k = 0; k < stepsAround; ++k) {
-      const float cosine = Dot(AirDirection(i), AirDirection(k));
-      if (cosine > minCosine) ring[i] = std::min(ring[i], extents[k] / cosine);
-    }
-  return ring;
-}
-
-// Adds the faces between rings of stepsAround + 1 vertices. Each face is added twice, to be visible from inside and outside.
-static void AddAirFaces(Mesh& shell) {
-  for (uint32_t slice = 0; slice < stepsAlong; ++slice)
-    for (uint32_t i = 0; i < stepsAround; ++i) {
-      const uint32_t current = slice * (stepsAround + 1) + i, next = current + stepsAround + 1;
-      for (uint32_t corner :
-          {current, next, current + 1, current + 1, next, next + 1, current, current + 1, next, current + 1, next + 1, next})
-        shell.triangles.push_back(corner);
-    }
-}
-
-Owned<Mesh> MakeAirShell(const Car& car, Vector3 offset) {
-  constexpr float clearance = .09f;            // m from the paint
-  constexpr float ahead = .2f, behind = 1.7f;  // how far the shell reaches beyond the car's nose and tail, in m
-  constexpr float frontScale = .6f;            // size of the shell's first ring, relative to the car's nose
-  constexpr float narrowing = .45f;            // how much smaller the shell's last ring is than the car's tail
-  const float middleY = car.height * .45f, nose = car.centerZ + car.length / 2, tail = nose - car.length;
-  const float step = (car.length + ahead + behind) / stepsAlong;
-  Owned<Mesh> shell(new Mesh);
-  AirRing previousRing{};
-  for (int slice = 0; slice <= stepsAlong; ++slice) {
-    const float z = nose + ahead - float(slice) * step;
-    const float sampleZ = Clamp(z, tail + step, nose - step / 2);  // beyond the car's ends, rings have the shape of these
-    const AirRing ring = RingOf(car, {.rear = sampleZ - step, .front = sampleZ + step, .middleY = middleY});
-    const float tailProgress = std::max((tail - z) / behind, 0.f);
-    const float scale = slice == 0 ? frontScale : 1 - narrowing * tailProgress * tailProgress;
-    AirRing reaches{};
-    for (int i = 0; i < stepsAround; ++i) reaches[i] = (ring[i] + clearance) * scale;
-    for (int i = 0; i <= stepsAround; ++i) {  // the last vertex is at the place of the first one
-      const Vector2 direction = AirDirection(i % stepsAround);
-      const float reach = reaches[i % stepsAround];
-      const float previousReach = slice ? previousRing[i % stepsAround] : reach * frontScale;
-      shell->vertices.push_back({.position = offset + Vector3(direction.x * reach, middleY + direction.y * reach, z),
-          .normal = Normalized(Vector3(direction, (reach - previousReach) / step)),
-          .uv = {float(i) / stepsAround, float(slice) / stepsAlong}});
-    }
-    previousRing = reaches;
-  }
-  AddAirFaces(*shell);
-  shell->Changed();
-  return shell;
-}
+Owned<Mesh> MakeAirShell(const Car& car, Vector3 offset) { return AirShell(car).MakeMesh(offset); }
 
 }  // namespace content

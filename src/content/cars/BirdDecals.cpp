@@ -1,5 +1,5 @@
-// Birds with spread wings, for the bonnet of one car. Lengths are in metres on the car (see DecalPainting.h), before Plumage::size
-// scales the bird.
+// Birds with spread wings, for the bonnet of one car. Their heads point to the windscreen. x points to the right, y down, towards the
+// car's nose; the origin is the middle of the bird. Lengths are in metres before Plumage::size scales the bird.
 #include "content/cars/DecalShapes.h"
 
 namespace content::decals {
@@ -13,35 +13,48 @@ struct Plumage {
   float fan;      // degrees between two feathers
   float length;   // m, of the longest feather
   int feathers;   // number of feathers on each wing
-  float centerY;  // m ahead of the car's middle
+  float centerY;  // position of the bird, in m ahead of the car's middle
   float size;     // size relative to the usual one
 };
 
-// Adds the feathers of one wing. side: 1 right, -1 left
-static void AddWing(std::vector<Tongue>& plumes, const Plumage& plumage, float side) {
+// ---- feathers
+
+// Returns the feathers of the right wing, from the bird's head outwards, and of the right half of its tail.
+static std::vector<Tongue> RightFeathers(const Plumage& plumage) {
+  std::vector<Tongue> feathers;
   for (int i = 0; i < plumage.feathers; ++i) {
-    const float fraction = float(i) / float(plumage.feathers - 1);
+    const float fraction = float(i) / float(plumage.feathers - 1);  // 0 for the first feather, 1 for the last one
     const float angle = (plumage.lift + plumage.fan * float(i)) * Deg2Rad;
     const float length = plumage.length * (1 - .48f * fraction);
     const Vector2 root(.07f + .05f * fraction, -.08f + .1f * fraction);
     const Vector2 tip = root + Vector2(std::sin(angle), -std::cos(angle)) * length;
-    plumes.push_back({.root = root * Vector2(side, 1), .tip = tip * Vector2(side, 1), .width = .15f, .bend = .09f * side});
+    feathers.push_back({.root = root, .tip = tip, .width = .15f, .bend = .09f});
   }
+  for (const float spread : {.1f, .22f})
+    feathers.push_back({.root = {0, .14f}, .tip = {spread * 1.3f, .56f - spread * .5f}, .width = .1f, .bend = -.05f});
+  return feathers;
 }
 
 static void PaintFeathers(const DecalFace& bird, const Plumage& plumage) {
-  std::vector<Tongue> plumes;  // each with root, tip, width and bend
-  for (float side : {-1.f, 1.f}) {
-    AddWing(plumes, plumage, side);
-    for (float x : {.1f, .22f})
-      plumes.push_back({{0, .14f}, {x * 1.3f * side, .56f - x * .5f}, .1f, -.05f * side});  // the tail's sides
-  }
-  plumes.push_back({{0, .1f}, {0, .62f}, .12f, 0});  // the tail's middle
-  for (float x : {-.2f, -.15f, -.08f}) plumes.push_back({{.02f, -.3f}, {x, -.3f + x * .6f - .1f}, .08f, .02f});  // the crest
-  PaintTongues(bird, plumes, {{.018f, plumage.outline}, {.002f, plumage.feather}, {-.024f, plumage.light}, {-.044f, plumage.core}});
+  const std::vector<Tongue> rightFeathers = RightFeathers(plumage);
+  std::vector<Tongue> feathers;
+  for (const Tongue& feather : rightFeathers) feathers.push_back(Mirrored(feather));
+  feathers.insert(feathers.end(), rightFeathers.begin(), rightFeathers.end());
+  feathers.push_back({.root = {0, .1f}, .tip = {0, .62f}, .width = .12f, .bend = 0});  // the middle of the tail
+  for (const float x : {-.2f, -.15f, -.08f})                                           // the crest on the head
+    feathers.push_back({.root = {.02f, -.3f}, .tip = {x, -.3f + x * .6f - .1f}, .width = .08f, .bend = .02f});
+  PaintTongues(bird, feathers,
+      {
+          {.outset = .018f, .ink = plumage.outline},
+          {.outset = .002f, .ink = plumage.feather},
+          {.outset = -.024f, .ink = plumage.light},
+          {.outset = -.044f, .ink = plumage.core},
+      });
 }
 
-// Paints a bird that looks to the right.
+// ---- the bird
+
+// Paints a bird whose head is turned to the right.
 static void PaintBird(DecalPainting& decal, const Plumage& plumage) {
   const DecalFace bird = decal.top.At({0, plumage.centerY}, plumage.size);
   PaintFeathers(bird, plumage);
@@ -66,6 +79,8 @@ static void PaintBird(DecalPainting& decal, const Plumage& plumage) {
   bird.Fill(beak, plumage.feather);
   bird.Fill(eye, plumage.outline);
 }
+
+// ---- the decals
 
 static void PaintGoldenBird(DecalPainting& decal) {
   PaintBird(decal,
@@ -109,10 +124,11 @@ static void PaintBlueBird(DecalPainting& decal) {
           .size = .83f});
 }
 
+static constexpr int birdPixels = 384;  // width and height of the pictures
 static const DecalArt birdDecals[] = {
-    {"decal_transam_bird", 384, 384, PaintGoldenBird},
-    {"decal_transam_bird_2", 384, 384, PaintFireBird},
-    {"decal_transam_bird_3", 384, 384, PaintBlueBird},
+    {"decal_transam_bird", birdPixels, birdPixels, PaintGoldenBird},
+    {"decal_transam_bird_2", birdPixels, birdPixels, PaintFireBird},
+    {"decal_transam_bird_3", birdPixels, birdPixels, PaintBlueBird},
 };
 std::span<const DecalArt> BirdDecals() { return birdDecals; }
 
