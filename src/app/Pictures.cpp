@@ -29,8 +29,8 @@ bool IsPictureRequested() { return !picturePath.empty(); }
 
 static bool IsFilmed(int frame) { return filmInterval > 0 && frame >= firstFilmFrame && frame % filmInterval == 0; }
 
-// Some effects depend on the frames before. So four frames are drawn for the last picture, but only three for each picture of a film,
-// which would otherwise take much longer.
+// Some effects depend on the frames before. So four frames are drawn for the last picture, but only three for each picture of a
+// film, which would otherwise take much longer.
 bool IsNeededForPicture(int frame) {
   const bool isNearEnd = Program::frameLimit >= 0 && Program::frameLimit - frame <= 4;
   return isNearEnd || IsFilmed(frame) || IsFilmed(frame + 1) || IsFilmed(frame + 2);

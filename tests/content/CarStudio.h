@@ -24,8 +24,8 @@ struct View {
 class Studio {
  public:
   Studio();
-  // nearPlane: m from the camera. Another value than the usual one rounds depths differently, which changes which of two faces in the
-  // same plane is visible.
+  // nearPlane: m from the camera. Another value than the usual one rounds depths differently, which changes which of two faces in
+  // the same plane is visible.
   engine::Owned<engine::Texture> Picture(engine::SceneObject& car, const View& view, float nearPlane = .1f);
 
  private:

@@ -1,5 +1,5 @@
-// Cars that fly off ramps, crests and dips. Places are given as in Piece::PositionAt: z along the piece, d to the right of the road's
-// middle, h above the road, all in m.
+// Cars that fly off ramps, crests and dips. Places are given as in Piece::PositionAt, in m: z along the piece, d to the right of
+// the road's middle, h above the road.
 #include <algorithm>
 #include <cmath>
 #include "tests/World.h"

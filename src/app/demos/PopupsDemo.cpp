@@ -48,6 +48,7 @@ Shared<VersusInfo> AddVersusInfo() {
 void ShowVersus() { VersusPopup::ShowVersusPopup(Data_Gameplay::Versus().Versus_4p(), AddVersusInfo(), /*closed=*/{}); }
 void ShowVersusInvitation() { VersusEnterPopup::ShowTournamentEnterPopup(AddVersusInfo(), /*closed=*/{}); }
 
+// Offers a race whose winner gets the loser's car.
 void ShowRaceForPinks() {
   const auto popup = UIPopupManager::CreatePopup<RacingForPinksPopup>(UIPopupType::RacingForPinks);
   popup->SetCallback(To<&RacingForPinksPopup::ClosePopup>(popup.Get()));

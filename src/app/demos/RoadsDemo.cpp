@@ -24,16 +24,18 @@
 using namespace engine;
 using KovraEngine::TrackPiece, KovraEngine::TrackResources;
 
+namespace {
+
 // ---- the pieces
 
-static Ref<TrackPiece> PlacePiece(const std::string& name, Vector3 position) {
+Ref<TrackPiece> PlacePiece(const std::string& name, Vector3 position) {
   const Ref<TrackPiece> piece = Resources::Load<SceneObject>("Development/Trackpieces/" + name)->Copy()->Get<TrackPiece>();
   piece->object->Transform()->SetPosition(position);
   return piece;
 }
 
 // Places a piece at the origin, with a straight piece before it and, unless it is a transition, another straight piece after it.
-static Ref<TrackPiece> PlaceBetweenStraights(const std::string& name, content::Area area) {
+Ref<TrackPiece> PlaceBetweenStraights(const std::string& name, content::Area area) {
   const std::string straight = content::PieceName(area, content::Shape::Straight, /*variant=*/1);
   PlacePiece(straight, -content::LoadPiece(straight).exit);
   const Ref<TrackPiece> piece = PlacePiece(name, Vector3Zero);
@@ -42,7 +44,8 @@ static Ref<TrackPiece> PlaceBetweenStraights(const std::string& name, content::A
   return piece;
 }
 
-static void LoadOptionalObject(TrackPiece& piece, const std::string& name) {
+// Loads an extra: an object that only some races have on this piece.
+void LoadExtra(TrackPiece& piece, const std::string& name) {
   const auto* asset = piece.resourceObjects ? piece.resourceObjects->TryGetAssetByName(name) : nullptr;
   if (!asset) throw std::invalid_argument(piece.object->name + " has no optional object " + name);
   piece.resourceObjects->Load({asset});
@@ -70,11 +73,11 @@ class PieceEvents : public Triggerable {
   }
 };
 
-// ---- the camera. The piece begins at the origin and leads ahead (z). All positions were chosen by eye, in m.
+// ---- camera and light. The piece begins at the origin and leads ahead (z). All positions were chosen by eye, in m.
 
 constexpr float cameraHeight = 3;  // above the road, as in a race
 
-static Ref<Camera> MakeCamera(content::Area area) {
+Ref<Camera> MakeCameraAndLight(content::Area area) {
   const Ref<Camera> camera = SceneObject::Create("camera")->Add<Camera>();
   camera->object->tag = "MainCamera";
   camera->farPlane = 1500;
@@ -85,33 +88,33 @@ static Ref<Camera> MakeCamera(content::Area area) {
   return camera;
 }
 
-// Returns the bounds of the objects that only some races have; nullopt if none is loaded.
-static std::optional<Bounds> OptionalBounds(const TrackPiece& piece) {
+// Returns the bounds of the piece's extras; nullopt if none is loaded.
+std::optional<Bounds> BoundsOfExtras(const TrackPiece& piece) {
   const Ref<TrackResources> resources = piece.resourceObjects;
   if (!resources || !resources->object->Get<MeshRenderer>(Scope::Descendants)) return {};
   return Norv::Extensions::ExtensionsSceneObject::GetMergedRenderBounds(resources->object);
 }
 
-static void LookAtBounds(Transform& camera, const content::Piece& model, const Bounds& bounds, float height) {
+void LookAtBounds(Transform& camera, const content::Piece& model, const Bounds& bounds, float height) {
   const float distance = bounds.extents.z + 35;
   camera.SetPosition(model.PositionAt(bounds.center.z - distance, /*d=*/0, height));
   camera.LookAt(bounds.center);
 }
 
-static void LookFromAbove(Transform& camera, const content::Piece& model, const std::optional<Bounds>& optionalBounds) {
-  if (optionalBounds) return LookAtBounds(camera, model, *optionalBounds, /*height=*/16);
+void LookFromAbove(Transform& camera, const content::Piece& model, const std::optional<Bounds>& extras) {
+  if (extras) return LookAtBounds(camera, model, *extras, /*height=*/16);
   camera.SetPosition({-8, 30, -14});
   camera.LookAt(model.PositionAt(/*z=*/90, /*d=*/0));
 }
 
-static void LookLikeADriver(Transform& camera, const content::Piece& model, const std::optional<Bounds>& optionalBounds) {
-  if (optionalBounds) return LookAtBounds(camera, model, *optionalBounds, cameraHeight);
+void LookLikeADriver(Transform& camera, const content::Piece& model, const std::optional<Bounds>& extras) {
+  if (extras) return LookAtBounds(camera, model, *extras, cameraHeight);
   camera.SetPosition({0, cameraHeight, 10});
   camera.LookAt(model.PositionAt(/*z=*/70, /*d=*/0, /*h=*/2));
 }
 
 // Lets the camera follow a chain of Bézier curves along the middle of the road.
-static void Ride(Camera& camera, const content::Piece& model) {
+void Ride(Camera& camera, const content::Piece& model) {
   constexpr float startZ = -40;              // on the straight piece before
   constexpr float curveLength = 30;          // the first curve also covers the way from startZ to the piece
   constexpr float handle = curveLength / 3;  // distance of a handle from its key point
@@ -138,7 +141,7 @@ static void Ride(Camera& camera, const content::Piece& model) {
 // ---- the demo
 
 enum class RoadView { FromAbove, LikeADriver, Ride };
-static RoadView ParseView(const std::string& name) {
+RoadView ParseView(const std::string& name) {
   if (name.empty()) return RoadView::FromAbove;
   if (name == "low") return RoadView::LikeADriver;
   if (name == "ride") return RoadView::Ride;
@@ -148,37 +151,40 @@ static RoadView ParseView(const std::string& name) {
 // The parts of a choice such as "LA_RVR_S_A+FallingBridge@low".
 struct RoadChoice {
   std::string piece;
-  std::string optionalObject;  // "": none
+  std::string extra;  // "": none
   RoadView view;
 };
-static RoadChoice ParseRoadChoice(const std::string& text) {
+RoadChoice ParseRoadChoice(const std::string& text) {
   const auto [road, view] = SplitChoice(text, /*defaultFirst=*/"LA_RVR_fork_A", /*defaultSecond=*/"");
   const size_t plus = road.find('+');
-  const std::string optionalObject = plus == road.npos ? "" : road.substr(plus + 1);
-  return {.piece = "trackPiece_" + road.substr(0, plus), .optionalObject = optionalObject, .view = ParseView(view)};
+  const std::string extra = plus == road.npos ? "" : road.substr(plus + 1);
+  return {.piece = "trackPiece_" + road.substr(0, plus), .extra = extra, .view = ParseView(view)};
 }
 
-static PictureAfter ShowRoad(const std::string& text) {
+PictureAfter Begin(const std::string& text) {
   const RoadChoice choice = ParseRoadChoice(text);
   const content::Piece& model = content::LoadPiece(choice.piece);
   UseHighestQuality();
   const Ref<TrackPiece> piece = PlaceBetweenStraights(choice.piece, model.area);
-  if (!choice.optionalObject.empty()) LoadOptionalObject(*piece, choice.optionalObject);
+  if (!choice.extra.empty()) LoadExtra(*piece, choice.extra);
+
   const Ref<PieceEvents> events = SceneObject::Create("click")->Add<PieceEvents>();
   events->piece = piece;
   events->object->Add<TriggerOnClick>()->m_Triggerables = {events};
 
-  const Ref<Camera> camera = MakeCamera(model.area);
+  const Ref<Camera> camera = MakeCameraAndLight(model.area);
   Transform& cameraTransform = *camera->object->Transform();
   const bool isInTunnel = !content::HasSky(model.area);  // from above, only its roof would be visible
   if (choice.view == RoadView::Ride) Ride(*camera, model);
-  else if (choice.view == RoadView::LikeADriver || isInTunnel) LookLikeADriver(cameraTransform, model, OptionalBounds(*piece));
-  else LookFromAbove(cameraTransform, model, OptionalBounds(*piece));
+  else if (choice.view == RoadView::LikeADriver || isInTunnel) LookLikeADriver(cameraTransform, model, BoundsOfExtras(*piece));
+  else LookFromAbove(cameraTransform, model, BoundsOfExtras(*piece));
   return PictureAfter{.1f};
 }
 
-static const Demo road("road",
+const Demo demo("road",
     "a piece of road from above; road:LA_QRY_fork_B, road:transition_LA_RVR_DTN;\n"
     "+FallingBridge adds an object that only some races have, and a click triggers it;\n"
     "@low shows the road as drivers see it, @ride drives along it",
-    &ShowRoad);
+    &Begin);
+
+}  // namespace

@@ -23,7 +23,7 @@ namespace {
 // Applies a colour scheme and its sunlight to the scene.
 class ScreenshotComposer : public Component {
  public:
-  // Raised when the scene is ready for a picture. needsDelay: reflections and glow take some frames to adapt to a change of the light
+  // Raised when the scene is ready for a picture. needsDelay: reflections and glow have yet to adapt to new light
   static Static<Event<Ref<ScreenshotComposer>, /*needsDelay*/ bool>> onScreenshotRefresh;
 
   Ref<Light> sceneLight;  // the sun; set before the first frame
@@ -44,8 +44,8 @@ class ScreenshotComposer : public Component {
 };
 Static<Event<Ref<ScreenshotComposer>, bool>> ScreenshotComposer::onScreenshotRefresh;
 
-// Plays the presentation in a loop, and saves the pictures that the composer requests. Its window chooses the place, the car and the
-// colours.
+// Plays the presentation in a loop, and saves the pictures that the composer requests. Its window chooses the place, the car and
+// the colours.
 class TrackShowcaseTester : public DeveloperPanel {
  public:
   // Set before the first frame

@@ -23,13 +23,13 @@ using UI::Popups::ConversationPopup, UI::Popups::ConversationPopupBaseModule;
 
 namespace {
 
-// ---- portraits, in a grid on the page. Positions are measured from the page's upper left corner; y points up.
+// ---- pictures of people, in a grid on the page. Positions are measured from the page's upper left corner; y points up.
 
-Ref<SceneObject> AddPortrait(Ref<SceneObject> page, const std::string& name, Vector2 position, Vector2 size) {
+Ref<SceneObject> AddPicture(Ref<SceneObject> page, const std::string& name, Vector2 position, Vector2 size) {
   constexpr Vector2 topLeft(0, 1);
-  const Ref<SceneObject> portrait = SceneObject::Create(name, page);
-  RectOf(*portrait).SetPlace({.anchorMin = topLeft, .anchorMax = topLeft, .pivot = topLeft, .position = position, .size = size});
-  return portrait;
+  const Ref<SceneObject> picture = SceneObject::Create(name, page);
+  RectOf(*picture).SetPlace({.anchorMin = topLeft, .anchorMax = topLeft, .pivot = topLeft, .position = position, .size = size});
+  return picture;
 }
 
 void ShowPeople(Ref<SceneObject> page) {
@@ -43,8 +43,8 @@ void ShowPeople(Ref<SceneObject> page) {
   int i = 0;
   for (const Row<DStoryCharacter> person : Data_UI::Character()) {
     const Vector2 position(float(i % columns) * width, -60 - float(i / columns) * rowHeight);
-    const Ref<SceneObject> portrait = AddPortrait(grid, person->id, position, {width, width * 1.25f});
-    portrait->Add<RawImage>()->SetTexture(person->GetCharacterImage());
+    const Ref<SceneObject> picture = AddPicture(grid, person->id, position, {width, width * 1.25f});
+    picture->Add<RawImage>()->SetTexture(person->GetCharacterImage());
     ++i;
   }
 }
@@ -65,8 +65,8 @@ void ShowMoods(Ref<SceneObject> page) {
   for (const Row<DStoryCharacter> person : Data_UI::Character()) {
     float y = -8;
     for (const auto& [mood, moment] : expressions) {
-      const Ref<SceneObject> portrait = AddPortrait(page, person->id, {x, y}, {width, width * 1.25f});
-      portrait->Add<RawImage>()->SetTexture(person->GetCharacterImage(mood, moment));
+      const Ref<SceneObject> picture = AddPicture(page, person->id, {x, y}, {width, width * 1.25f});
+      picture->Add<RawImage>()->SetTexture(person->GetCharacterImage(mood, moment));
       y -= rowHeight;
     }
     x += width;
@@ -82,7 +82,7 @@ void ShowDrivers(Ref<SceneObject> page) {
   for (int i = 0; i < rows * columns; ++i) {
     const Vector2 position(margin + float(i % columns) * cell, -margin - float(i / columns) * cell);
     const int face = i < playerFaces ? firstPlayerFace + i : firstOpponentFace + i - playerFaces;
-    AddPortrait(page, "Driver", position, Vector2(cell - gap))->Add<Image>()->SetSprite("face/" + std::to_string(face));
+    AddPicture(page, "Driver", position, Vector2(cell - gap))->Add<Image>()->SetSprite("face/" + std::to_string(face));
   }
 }
 

@@ -3,8 +3,8 @@
 namespace content {
 namespace {
 
-// Builds the shell of glowing air around a fast car from rings. They follow the car's outline from the nose on, and taper off behind
-// the tail. Lengths are in metres; x points to the right, y up, z ahead.
+// Builds the shell of glowing air around a fast car from rings. The rings follow the car's outline from the nose on, and taper off
+// behind the tail. Lengths are in metres; x points to the right, y up, z ahead.
 class AirShell {
  public:
   explicit AirShell(const Car& car) : car(car) {}
@@ -51,8 +51,8 @@ class AirShell {
     return extents;
   }
 
-  // Returns approximately the convex hull of these extents, which covers hollows with straight lines. Each extent is the distance of
-  // a line across its direction, behind which the car lies. The hull ends where a direction meets the first of these lines.
+  // Returns approximately the convex hull of the car, which covers hollows with straight lines. At the end of each extent, a line
+  // across its direction touches the car. The hull ends where a direction meets the first of these lines.
   static Ring HullOf(const Ring& extents) {
     constexpr float minCosine = .2f;  // lines that are nearly parallel to a direction cross it far away
     Ring hull;

@@ -1,5 +1,5 @@
-// Birds with spread wings, for the bonnet of one car. Their heads point to the windscreen. x points to the right, y down, towards the
-// car's nose; the origin is the middle of the bird. Lengths are in metres before Plumage::size scales the bird.
+// Birds with spread wings, for the bonnet of one car. Their heads point to the windscreen. x points to the right, y down, towards
+// the car's nose; the origin is the middle of the bird. Lengths are in metres before Plumage::size scales the bird.
 #include "content/cars/DecalShapes.h"
 
 namespace content::decals {

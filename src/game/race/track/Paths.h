@@ -61,7 +61,7 @@ class TrajectoryPath : public PathBase {
   float duration = 1;
 };
 
-// ---- not used by the game yet; --demo roads shows them
+// ---- not used by the game yet; --demo road shows them
 
 // A path for cameras along the spline on its object.
 class CameraDollyPath : public PointPath {

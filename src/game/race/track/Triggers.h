@@ -101,7 +101,7 @@ class TriggerDelay : public Triggerer {
 
 // ---- not used by the game yet
 
-// For interactive scenes: triggered by a tap or a click. See --demo roads.
+// For interactive scenes: triggered by a tap or a click. See --demo road.
 class TriggerOnClick : public Triggerer {
  public:
   bool m_ResetBeforeTrigger = true;
