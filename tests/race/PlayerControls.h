@@ -6,7 +6,8 @@
 
 ENUM(SteeringMethod, Tap, Drag, Keys)
 
-// The finger or the keys of a simulated player.
+// The finger or the keys with which a simulated player steers. The finger taps on the left or right half of the screen, or drags
+// sideways.
 class PlayerControls {
  public:
   // frameTime: s. deadZone: largest angle in radians at which the player steers straight on, unless the player drags
@@ -17,17 +18,17 @@ class PlayerControls {
   // Steers to turn the car by this angle, in radians to the right. Call it in each frame.
   void Steer(float angle) {
     if (method == SteeringMethod::Drag) return DragFinger(angle);
-    holdTime -= frameTime;
-    if (holdTime <= 0) HoldDirection(DirectionOf(angle));
+    timeUntilChange -= frameTime;
+    if (timeUntilChange <= 0) Hold(DirectionOf(angle));
   }
+  // Lifts the finger, or releases the keys.
   void Release() {
-    direction = 0;
+    direction = Direction::None;
     isDragging = false;
-    fingerX = .5f;
-    if (method == SteeringMethod::Keys) {
-      engine::Input::KeyUp(engine::Key::Left);
-      engine::Input::KeyUp(engine::Key::Right);
-    } else engine::Input::TouchUp(1);
+    fingerX = middle;
+    if (method != SteeringMethod::Keys) return engine::Input::TouchUp(finger);
+    engine::Input::KeyUp(engine::Key::Left);
+    engine::Input::KeyUp(engine::Key::Right);
   }
   static void Press(engine::Key key) {
     engine::Input::KeyDown(key);
@@ -35,37 +36,49 @@ class PlayerControls {
   }
 
  private:
-  // x: fraction of the screen's width
-  static engine::Vector2 TouchPoint(float x) { return {x * float(engine::Screen::Width()), .3f * float(engine::Screen::Height())}; }
+  enum class Direction { None, Left, Right };
+  static constexpr int finger = 1;      // id of its touch
+  static constexpr float middle = .5f;  // of the screen. All positions and movements are shares of its width.
 
-  int DirectionOf(float angle) const {  // 1: right, -1: left, 0: straight on
-    if (std::abs(angle) <= deadZone) return 0;
-    return angle > 0 ? 1 : -1;
+  static engine::Vector2 TouchPoint(float x) {
+    constexpr float y = .3f;  // share of the screen's height, from the bottom
+    return {x * float(engine::Screen::Width()), y * float(engine::Screen::Height())};
   }
-  void HoldDirection(int newDirection) {
+
+  // ---- steering by taps or keys
+  Direction DirectionOf(float angle) const {
+    if (std::abs(angle) <= deadZone) return Direction::None;
+    return angle > 0 ? Direction::Right : Direction::Left;
+  }
+  void Hold(Direction newDirection) {
     constexpr float minHoldTime = .07f;  // s
+    constexpr float left = .2f, right = .8f;
     if (newDirection == direction) return;
-    if (direction != 0) Release();
+    if (direction != Direction::None) Release();
     direction = newDirection;
-    holdTime = minHoldTime;
-    if (newDirection == 0) return;
-    if (method == SteeringMethod::Keys) engine::Input::KeyDown(newDirection > 0 ? engine::Key::Right : engine::Key::Left);
-    else engine::Input::TouchDown(1, TouchPoint(newDirection > 0 ? .8f : .2f));
+    timeUntilChange = minHoldTime;
+    if (direction == Direction::None) return;
+    const bool isRight = direction == Direction::Right;
+    if (method == SteeringMethod::Keys) engine::Input::KeyDown(isRight ? engine::Key::Right : engine::Key::Left);
+    else engine::Input::TouchDown(finger, TouchPoint(isRight ? right : left));
   }
+
+  // ---- steering by dragging
   void DragFinger(float angle) {
-    constexpr float movementPerRadian = .06f, maxMovement = .12f;  // fractions of the screen's width
-    if (!isDragging) engine::Input::TouchDown(1, TouchPoint(fingerX));
+    constexpr float movementPerRadian = .06f, maxMovement = .12f;
+    if (!isDragging) engine::Input::TouchDown(finger, TouchPoint(fingerX));
     isDragging = true;
-    const float aim = .5f + engine::Clamp(angle * movementPerRadian, -maxMovement, maxMovement);
+    const float aim = middle + engine::Clamp(angle * movementPerRadian, -maxMovement, maxMovement);
     fingerX += engine::Clamp(aim - fingerX, -frameTime, frameTime);  // the finger moves by at most one screen width per second
-    engine::Input::TouchMove(1, TouchPoint(fingerX));
+    engine::Input::TouchMove(finger, TouchPoint(fingerX));
   }
 
   const SteeringMethod method;
-  const float frameTime;    // s
-  const float deadZone;     // radians
-  int direction = 0;        // held: -1 left, 1 right
-  float holdTime = 0;       // s until the player can change the direction
-  bool isDragging = false;  // a finger touches the screen, until Release lifts it
-  float fingerX = .5f;      // fraction of the screen's width
+  const float frameTime;  // s
+  const float deadZone;   // radians
+
+  Direction direction = Direction::None;  // held by a finger or a key
+  float timeUntilChange = 0;              // s until the player can change the direction
+  bool isDragging = false;                // the finger touches the screen, until Release lifts it
+  float fingerX = middle;
 };

@@ -17,6 +17,7 @@ inline std::vector<RoadPoint> RoadAhead(const KovraEngine::DriftCar& car, float 
   return road;
 }
 
+// Returns the horizontal direction to the right of this one.
 inline engine::Vector3 RightOf(engine::Vector3 forward) { return engine::Cross(engine::Vector3Up, forward); }
 
 // Returns a position beside the point. lateralOffset: m to the right; height: m above the road
