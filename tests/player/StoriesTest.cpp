@@ -65,7 +65,7 @@ std::string DescribeResult(const SheetRace& session, float time) {
   const std::string car = KovraEngine::Vehicles::VehicleDescriptor(row.carOverride).CarData()->id;
   std::ostringstream text;
   text << row.id << '\t' << row.level;
-  text << '\t' << car << ' ' << session.playerPI << " against " << row.IdealPI;
+  text << '\t' << car << ' ' << session.playerPI.value() << " against " << row.IdealPI;
   text << '\t' << EnumNames<ENGINESTATE>::Of(session.race->EngineState());
   text << '\t' << time << " s";
   text << '\t' << session.Player().TrackProgress() << " m";

@@ -29,7 +29,7 @@ using IsSubject = std::function<bool(const engine::RaycastHit&)>;
 
 // Returns what hides one point of an object from the eye, or None.
 inline ViewFault WhatHidesPoint(engine::Vector3 eye, engine::Vector3 point, const IsSubject& isSubject) {
-  const Scenery::Hit sceneryHit = Scenery::FirstHit(eye, point);
+  const SceneryHit sceneryHit = FirstSceneryHit(eye, point);
   if (sceneryHit.fraction < 1) return sceneryHit.isFront ? ViewFault::Hidden : ViewFault::SeenFromWithin;
   constexpr int cars = LayerMasks::Vehicle | LayerMasks::EngineRivalCar | LayerMasks::EngineCivilian;
   const engine::RaycastHit carHit = engine::Physics::Linecast(eye, point, cars, engine::Triggers::Ignore);

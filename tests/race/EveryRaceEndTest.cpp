@@ -102,7 +102,7 @@ class EndView {
     if (!IsInPicture(camera, MiddleOf(subject))) return EndViewFault::OutOfPicture;
     if (Distance(eye, MiddleOf(subject)) < minDistance) return EndViewFault::TooNear;
     if (IsRivalNear(eye, subject)) return EndViewFault::RivalTooNear;
-    if (Scenery::HitFraction(eye, MiddleOf(subject)) < minClearFraction) return EndViewFault::Hidden;
+    if (FirstSceneryHit(eye, MiddleOf(subject)).fraction < minClearFraction) return EndViewFault::Hidden;
     const Ref<DriftCar> car = subject.Get<DriftCar>();
     const bool isCutOff = car && !mayCropCar && VisibleShare(camera, *car) < minVisibleShare;
     return isCutOff ? EndViewFault::CutOff : EndViewFault::None;

@@ -11,20 +11,23 @@ ENUM(ScreenFormat, Landscape, Portrait)
 
 // Call this before the race, since its camera uses other fields of view in portrait format.
 inline void SetScreenFormat(ScreenFormat format) {
-  const bool isPortrait = format == ScreenFormat::Portrait;
-  engine::Screen::SetDeviceSize(isPortrait ? 1080 : 1920, isPortrait ? 1920 : 1080);
+  constexpr int longSide = 1920, shortSide = 1080;  // pixels
+  if (format == ScreenFormat::Landscape) engine::Screen::SetDeviceSize(longSide, shortSide);
+  else engine::Screen::SetDeviceSize(shortSide, longSide);
   Kovra::DeviceScreen::CheckAndDispatchScreenChanges();
 }
 
-// Returns the distance from a position in the picture to its nearest edge, as a share of the picture's size. Negative: outside.
+// Returns the distance from a position in the picture to its nearest edge, as a share of the picture's width or height. Negative:
+// outside. viewportPosition: the result of Camera::WorldToViewport
 inline float DistanceToEdge(engine::Vector3 viewportPosition) {
   return std::min({viewportPosition.x, viewportPosition.y, 1 - viewportPosition.x, 1 - viewportPosition.y});
 }
 
-// True if the point is within the picture, even if something hides it.
+// Returns whether the point is within the picture, even if something hides it.
 inline bool IsInPicture(const engine::Camera& camera, engine::Vector3 point) {
   const engine::Vector3 viewportPosition = camera.WorldToViewport(point);
-  return viewportPosition.z > 0 && DistanceToEdge(viewportPosition) >= 0;
+  const bool isInFrontOfCamera = viewportPosition.z > 0;
+  return isInFrontOfCamera && DistanceToEdge(viewportPosition) >= 0;
 }
 
 // Returns how wide an object appears, as a share of the picture's width. width: m

@@ -10,39 +10,39 @@ inline std::string EndlessLevelOf(content::Area area) {
   return std::string("track_") + info.region + "_" + info.code + "_Endless";
 }
 
-// Where and how a car drives on a track piece.
+// Where and how a car drives on a track piece. Angles are in degrees, clockwise from above.
 struct CarPlacement {
   float z;               // m from the start of the piece
   float lateralOffset;   // m to the right of the road's centre
-  float heading;         // degrees to the right, relative to the road
+  float heading;         // from the road's direction to that of the car's movement
   float speed;           // m/s
-  float driftAngle = 0;  // degrees to the right, between the heading and the car's orientation
+  float driftAngle = 0;  // from the direction of movement to the car's front
 };
 
 // A race of one car, controlled by the test, on a road that repeats one track piece.
 struct PieceRace : WholeRace {
-  const std::string piece;
+  const std::string piece;  // name of the repeated piece
 
   explicit PieceRace(const std::string& pieceName) : WholeRace({.rivals = 0}), piece(pieceName) {
     rules.level = EndlessLevelOf(content::ReadPieceName(pieceName).area);
-    KovraEngine::TrackManager::overrideTrackPieces = {pieceName};  // all races use this piece until the next Reset()
+    KovraEngine::TrackManager::overrideTrackPieces = {pieceName};  // applies to all races until the next Reset()
     Start();
     Player().SwitchToPlayerControlled();
   }
 
   // Puts the car on one of the repeated pieces.
   void PlaceCar(const CarPlacement& placement) const {
-    // The first two pieces are the road behind the start, and the start.
-    constexpr size_t firstRepeatedPiece = 2;
+    constexpr size_t firstRepeatedPiece = 2;  // the first two are the road behind the start, and the start
+    constexpr float height = .5f;             // m above the road
     const auto& pieces = race->Level()->trackManager->ActiveTrackPieces();
     const engine::Transform& transform = *pieces.at(firstRepeatedPiece)->object->Transform();
-    const content::Piece& model = content::LoadPiece(piece);
-    const float heading = model.Yaw(placement.z) * engine::Rad2Deg + placement.heading;
-    const engine::Vector3 position = model.PositionAt(placement.z, placement.lateralOffset, /*h=*/.5f);
-    Player().RespawnAt(transform.TransformPoint(position), engine::Euler(0, heading + placement.driftAngle, 0));
+    const content::Piece& road = content::LoadPiece(piece);
+    const engine::Vector3 position = transform.TransformPoint(road.PositionAt(placement.z, placement.lateralOffset, height));
+    const float heading = road.Yaw(placement.z) * engine::Rad2Deg + placement.heading;
+    Player().RespawnAt(position, engine::Euler(0, heading + placement.driftAngle, 0));
     Player().Handling()->SetVelocity(engine::Euler(0, heading, 0) * engine::Vector3(0, 0, placement.speed));
   }
-  // Fails if the car becomes slower than this, in m/s, within the next seconds.
+  // Drives for some seconds. Fails if the car becomes slower than minSpeed, in m/s.
   void ExpectSpeedAbove(float minSpeed, float seconds) const {
     for (float time = 0; time < seconds; time += 1 / 60.f) {
       world::Frames(1, 1 / 60.);

@@ -15,13 +15,13 @@ constexpr int pictureWidth = 640, pictureHeight = 360;  // pixels
 
 // Renders what the camera sees, and returns the picture.
 inline engine::Owned<engine::Texture> PictureOf(engine::Camera& camera) {
-  const engine::Ref<engine::RenderTexture> picture = engine::RenderTexture::Borrow(pictureWidth, pictureHeight);
-  camera.target = picture;
+  const engine::Ref<engine::RenderTexture> target = engine::RenderTexture::Borrow(pictureWidth, pictureHeight);
+  camera.target = target;
   camera.Render();
   camera.target = nullptr;
-  engine::Owned<engine::Texture> copy = picture->Read();
-  engine::RenderTexture::GiveBack(picture);
-  return copy;
+  engine::Owned<engine::Texture> picture = target->Read();
+  engine::RenderTexture::GiveBack(target);
+  return picture;
 }
 
 // Saves the picture in the folder VEXA_ROAD_ALBUM, if that is set.
@@ -30,20 +30,24 @@ inline void SavePicture(const engine::Texture& picture, const std::string& name)
   if (!album.empty()) engine::Files::WriteAllBytes(album + "/" + name + ".png", picture.EncodePng({.withAlpha = false}));
 }
 
-// Lets a practised player drive the race with this number, and calls afterFrame after each frame. Only the frames are rendered for
-// which afterFrame calls PictureOf. If there is no such race, marks the test as skipped and returns.
-inline void DriveAndRender(int number, const std::function<void(SheetRace& session, engine::Camera& camera)>& afterFrame) {
-  if (!SheetRace::Numbered(number)) GTEST_SKIP();
+using AfterFrame = std::function<void(SheetRace& session, engine::Camera& camera)>;
+
+// Lets a practised player drive the race, and calls afterFrame after each frame.
+inline void DriveWithCamera(DRace& rules, const AfterFrame& afterFrame) {
+  SheetRace session(rules);
+  ASSERT_TRUE(session.StartForSimulatedPlayer()) << rules.id;
+  DriveToTheEnd(session, practised, /*timeLimit=*/120, [&] { afterFrame(session, *session.race->Camera()->Camera()); });
+}
+
+// Does the same for the race with this number, with an invisible display. Only the frames are rendered for which afterFrame calls
+// PictureOf. If there is no such race, marks the test as skipped and returns.
+inline void DriveAndRender(int number, const AfterFrame& afterFrame) {
+  const engine::Row<DRace> rules = SheetRace::Numbered(number);
+  if (!rules) GTEST_SKIP();
   engine::Screen::SetDeviceSize(pictureWidth, pictureHeight);
   engine::Display::Open(engine::Display::Kind::OffScreen);
   engine::Display::SetUnwatched(true);  // frames aren't drawn by themselves
-  // A block, since the race must be gone before the display closes.
-  {
-    SheetRace session(*SheetRace::Numbered(number));
-    if (session.StartForSimulatedPlayer())
-      DriveToTheEnd(session, practised, /*timeLimit=*/120, [&] { afterFrame(session, *session.race->Camera()->Camera()); });
-    else ADD_FAILURE() << session.row.id << " didn't start";
-  }
-  engine::Reset();
+  DriveWithCamera(*rules, afterFrame);
+  engine::Reset();  // destroys meshes and textures while the display is still open
   engine::Display::Close();
 }

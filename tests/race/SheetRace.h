@@ -1,6 +1,7 @@
 #pragma once
 #include <algorithm>
 #include <cstdint>
+#include <optional>
 #include <stdexcept>
 #include <string>
 #include <vector>
@@ -21,17 +22,8 @@
 
 // A race from the data sheets, driven by the AI by default. Changes the race's row in the loaded sheets.
 struct SheetRace : WholeRace {
-  DRace& row;                                             // the row with its rules
-  std::string car = "Car=" + TextVariable("CAR", "gtx");  // the player's car, unless the race lends one
-  int carLevel = 5;
-  int playerPI = 0;                            // 0: the race's ideal PI
-  float difficulty = .5f;                      // difficulty of a mission's race, from 0 to 1
-  std::vector<engine::Shared<DGhost>> ghosts;  // recorded drives to race against
-  const bool isCarLent = !row.carOverride.empty();
+  // ---- the races of all sheets
 
-  explicit SheetRace(DRace& race) : WholeRace({.rivals = 0}), row(race) {}
-
-  // ---- choosing a race
   static constexpr size_t maxRaces = 460;  // slightly above the number of races; Numbers() needs it before the sheets are read
   static std::vector<engine::Row<DRace>> All() {
     std::vector<engine::Row<DRace>> races;
@@ -51,6 +43,12 @@ struct SheetRace : WholeRace {
       throw std::length_error("there are more races than SheetRace::maxRaces: the last ones would go untested");
     return races;
   }
+  static DRace& Named(const std::string& id) {
+    for (engine::Row<DRace> race : All())
+      if (race->id == id) return *race;
+    throw std::invalid_argument("unknown race: " + id);
+  }
+
   // Parameters for tests of all races. They are created before the sheets are read, so the last numbers have no race.
   static auto Numbers() { return testing::Range(0, int(maxRaces)); }
   // Returns the race with this number, or null.
@@ -58,14 +56,20 @@ struct SheetRace : WholeRace {
     const std::vector<engine::Row<DRace>> races = All();
     return size_t(number) < races.size() ? races[size_t(number)] : nullptr;
   }
-  static DRace& Named(const std::string& id) {
-    for (engine::Row<DRace> race : All())
-      if (race->id == id) return *race;
-    throw std::invalid_argument("unknown race: " + id);
-  }
 
-  // ---- the player's car
-  // Returns the PI of the car that the player drives.
+  // ---- this race. Change its options before the start.
+
+  DRace& row;                                       // its rules
+  const bool isCarLent = !row.carOverride.empty();  // the race lends the player a car, so the next two options have no effect
+  std::string car = "Car=" + TextVariable("CAR", "gtx");
+  int carLevel = 5;                            // upgrade level
+  std::optional<int> playerPI;                 // performance index of the player's car; unset: the one for which the race is made
+  float difficulty = .5f;                      // of a mission's race, from 0 to 1
+  std::vector<engine::Shared<DGhost>> ghosts;  // recorded drives to race against
+
+  explicit SheetRace(DRace& race) : WholeRace({.rivals = 0}), row(race) {}
+
+  // Returns the performance index of the car that the player drives.
   int PIOfCar() const {
     const KovraEngine::Vehicles::VehicleDescriptor descriptor(isCarLent ? row.carOverride : car);
     const int level = isCarLent ? row.carOverrideUpgrade : carLevel;
@@ -73,24 +77,18 @@ struct SheetRace : WholeRace {
   }
   void FitRivalsToCar() { row.IdealPI = PIOfCar(); }
 
-  // ---- starting the race
+  // ---- the start. The seed determines the road and the rivals.
 
-  // Returns a seed that determines the road and the rivals. Each run of the tests has another seed, unless --gtest_random_seed
-  // specifies it.
+  // Returns another seed in each run of the tests, unless --gtest_random_seed specifies it.
   static int RandomSeed() { return testing::UnitTest::GetInstance()->random_seed(); }
 
+  // Returns false if the race doesn't start, like all of the following functions.
   bool StartWithIntro(int seed = 3) {
-    constexpr int minMissionPI = 500, minPlayerPI = 300;  // some rows have no PI
-    if (auto* mission = dynamic_cast<DMissionRace*>(&row))
-      mission->SetMissionParameters(difficulty, seed, std::max(mission->IdealPI, minMissionPI));
-    if (!isCarLent) {
-      row.carOverride = car;
-      row.carOverrideUpgrade = carLevel;
-    }
-    row.SetupOpponents();
-    if (!row.gameMode) row.gameMode = DTraining::Training();  // some rules apply only within a game mode
-    const int PI = std::max(playerPI ? playerPI : row.IdealPI, minPlayerPI);
-    const auto player = engine::MakeShared<DGhost>(0, "", KovraEngine::Vehicles::VehicleDescriptor(row.carOverride), PI);
+    constexpr int minPlayerPI = 300;  // some rows have no PI
+    PrepareRow(seed);
+    const int PI = std::max(playerPI.value_or(row.IdealPI), minPlayerPI);
+    const auto player = engine::MakeShared<DGhost>(
+        /*userID=*/0, /*userName=*/"", KovraEngine::Vehicles::VehicleDescriptor(row.carOverride), PI);
     if (!world::Finish(race->SetupRaceAsync(&row, player, ghosts, seed))) return false;
     race->StartRace();
     return true;
@@ -100,7 +98,13 @@ struct SheetRace : WholeRace {
     row.introType = "none";
     return StartWithIntro(seed) && WaitUntilRunning();
   }
-  // Like StartAndWait, but with low difficulty, and against rivals as good as the car.
+  bool WaitUntilRunning() {
+    if (!PlayUntil(ENGINESTATE::running, 40)) return false;
+    if (race->useAIPlayer) Player().SwitchToAiControlled();
+    return true;
+  }
+
+  // Does the same as StartAndWait, but with low difficulty, and against rivals as good as the car.
   enum class Driver { AI, SimulatedPlayer };
   bool StartFairRace(Driver driver, int seed) {
     race->useAIPlayer = driver == Driver::AI;
@@ -111,18 +115,28 @@ struct SheetRace : WholeRace {
     return true;
   }
   bool StartForSimulatedPlayer(int seed = RandomSeed()) { return StartFairRace(Driver::SimulatedPlayer, seed); }
-  bool WaitUntilRunning() {
-    if (!PlayUntil(ENGINESTATE::running, 40)) return false;
-    if (race->useAIPlayer) Player().SwitchToAiControlled();
-    return true;
-  }
 
   // ---- driving
-  // Time limit for driving a race in a test, in s
+
+  // Returns the time limit for driving the race in a test, in s.
   float MaxTime() const { return row.IsModeEndlessDistance() ? 600 : 200; }
   // Brakes if a lesson waits until the player brakes.
   void BrakeIfAsked() const {
     const auto lesson = race->CurrentScriptedSequence();
     if (lesson && lesson->waitFlag == SEQUENCE_WAIT_FLAG::tutorial_brake) Player().Handling()->ApplyManualBrakes();
+  }
+
+ private:
+  // Completes the row with what the game sets before a race.
+  void PrepareRow(int seed) {
+    constexpr int minMissionPI = 500;  // some rows have no PI
+    if (auto* mission = dynamic_cast<DMissionRace*>(&row))
+      mission->SetMissionParameters(difficulty, seed, std::max(mission->IdealPI, minMissionPI));
+    if (!isCarLent) {
+      row.carOverride = car;
+      row.carOverrideUpgrade = carLevel;
+    }
+    row.SetupOpponents();
+    if (!row.gameMode) row.gameMode = DTraining::Training();  // some rules apply only within a game mode
   }
 };
