@@ -10,11 +10,12 @@
 using namespace engine;
 using namespace KovraEngine;
 
+// Returns the names of other cars that overlap three spheres along the car.
 static std::set<std::string> CarsOverlapping(const DriftCar& car) {
   constexpr int cars = LayerMasks::EnginePlayer | LayerMasks::EngineCivilian | LayerMasks::EngineRivalCar | LayerMasks::Vehicle;
-  constexpr float radius = .8f;  // m, of three spheres along the car
+  constexpr float radius = .8f, spacing = 1.2f;  // m
   std::set<std::string> names;
-  for (const float offset : {-1.2f, 0.f, 1.2f}) {  // m
+  for (const float offset : {-spacing, 0.f, spacing}) {
     const Vector3 center = PositionOf(car) + Vector3Up + car.object->Transform()->Forward() * offset;
     for (const Ref<Collider>& other : Physics::OverlapSphere(center, radius, cars))
       if (CarCollider::CarOf(*other).Get() != &car) names.insert(other->object->name);
@@ -23,19 +24,15 @@ static std::set<std::string> CarsOverlapping(const DriftCar& car) {
 }
 
 namespace {
-// What happens to a car that is thrown off the road. It crashes, unless it lands on the road again. All times are in s since the
-// start of the test's drive.
+// What happens to a car that is thrown off the road: it crashes, respawns and gains speed again. Not all cars crash, since some
+// land on the road.
 class Incident {
  public:
-  static constexpr float maxTime = 12;  // s
-
-  Incident(Ref<DriftCar> car, float side, float time) : car(car), startTime(time) {
-    respawnSubscription = car->DidRespawn.Add([this](Vector3) { ++respawns; });
-    LeaveRoad(*car, side);
-  }
+  explicit Incident(const Ref<DriftCar>& car) : car(car) {}
   Incident(const Incident&) = delete;  // the subscription's callback refers to this object
 
-  void Update(float time) {
+  // Call this in each frame. deltaTime: s since the last call
+  void Update(float deltaTime) {
     if (!car) return;
     // Once a car is removed or taken down, the game may use it again as another target.
     const bool isTakenAway = !car->object->IsActive() || car->DidGetTakenDown;
@@ -43,56 +40,66 @@ class Incident {
       car = nullptr;
       return;
     }
-    if (!crashTime && car->DidCrash) crashTime = time;
-    if (!returnTime && respawns > 0 && !car->DidCrash) {
-      returnTime = time;
-      place = PlaceOf(*car);
-      overlappingCars = CarsOverlapping(*car);
+
+    switch (phase) {
+      case Phase::Flying:
+        if (car->DidCrash) phase = Phase::Crashed;
+        break;
+      case Phase::Crashed:
+        timeUntilReturn += deltaTime;
+        if (respawns > 0 && !car->DidCrash) RecordReturn();
+        break;
+      case Phase::Returned:
+        timeUntilFast += deltaTime;
+        if (car->Handling()->VelocityMagnitude() > fastSpeed) phase = Phase::Fast;
+        break;
+      case Phase::Fast: break;
     }
-    constexpr float fastSpeed = 40;  // m/s
-    if (returnTime && !fastTime && car->Handling()->VelocityMagnitude() > fastSpeed) fastTime = time;
   }
-  bool IsOver(float time) const { return !car || time > startTime + maxTime; }
-  void PrintAndCheck(const std::string& race, float time) const {
-    if (!car || !crashTime) return;
+
+  void PrintAndCheck(const std::string& race) const {
+    if (!car || phase == Phase::Flying) return;
+    const bool hasReturned = phase != Phase::Crashed;
     std::cout << "return\t" << race << '\t' << (car->IsPlayer ? "player" : "rival");
-    std::cout << "\tafter " << Between(crashTime, returnTime) << '\t' << place;
+    std::cout << (hasReturned ? "\tafter " : "\tnot yet after ") << timeUntilReturn << " s\t" << place;
     std::cout << "\tin " << testing::PrintToString(overlappingCars);
-    std::cout << "\tfast after " << Between(returnTime, fastTime) << std::endl;
-    constexpr float maxReturnTime = 8;  // s after the crash; if the race ends earlier, the car needn't have returned
-    const bool mustHaveReturned = time - *crashTime > maxReturnTime;
+    std::cout << (phase == Phase::Fast ? "\tfast after " : "\tnot yet fast after ") << timeUntilFast << " s" << std::endl;
+
+    constexpr float maxTime = 8;  // s
+    EXPECT_TRUE(hasReturned || timeUntilReturn <= maxTime) << race << ": the car doesn't return";
     EXPECT_LE(respawns, 1) << race << ' ' << place;
-    EXPECT_TRUE(respawns > 0 || !mustHaveReturned) << race << ": the car never returns";
     EXPECT_TRUE(overlappingCars.empty()) << race << ' ' << place;
   }
 
  private:
-  static std::string Between(std::optional<float> start, std::optional<float> end) {
-    return start && end ? std::to_string(*end - *start) + " s" : "never";
+  enum class Phase { Flying, Crashed, Returned, Fast };
+  static constexpr float fastSpeed = 40;  // m/s
+
+  void RecordReturn() {
+    phase = Phase::Returned;
+    place = PlaceOf(*car);
+    overlappingCars = CarsOverlapping(*car);
   }
 
   Ref<DriftCar> car;  // null once the game has taken it away
-  float startTime;    // when the car was thrown
-  std::optional<float> crashTime;
-  std::optional<float> returnTime;
-  std::optional<float> fastTime;  // when the car was fast again
-  int respawns = 0;
+  Phase phase = Phase::Flying;
+  float timeUntilReturn = 0;              // s after the crash
+  float timeUntilFast = 0;                // s after the return
   std::string place;                      // where the car respawned
-  std::set<std::string> overlappingCars;  // other cars that stood at this place
-  Subscription respawnSubscription;
+  std::set<std::string> overlappingCars;  // other cars at this place
+  int respawns = 0;
+  const Subscription respawnSubscription = car->DidRespawn.Add([this](Vector3) { ++respawns; });
 };
 }  // namespace
 
-// Throws the player and a rival nearby off the road, to opposite sides. side: 1 for right, -1 for left
-static void ThrowCars(const SheetRace& session, float side, float time, std::list<Incident>& incidents) {
-  constexpr float maxDistance = 300;  // m from the player to the rival
-  incidents.emplace_back(GameEngine::PlayerCar(), side, time);
-  for (auto& rival : session.race->CarManager()->GetRivalCarsNonAlloc()) {
-    if (!rival || rival->IsDead() || rival->IsReplayMode() || !rival->object->IsActive()) continue;
-    if (std::abs(rival->TrackProgress() - session.Player().TrackProgress()) > maxDistance) continue;
-    incidents.emplace_back(rival, -side, time);
-    return;
+// Returns the first rival that drives near the player, or null.
+static Ref<DriftCar> FindRivalNearPlayer(const SheetRace& session) {
+  constexpr float maxDistance = 300;  // m along the road
+  for (const Ref<DriftCar>& rival : session.race->CarManager()->GetRivalCarsNonAlloc()) {
+    const bool isDriving = rival && rival->object->IsActive() && !rival->IsDead() && !rival->IsReplayMode();
+    if (isDriving && std::abs(rival->TrackProgress() - session.Player().TrackProgress()) <= maxDistance) return rival;
   }
+  return nullptr;
 }
 
 struct DISABLED_EveryRaceReturns : testing::TestWithParam<int> {};
@@ -100,26 +107,33 @@ struct DISABLED_EveryRaceReturns : testing::TestWithParam<int> {};
 TEST_P(DISABLED_EveryRaceReturns, BringCarsBackToAFreePlace) {
   const Row<DRace> rules = SheetRace::Numbered(GetParam());
   if (!rules) GTEST_SKIP();
-  constexpr float interval = Incident::maxTime + 1;  // s
   SheetRace session(*rules);
   ASSERT_TRUE(session.StartForSimulatedPlayer());
-  std::list<Incident> incidents;
-  float time = 0;      // s; unlike the race's clock, it isn't set back by returns
-  float nextTime = 4;  // s
-  float side = 1;      // side to which the player is thrown; alternates
+
+  std::list<Incident> incidents;  // since the last throw
+  const auto throwCar = [&](const Ref<DriftCar>& car, float side) {
+    incidents.emplace_back(car);
+    LeaveRoad(*car, side);
+  };
+  const auto finishIncidents = [&] {
+    for (const Incident& incident : incidents) incident.PrintAndCheck(rules->id);
+    incidents.clear();
+  };
+
+  constexpr float throwInterval = 13;  // s; enough for a car to return and to gain speed
+  float timeUntilThrow = 4;            // s; the cars have gained speed after the start
+  float side = -1;                     // where the player is thrown: -1 to the left, 1 to the right; rivals to the other side
   DriveToTheEnd(session, practised, /*timeLimit=*/150, [&] {
-    time += Timers::GameDT();
-    for (Incident& incident : incidents) incident.Update(time);
-    while (!incidents.empty() && incidents.front().IsOver(time)) {
-      incidents.front().PrintAndCheck(session.row.id, time);
-      incidents.pop_front();
-    }
-    if (time < nextTime || session.race->EngineState() != ENGINESTATE::running) return;
-    nextTime = time + interval;
+    for (Incident& incident : incidents) incident.Update(Timers::GameDT());
+    timeUntilThrow -= Timers::GameDT();
+    if (timeUntilThrow > 0 || session.race->EngineState() != ENGINESTATE::running) return;
+    timeUntilThrow = throwInterval;
+    finishIncidents();
+    throwCar(GameEngine::PlayerCar(), side);
+    if (const Ref<DriftCar> rival = FindRivalNearPlayer(session)) throwCar(rival, -side);
     side = -side;
-    ThrowCars(session, side, time, incidents);
   });
-  for (const Incident& incident : incidents) incident.PrintAndCheck(session.row.id, time);
+  finishIncidents();
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceReturns, SheetRace::Numbers());

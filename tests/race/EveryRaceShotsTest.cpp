@@ -1,8 +1,8 @@
 // Checks that each camera shot in every race of the sheets shows its car, in landscape and portrait format. A practised player
-// drives, and is thrown off the road from time to time. Prints a line for each shot: the number of frames in which the car is
-// visible, and the faults in the others. Takedown shots show the wreck in the centre and the player's car beside it; both must be
-// visible for most of the time. Takes some seconds per race, so it runs only on request, see tests/README.md:
+// drives, and is thrown off the road from time to time. Takes some seconds per race, so it runs only on request, see
+// tests/README.md:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceShots*'
+// Prints a line for each shot: the number of frames in which the car is visible, and the faults in the others.
 #include "core/NonGameplayRandom.h"
 #include "game/race/takedowns/TakedownEvent.h"
 #include "game/race/takedowns/TakedownEventManager.h"
@@ -16,11 +16,12 @@ using KovraEngine::DriftCar;
 
 namespace {
 
-constexpr const char* chase = "Chase";
-constexpr const char* fall = "Fall";
-constexpr const char* takedown = "Takedown";  // the name of the game's sequence
+// Names of shots. Scripted sequences have the name of their object.
+constexpr const char* chase = "Chase";        // the camera follows the car; not a sequence
+constexpr const char* fall = "Fall";          // the car has left the road; not a sequence
+constexpr const char* takedown = "Takedown";  // the sequence that RaceShots.cpp creates
 
-// Returns the shot in which the race camera is now.
+// Returns the name of the shot that the race camera is showing.
 std::string CurrentShot(const GameEngine& race) {
   if (race.EngineState() == ENGINESTATE::outOfBounds) return fall;
   const Ref<KovraEngine::ScriptedSequence> sequence = race.CurrentScriptedSequence();
@@ -51,61 +52,73 @@ struct Shot {
   }
 };
 
+// How long the takedown shots of a race show what they should: the wreck in the centre, and the player's car beside it.
+struct TakedownView {
+  int frames = 0;
+  int framesWithWreck = 0;
+  int framesWithPlayer = 0;
+
+  void AddFrame(const DriftCar& wreck, const DriftCar& player) {
+    ++frames;
+    if (IsInMiddleOfPicture(wreck)) ++framesWithWreck;
+    if (CheckView(player) == ViewFault::None) ++framesWithPlayer;
+  }
+  // Fails if one of the cars is visible for less than half of the time.
+  void Check(const std::string& race) const {
+    EXPECT_GE(2 * framesWithWreck, frames) << race << ": the wreck isn't visible for long enough";
+    EXPECT_GE(2 * framesWithPlayer, frames) << race << ": the player's car isn't visible for long enough";
+  }
+};
+
 // Records the shots of a race frame by frame. Prints and checks each of them when it ends.
 class ShotRecorder {
  public:
-  ShotRecorder(SheetRace& race, std::string raceName) : race(race), raceName(std::move(raceName)) {}
+  ShotRecorder(const SheetRace& session, std::string raceName) : session(session), raceName(std::move(raceName)) {}
 
   bool IsChase() const { return shot.name == chase; }
 
-  // Call this in each frame. The player's car isn't checked while it flies off the road, before the fall is shown.
+  // Call this in each frame. isFlyingOff: the car leaves the road, which the camera needn't follow before the fall is shown
   void Record(bool isFlyingOff) {
-    const std::string name = CurrentShot(*race.race);
-    const bool isFirstFrame = name != shot.name;
-    if (isFirstFrame) {
-      PrintAndCheckShot();
-      shot = {name, PlaceOf(race.Player()) + " after " + std::to_string(race.race->TimeElapsed()) + " s", {}};
+    const std::string name = CurrentShot(*session.race);
+    if (name != shot.name) {
+      FinishShot();
+      shot = {name, PlaceOf(session.Player()) + " after " + std::to_string(session.race->TimeElapsed()) + " s", {}};
+      return;  // the camera may still be in its old place
     }
-    if (name == takedown) return RecordTakedown(isFirstFrame);
-    const bool isChecked = !isFirstFrame && !(isFlyingOff && IsChase());  // at a cut, the camera may still be in its old place
-    if (isChecked) ++shot.frames[CheckView(race.Player())];
+    if (name == takedown) RecordTakedown();
+    else if (!isFlyingOff || !IsChase()) ++shot.frames[CheckView(session.Player())];
   }
 
-  void PrintAndCheckShot() const {
-    constexpr int maxFaultyFrames = 60;  // one second
-    if (shot.name.empty()) return;
-    shot.Print(raceName);
-    if (shot.name == takedown) return;  // see CheckTakedowns
-    EXPECT_LE(shot.FaultyFrames(), maxFaultyFrames) << raceName << ", " << shot.name << " on " << shot.start;
-  }
-
-  // Takedown shots must show the wreck and the player's car for half of their time.
-  void CheckTakedowns() const {
-    EXPECT_GE(2 * framesWithWreck, takedownFrames) << raceName << ": the wreck isn't visible for long enough";
-    EXPECT_GE(2 * framesWithPlayer, takedownFrames) << raceName << ": the player's car isn't visible for long enough";
+  // Call this at the end of the race.
+  void Finish() const {
+    FinishShot();
+    takedownView.Check(raceName);
   }
 
  private:
-  void RecordTakedown(bool isFirstFrame) {
+  void RecordTakedown() {
     if (!wreck) return;  // without a wreck, the shot shows a gunship, which isn't a car
-    if (!isFirstFrame) ++shot.frames[CheckView(*wreck)];
-    ++takedownFrames;
-    if (IsInMiddleOfPicture(*wreck)) ++framesWithWreck;
-    if (CheckView(race.Player()) == ViewFault::None) ++framesWithPlayer;
+    ++shot.frames[CheckView(*wreck)];
+    takedownView.AddFrame(*wreck, session.Player());
   }
 
-  SheetRace& race;
+  void FinishShot() const {
+    constexpr int maxFaultyFrames = 60;  // one second
+    if (shot.name.empty()) return;       // no shot has begun yet
+    shot.Print(raceName);
+    if (shot.name == takedown) return;  // takedown shots are checked all together at the end
+    EXPECT_LE(shot.FaultyFrames(), maxFaultyFrames) << raceName << ", " << shot.name << " on " << shot.start;
+  }
+
+  const SheetRace& session;
   const std::string raceName;
   Shot shot;
+  TakedownView takedownView;
   Ref<DriftCar> wreck;  // the car that was wrecked in the last takedown
-  const Subscription takedownSubscription = race.race->TakedownEventManager()->OnTakedown.Add([this](const TakedownEvent& event) {
-    if (shot.name != takedown) wreck = event.TargetCar;  // a running shot keeps its wreck
-  });
-
-  // Totals of all takedown shots in the race.
-  int takedownFrames = 0;
-  int framesWithWreck = 0;
-  int framesWithPlayer = 0;
+  const Subscription takedownSubscription =
+      session.race->TakedownEventManager()->OnTakedown.Add([this](const TakedownEvent& event) {
+        if (shot.name != takedown) wreck = event.TargetCar;  // a running shot keeps its wreck
+      });
 };
 
 }  // namespace
@@ -123,22 +136,19 @@ TEST_P(DISABLED_EveryRaceShots, ShowTheirCar) {
 
   constexpr int throwInterval = 20 * 60;  // frames after which the player is thrown off the road again
   constexpr int flightDuration = 90;      // frames until the fall is shown
-  ShotRecorder recorder(session, session.row.id + " " + std::string(EnumNames<ScreenFormat>::Of(format)));
-  int framesUntilThrow = throwInterval;
-  int framesOfFlight = 0;  // number of frames left in which the car flies off the road
-  float side = 1;
+  ShotRecorder recorder(session, rules->id + " " + std::string(EnumNames<ScreenFormat>::Of(format)));
+  int frame = 0;
+  int flightEnd = 0;  // frame in which the last flight ends
+  float side = 1;     // 1: the next flight leads to the right; -1: to the left
   DriveToTheEnd(session, practised, /*timeLimit=*/90, [&] {
-    recorder.Record(/*isFlyingOff=*/framesOfFlight > 0);
-    if (framesOfFlight > 0) --framesOfFlight;
-    if (--framesUntilThrow > 0) return;
-    framesUntilThrow = throwInterval;
-    if (!recorder.IsChase()) return;  // another shot runs
+    recorder.Record(/*isFlyingOff=*/frame < flightEnd);
+    ++frame;
+    if (frame % throwInterval != 0 || !recorder.IsChase()) return;
     KovraEngine::LeaveRoad(session.Player(), side);
+    flightEnd = frame + flightDuration;
     side = -side;
-    framesOfFlight = flightDuration;
   });
-  recorder.PrintAndCheckShot();
-  recorder.CheckTakedowns();
+  recorder.Finish();
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceShots,

@@ -7,49 +7,46 @@
 using namespace engine;
 using namespace KovraEngine;
 
-struct DISABLED_EveryRaceStops : testing::TestWithParam<int> {};
-
-static std::string ObjectsNear(const DriftCar& car) {
-  constexpr float radius = 3.5f;  // m
-  std::set<std::string> names;
-  for (const Ref<Collider>& other : Physics::OverlapSphere(PositionOf(car) + Vector3Up, radius)) {
-    const std::string path = other->object->Path();
-    if (other->object->layer != Layers::EngineGround && !path.starts_with(car.object->Path())) names.insert(other->object->name);
-  }
-  return testing::PrintToString(names);
-}
-
 namespace {
-// How a car has moved in the last frames.
+// How a car has moved in the last half second.
 class Movement {
  public:
-  // Call this in each frame. Returns true if the car has stopped abruptly, within half a second.
-  bool AddFrame(const DriftCar& car) {
-    constexpr float speedBefore = 60;  // m/s
-    constexpr float speedAfter = 25;   // m/s
-    constexpr size_t maxFrames = 30;   // the car has to slow down within this many frames
-    constexpr int framesAfterRespawn = 3;
+  // Call this in each frame.
+  void AddFrame(const DriftCar& car) {
+    constexpr int skippedFrames = 3;  // after a respawn; the car's speed can still be that before the respawn
     const Vector3 lastPosition = std::exchange(position, PositionOf(car));
-    // The car has respawned. Some frames are skipped, since it starts slowly.
-    if (Distance(lastPosition, position) > maxMovementPerFrame) framesToSkip = framesAfterRespawn;
-    if (framesToSkip > 0) {
-      --framesToSkip;
-      speeds.clear();
-      return false;
-    }
+    const bool hasRespawned = Distance(lastPosition, position) > maxMovementPerFrame;
+    framesSinceRespawn = hasRespawned ? 0 : framesSinceRespawn + 1;
+    if (framesSinceRespawn < skippedFrames) return Clear();
     speeds.push_back(car.Handling()->VelocityMagnitude());
     if (speeds.size() > maxFrames) speeds.pop_front();
-    const bool hasStopped = speeds.front() >= speedBefore && speeds.back() <= speedAfter && !car.IsDead();
-    if (hasStopped) speeds.clear();
-    return hasStopped;
   }
+  bool HasStoppedAbruptly() const {
+    constexpr float speedBefore = 60, speedAfter = 25;  // m/s
+    return !speeds.empty() && speeds.front() >= speedBefore && speeds.back() <= speedAfter;
+  }
+  void Clear() { speeds.clear(); }
 
  private:
+  static constexpr size_t maxFrames = 30;
   Vector3 position{0};
-  int framesToSkip = 0;
+  int framesSinceRespawn = 0;
   std::deque<float> speeds;  // m/s
 };
 }  // namespace
+
+// Returns the names of the objects around the car, without its own parts and the ground.
+static std::set<std::string> ObjectsNear(const DriftCar& car) {
+  constexpr float radius = 3.5f;  // m
+  std::set<std::string> names;
+  for (const Ref<Collider>& other : Physics::OverlapSphere(PositionOf(car) + Vector3Up, radius)) {
+    const bool isPartOfCar = other->object->Path().starts_with(car.object->Path());
+    if (!isPartOfCar && other->object->layer != Layers::EngineGround) names.insert(other->object->name);
+  }
+  return names;
+}
+
+struct DISABLED_EveryRaceStops : testing::TestWithParam<int> {};
 
 TEST_P(DISABLED_EveryRaceStops, ReportsEachStop) {
   const Row<DRace> rules = SheetRace::Numbered(GetParam());
@@ -60,9 +57,13 @@ TEST_P(DISABLED_EveryRaceStops, ReportsEachStop) {
   DriveToTheEnd(session, practised, session.MaxTime(), [&] {
     if (session.race->EngineState() != ENGINESTATE::running) return;
     for (const Ref<DriftCar>& car : session.race->CarManager()->GetAllCarsNonAlloc()) {
-      if (!car || !movements[car.Get()].AddFrame(*car)) continue;
-      std::cout << "stopped\t" << session.row.id << '\t' << (car->IsPlayer ? "player" : "rival") << '\t' << PlaceOf(*car) << '\t'
-                << ObjectsNear(*car) << std::endl;
+      if (!car) continue;
+      Movement& movement = movements[car.Get()];
+      movement.AddFrame(*car);
+      if (car->IsDead() || !movement.HasStoppedAbruptly()) continue;
+      movement.Clear();  // reports each stop only once
+      std::cout << "stopped\t" << rules->id << '\t' << (car->IsPlayer ? "player" : "rival") << '\t' << PlaceOf(*car) << '\t'
+                << testing::PrintToString(ObjectsNear(*car)) << std::endl;
     }
   });
 }

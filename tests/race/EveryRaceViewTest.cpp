@@ -10,15 +10,16 @@
 using namespace engine;
 
 namespace {
-// The race camera's position relative to the player's car, its direction and its field of view.
-struct CameraPose {
-  Vector3 offset;
-  Vector3 forward;
-  float roll;                // degrees
-  float fieldOfView;         // degrees
-  float turnSinceLastFrame;  // degrees
+constexpr float frameDuration = 1 / 60.f;  // s; as in DriveToTheEnd
 
-  static CameraPose Now(const WholeRace& session, Vector3 lastForward) {
+// The race camera in one frame.
+struct CameraPose {
+  Vector3 offset{0};  // m from the player's car
+  Vector3 forward{0};
+  float roll = 0;         // degrees
+  float fieldOfView = 0;  // degrees
+
+  static CameraPose Now(const WholeRace& session) {
     const Camera& camera = *session.race->Camera()->Camera();
     const Transform& transform = *camera.object->Transform();
     return {
@@ -26,10 +27,10 @@ struct CameraPose {
         .forward = transform.Forward(),
         .roll = std::asin(transform.Right().y) * Rad2Deg,
         .fieldOfView = camera.fieldOfView,
-        .turnSinceLastFrame = Angle(transform.Forward(), lastForward),
     };
   }
 };
+
 // The largest change of a quantity from one frame to the next.
 struct LargestChange {
   const char* quantity;
@@ -43,6 +44,47 @@ struct LargestChange {
     position = PlaceOf(session.Player()) + " after " + std::to_string(session.race->TimeElapsed()) + " s";
   }
 };
+
+// Finds the worst jerks of the race camera. Cuts to another shot don't count.
+class JerkDetector {
+ public:
+  explicit JerkDetector(const WholeRace& session) : session(session) {}
+
+  // Call this in each frame.
+  void Update() {
+    const CameraPose last = std::exchange(pose, CameraPose::Now(session));
+    const float lastTurn = std::exchange(turn, Angle(pose.forward, last.forward));
+
+    const bool mayCut = session.race->CurrentScriptedSequence() || session.race->EngineState() != ENGINESTATE::running;
+    if (mayCut) timeUntilSettled = settlingTime;
+    timeUntilSettled -= frameDuration;
+    if (timeUntilSettled > 0) return;
+
+    turningSpeed.Add(std::abs(turn - lastTurn), session);
+    roll.Add(std::abs(pose.roll - last.roll), session);
+    fieldOfView.Add(std::abs(pose.fieldOfView - last.fieldOfView), session);
+    offset.Add(Magnitude(pose.offset - last.offset), session);
+  }
+  void ExpectSmoothMovement() const {
+    for (const LargestChange& change : {turningSpeed, roll, fieldOfView, offset})
+      EXPECT_LT(change.value, change.limit) << "change of the " << change.quantity << " on " << change.position;
+  }
+
+ private:
+  static constexpr float settlingTime = .2f;  // s after a cut
+
+  const WholeRace& session;
+  CameraPose pose;
+  float turn = 0;              // degrees since the last frame
+  float timeUntilSettled = 1;  // s until the camera is checked; at first, it moves to its place behind the car
+  const Subscription respawnSubscription = session.Player().DidRespawn.Add([this](Vector3) { timeUntilSettled = settlingTime; });
+
+  // A camera may turn quickly, but mustn't begin or end the turn abruptly.
+  LargestChange turningSpeed{.quantity = "turning speed, in degrees per frame", .limit = 6};
+  LargestChange roll{.quantity = "roll, in degrees", .limit = 5};
+  LargestChange fieldOfView{.quantity = "field of view, in degrees", .limit = 4};
+  LargestChange offset{.quantity = "position relative to the car, in metres", .limit = 3};
+};
 }  // namespace
 
 struct DISABLED_EveryRaceView : testing::TestWithParam<int> {};
@@ -50,35 +92,19 @@ struct DISABLED_EveryRaceView : testing::TestWithParam<int> {};
 TEST_P(DISABLED_EveryRaceView, MovesWithoutAJerk) {
   const Row<DRace> rules = SheetRace::Numbered(GetParam());
   if (!rules) GTEST_SKIP();
+  SCOPED_TRACE(rules->id);
   SetScreenFormat(GetParam() % 2 ? ScreenFormat::Portrait : ScreenFormat::Landscape);  // one format for each race, to save time
   SheetRace session(*rules);
   ASSERT_TRUE(session.StartForSimulatedPlayer());
 
-  constexpr float step = 1 / 60.f, settlingTime = .2f;                   // s
-  LargestChange turningSpeed{"turning speed, in degrees per frame", 6};  // a steady turn is smooth, only changes of its speed count
-  LargestChange roll{"roll, in degrees", 5};
-  LargestChange fieldOfView{"field of view, in degrees", 4};
-  LargestChange offset{"position relative to the car, in metres", 3};
-  float untilSettled = 1;  // s until the camera is checked: at the start, and again after each cut
-  const Subscription respawnSubscription = session.Player().DidRespawn.Add([&](Vector3) { untilSettled = settlingTime; });
-  CameraPose pose{};
-  float timeInObject = 0;  // time in s for which the camera was inside a moving object
+  JerkDetector jerkDetector(session);
+  float timeInObject = 0;  // s for which the camera was inside a moving object
   DriveToTheEnd(session, practised, /*timeLimit=*/120, [&] {
-    if (IsCameraInMovingObject()) timeInObject += step;  // wrecks may fly close to the camera, but not through it
-    const CameraPose before = std::exchange(pose, CameraPose::Now(session, pose.forward));
-    const bool mayCut = session.race->CurrentScriptedSequence() || session.race->EngineState() != ENGINESTATE::running;
-    if (mayCut) untilSettled = settlingTime;
-    untilSettled -= step;
-    if (untilSettled > 0) return;
-    turningSpeed.Add(std::abs(pose.turnSinceLastFrame - before.turnSinceLastFrame), session);
-    roll.Add(std::abs(pose.roll - before.roll), session);
-    fieldOfView.Add(std::abs(pose.fieldOfView - before.fieldOfView), session);
-    offset.Add(Magnitude(pose.offset - before.offset), session);
+    jerkDetector.Update();
+    if (IsCameraInMovingObject()) timeInObject += frameDuration;
   });
-  EXPECT_LT(timeInObject, .3f) << session.row.id;
-  for (const LargestChange& change : {turningSpeed, roll, fieldOfView, offset})
-    EXPECT_LT(change.value, change.limit) << "change of the " << change.quantity << ", " << session.row.id << " on "
-                                          << change.position;
+  jerkDetector.ExpectSmoothMovement();
+  EXPECT_LT(timeInObject, .3f) << "wrecks may fly close to the camera, but not through it";
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceView, SheetRace::Numbers());
