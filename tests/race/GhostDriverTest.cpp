@@ -12,10 +12,13 @@ using namespace KovraEngine;
 using namespace KovraEngine::Replays;
 using engine::Ref, engine::Shared, testing::ElementsAre;
 
-// Returns a ghost that drives for 10 s at 10 m/s.
+static constexpr float recordedTime = 10;   // s
+static constexpr float recordedSpeed = 10;  // m/s along x, from x = 0
+
 static Shared<DGhost> MakeGhost(ReplayKeyframe::KeyframeFlags flagAtEnd = ReplayKeyframe::None) {
-  Replay drive = RecordedDrive(/*keyframes=*/21);  // a keyframe every 0.5 s
-  if (flagAtEnd) drive.Keyframes.back().Flags = flagAtEnd;
+  constexpr float interval = .5f;  // s between keyframes
+  Replay drive = RecordedDrive(/*keyframes=*/int(recordedTime / interval) + 1, interval);
+  drive.Keyframes.back().Flags = flagAtEnd;
   const auto ghost =
       engine::MakeShared<DGhost>(/*userID=*/7, /*userName=*/"Kim", Vehicles::VehicleDescriptor("Car=civic"), /*pi=*/600);
   ghost->SetReplay(engine::MakeShared<Replay>(drive));
@@ -42,21 +45,21 @@ TEST(GhostDriver, FollowsItsRecordingWithAHeadStart) {
   ASSERT_TRUE(car->IsReplayMode());
   EXPECT_TRUE(car->Handling()->carRB->IsKinematic());
   car->GhostDriver()->SetReplayTime(8);
-  EXPECT_NEAR(car->object->Transform()->Position().x, 90, .1f);  // after 9 s of the recording
+  EXPECT_NEAR(engine::PositionOf(*car).x, (1 + 8) * recordedSpeed, .1f);
 }
 
 TEST(GhostDriver, SwitchesToTheAIWhereTheRecordingEnds) {
   GhostBench bench;
   const Ref<DriftCar> car = bench.AddGhost(MakeGhost());
-  car->GhostDriver()->SetReplayTime(10);
+  car->GhostDriver()->SetReplayTime(recordedTime);
   EXPECT_FALSE(car->IsReplayMode());
-  EXPECT_NEAR(car->Handling()->carRB->Velocity().x, 10, .1f);
+  EXPECT_NEAR(car->Handling()->carRB->Velocity().x, recordedSpeed, .1f);
 }
 
 TEST(GhostDriver, DoesNotSwitchToTheAIAfterACrash) {
   GhostBench bench;
   const Ref<DriftCar> car = bench.AddGhost(MakeGhost(ReplayKeyframe::Crashed));
-  car->GhostDriver()->SetReplayTime(10);
+  car->GhostDriver()->SetReplayTime(recordedTime);
   EXPECT_TRUE(car->IsReplayMode());
 }
 
@@ -65,20 +68,15 @@ TEST(GhostDriver, SwitchesToTheAIInFrontOfAWall) {
   GhostBench bench;
   // A road with a track manager counts as endless.
   bench.level->trackManager = engine::SceneObject::Create("track", bench.level->object)->Add<TrackManager>();
-  bench.AddBox(Layers::EngineWall, {50, 1, 0}, {1, 4, 30});
+  bench.AddBox(Layers::EngineWall, /*center=*/{50, 1, 0}, /*size=*/{1, 4, 30});
   const Ref<DriftCar> car = bench.AddGhost(MakeGhost());
-  const struct {
-    float time;      // s
-    float position;  // m along x
-    bool isRecorded;
-  } steps[] = {
-      {4, 40, true}, {4.8f, 48, true}, {5.3f, 48, false},  // the AI has taken over in front of the wall
-  };
-  for (const auto& [time, position, isRecorded] : steps) {
-    car->GhostDriver()->SetReplayTime(time);
-    EXPECT_EQ(car->IsReplayMode(), isRecorded) << time;
-    EXPECT_NEAR(car->object->Transform()->Position().x, position, .1f) << time;
-  }
+
+  constexpr float timeBeforeWall = 4.8f, timeBehindWall = 5.3f;  // s
+  car->GhostDriver()->SetReplayTime(timeBeforeWall);
+  EXPECT_TRUE(car->IsReplayMode());
+  car->GhostDriver()->SetReplayTime(timeBehindWall);
+  EXPECT_FALSE(car->IsReplayMode());
+  EXPECT_NEAR(engine::PositionOf(*car).x, timeBeforeWall * recordedSpeed, .1f) << "the car has driven through the wall";
 }
 
 // The server can assign another player's replay to a leader of a challenge. The ghost then crashes where that player crashed, not
@@ -89,12 +87,13 @@ TEST(GhostDriver, CrashesWhereAnAssignedReplayCrashed) {
   const Shared<DGhost> ghost = MakeGhost(ReplayKeyframe::Crashed);
   ghost->distance = 9000;  // m; the leader's own result
   const Ref<DriftCar> car = bench.AddGhost(ghost);
-  // The recording ends after 10 s, and the ghost crashes in the last .1 s of it.
-  for (const auto& [time, isWrecked] : {std::pair(5.f, false), {9.95f, true}}) {
+  const auto isWreckedAfter = [&](float time) {
     bench.race->OverrideTimeElapsed(time);
     bench.race->CarManager()->UpdateGhosts();
-    EXPECT_EQ(car->DidCrash, isWrecked) << time;
-  }
+    return car->DidCrash;
+  };
+  EXPECT_FALSE(isWreckedAfter(recordedTime / 2));
+  EXPECT_TRUE(isWreckedAfter(recordedTime - .05f));  // ghosts crash in the last 0.1 s of their recording
 }
 
 TEST(GhostDriver, IsRankedByItsRecordedTime) {
@@ -106,7 +105,7 @@ TEST(GhostDriver, IsRankedByItsRecordedTime) {
   }
   const Ref<CarManager> cars = bench.race->CarManager();
   cars->RefreshAllCarsList();
-  bench.race->OverrideTimeElapsed(100);
+  bench.race->OverrideTimeElapsed(100);  // all ghosts have finished
   std::vector<float> times;
   for (const auto& car : cars->GetCarsFinishingList()) times.push_back(car->FinishedLaptime());
   EXPECT_THAT(times, ElementsAre(50, 60, 70));

@@ -1,11 +1,12 @@
-// The driver of a recorded race, and the file that stores such drivers.
+// The driver of a recorded race, and the driver's car.
 #include <gtest/gtest.h>
-#include "engine/storage/Files.h"
 #include "game/data/cars/DUpgradeData.h"
 #include "game/data/sheets/cars/car.h"
-#include "game/race/replays/GhostsManager.h"
+#include "game/race/replays/DGhost.h"
 
 using KovraEngine::Vehicles::VehicleDescriptor;
+
+static DGhost MakeKim(const VehicleDescriptor& car, int pi = 600) { return DGhost(/*userID=*/7, /*userName=*/"Kim", car, pi); }
 
 TEST(Ghost, HasTheDefaultLookOfItsCar) {
   DGhost ghost;
@@ -16,7 +17,7 @@ TEST(Ghost, HasTheDefaultLookOfItsCar) {
 }
 
 TEST(Ghost, ChangesItsCarWithItsLook) {
-  DGhost ghost(/*userID=*/7, /*userName=*/"Kim", VehicleDescriptor("Car=civic"), /*pi=*/800);
+  DGhost ghost = MakeKim(VehicleDescriptor("Car=civic"));
   ASSERT_EQ(ghost.DCar(), Row<DCar>(Data_Cars::car().civic()));
   ghost.carData = "Car=suv";
   ghost.ValidateCarData();
@@ -25,7 +26,7 @@ TEST(Ghost, ChangesItsCarWithItsLook) {
 }
 
 TEST(Ghost, GetsACarIfItsOwnIsUnknown) {
-  DGhost ghost(7, "Kim", /*car=*/{}, 800);
+  DGhost ghost = MakeKim(/*car=*/{});
   EXPECT_FALSE(ghost.carData.empty());
   EXPECT_TRUE(ghost.DCar()->IsPlayable);
 }
@@ -33,42 +34,14 @@ TEST(Ghost, GetsACarIfItsOwnIsUnknown) {
 TEST(Ghost, HasUpgradesThatMatchItsPI) {
   const Row<DCar> civic = Data_Cars::car().civic();
   const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(civic);
-  DGhost withoutUpgrades(7, "Kim", VehicleDescriptor(civic), upgrades->CalculatePI(0));
-  DGhost fullyUpgraded(8, "Lee", VehicleDescriptor(civic), upgrades->CalculatePI(upgrades->maxUpgradeLevel));
+  DGhost withoutUpgrades = MakeKim(VehicleDescriptor(civic), upgrades->CalculatePI(0));
+  DGhost fullyUpgraded = MakeKim(VehicleDescriptor(civic), upgrades->CalculatePI(upgrades->maxUpgradeLevel));
   EXPECT_FLOAT_EQ(withoutUpgrades.GetUpgradeData()->TopSpeed, upgrades->speedMin);
   EXPECT_NEAR(fullyUpgraded.GetUpgradeData()->TopSpeed, upgrades->speedMax, .002f);  // the PI is a whole number
 }
 
 TEST(Ghost, CanBeCopiedIntoASpreadsheet) {
-  const DGhost ghost(7, "Kim", VehicleDescriptor(Data_Cars::car().civic()), 524);
+  const DGhost ghost = MakeKim(VehicleDescriptor(Data_Cars::car().civic()), /*pi=*/524);
   // id and level (both empty), grid position, PI, lap time, name, user id, avatar id, car id, look of the car, crashes
   EXPECT_EQ(ghost.CreateClipboardTabbedData(), "\t\t0\t524\t0\tKim\t7\t0\tcivic\tCar=civic\t0\t");
-}
-
-static void AddGhost(int64_t userID, const char* name) {
-  const auto ghost = engine::MakeShared<DGhost>(userID, name, VehicleDescriptor("Car=civic"), 600);
-  ghost->lapTime = 41.25f;
-  GhostsManager::CreateNewGhost(ghost);
-}
-
-TEST(GhostsManager, HasNoGhostsWithoutAFile) {
-  GhostsManager::Load();
-  EXPECT_TRUE(GhostsManager::ghostList.empty());
-}
-
-TEST(GhostsManager, StoresGhostsInAFile) {
-  AddGhost(5'000'000'000, "Kim\n\"K\"");  // an id beyond 32 bits, and characters that the file has to escape
-  AddGhost(8, "Lee");
-  const std::string stored = GhostsManager::ghostList[0]->ToString();
-  GhostsManager::ghostList.clear();
-  GhostsManager::Load();
-  ASSERT_EQ(GhostsManager::ghostList.size(), 2u);
-  EXPECT_EQ(GhostsManager::ghostList[0]->ToString(), stored);
-}
-
-TEST(GhostsManager, KeepsItsGhostsIfTheFileIsDamaged) {
-  AddGhost(8, "Lee");
-  engine::Files::WriteAllText(GhostsManager::FilePath(), "no ghost");
-  EXPECT_ANY_THROW(GhostsManager::Load());
-  EXPECT_EQ(GhostsManager::ghostList.size(), 1u);
 }

@@ -6,6 +6,52 @@
 using KovraEngine::Replays::Utils::LoessInterpolator;
 using Values = LoessInterpolator::Values;
 
+namespace {
+// Samples on the line y = 3 + 2x, with equal weights.
+struct SmoothedLine : testing::Test {
+  static constexpr size_t count = 21;
+  Values x, y;
+  const Values weights = Values(count, 1);
+
+  SmoothedLine() {
+    for (size_t i = 0; i < count; ++i) {
+      x.push_back(float(i));
+      y.push_back(3 + 2 * float(i));
+    }
+  }
+};
+}  // namespace
+
+TEST_F(SmoothedLine, StaysStraight) {
+  const Values smoothed = LoessInterpolator(/*bandwidth=*/.5f, /*robustnessIters=*/2).Smooth(x, y, weights);
+  EXPECT_THAT(smoothed, testing::Pointwise(testing::FloatNear(.01f), y));
+}
+
+TEST_F(SmoothedLine, IgnoresAnOutlierAfterFurtherPasses) {
+  constexpr size_t outlier = 10;
+  Values noisy = y;
+  for (size_t i = 0; i < count; ++i) noisy[i] += i % 2 ? .2f : -.2f;
+  noisy[outlier] += 30;
+  const auto errorAtOutlier = [&](int furtherPasses) {
+    return LoessInterpolator(/*bandwidth=*/.5f, furtherPasses).Smooth(x, noisy, weights)[outlier] - y[outlier];
+  };
+  EXPECT_GT(errorAtOutlier(/*furtherPasses=*/0), 3);
+  EXPECT_NEAR(errorAtOutlier(/*furtherPasses=*/2), 0, .2f);
+}
+
+TEST(LoessInterpolator, ReturnsFiniteValuesWithoutUsableNeighbors) {
+  const Values x{0, 1, 2, 3, 4, 5, 6};
+  // The samples beside the outlier are too far away to count, and further passes also ignore the outlier itself.
+  const Values y{0, 1, 0, 1, 90, 1, 0};
+  const Values smoothed = LoessInterpolator(/*bandwidth=*/.45f, /*robustnessIters=*/3).Smooth(x, y, Values(x.size(), 1));
+  for (const float value : smoothed) EXPECT_TRUE(std::isfinite(value));
+}
+
+TEST(LoessInterpolator, KeepsTwoSamplesAsTheyAre) {
+  const Values x{1, 2}, y{7, 9}, weights{1, 1};
+  EXPECT_EQ(LoessInterpolator().Smooth(x, y, weights), y);
+}
+
 // Returns the message of the std::invalid_argument that the function throws; empty if it throws none.
 static std::string ErrorOf(auto&& function) {
   try {
@@ -16,39 +62,13 @@ static std::string ErrorOf(auto&& function) {
   return "";
 }
 
-TEST(LoessInterpolator, IgnoresOutliers) {
-  Values x, line, noisy;
-  for (int i = 0; i < 21; ++i) {
-    x.push_back(float(i));
-    line.push_back(3 + 2 * float(i));
-    noisy.push_back(line.back() + (i % 2 ? .2f : -.2f));
-  }
-  const Values weights(21, 1);
-  noisy[10] += 30;
-  const float afterOnePass = LoessInterpolator(/*bandwidth=*/.5f, /*robustnessIters=*/0).Smooth(x, noisy, weights)[10];
-  const float afterThreePasses = LoessInterpolator(/*bandwidth=*/.5f, /*robustnessIters=*/2).Smooth(x, noisy, weights)[10];
-  EXPECT_GT(afterOnePass - line[10], 3);  // a single pass is still affected by the outlier
-  EXPECT_NEAR(afterThreePasses, line[10], .2f);
+TEST(LoessInterpolator, ExplainsInvalidOptions) {
+  EXPECT_EQ(ErrorOf([] { LoessInterpolator(/*bandwidth=*/1.5f); }), "bandwidth must be in the interval [0,1], but got 1.5");
+  EXPECT_EQ(ErrorOf([] { LoessInterpolator(/*bandwidth=*/.5f, /*robustnessIters=*/-1); }),
+      "the number of robustness iterations must be non-negative, but got -1");
 }
 
-TEST(LoessInterpolator, KeepsAStraightLine) {
-  Values x, line;
-  for (int i = 0; i < 21; ++i) {
-    x.push_back(float(i));
-    line.push_back(3 + 2 * float(i));
-  }
-  const Values smoothed = LoessInterpolator(.5f, 2).Smooth(x, line, Values(21, 1));
-  EXPECT_THAT(smoothed, testing::Pointwise(testing::FloatNear(.01f), line));
-}
-
-TEST(LoessInterpolator, ReturnsFiniteValuesWithoutUsableNeighbors) {
-  const Values x{0, 1, 2, 3, 4, 5, 6}, y{0, 1, 0, 1, 90, 1, 0};
-  for (float value : LoessInterpolator(.45f, 3).Smooth(x, y, Values(7, 1))) EXPECT_TRUE(std::isfinite(value));
-}
-
-TEST(LoessInterpolator, ExplainsInvalidArguments) {
-  EXPECT_EQ(ErrorOf([] { LoessInterpolator(1.5f, 2); }), "bandwidth must be in the interval [0,1], but got 1.5");
-  EXPECT_EQ(ErrorOf([] { LoessInterpolator(.5f, -1); }), "the number of robustness iterations must be non-negative, but got -1");
+TEST(LoessInterpolator, ExplainsInvalidSamples) {
   const float nan = std::nanf("");
   const struct {
     Values x;
@@ -64,7 +84,9 @@ TEST(LoessInterpolator, ExplainsInvalidArguments) {
       {{1, 2, 3, 4}, {1, 2, 3, 4},
           "the bandwidth must be large enough to accomodate at least 2 points. There are 4  data points, and bandwidth must be at "
           "least 0.5 but it is only 0.3"},
-      {{1, 2}, {7, 9}, ""},
   };
-  for (const auto& c : cases) EXPECT_EQ(ErrorOf([&] { LoessInterpolator().Smooth(c.x, c.y, Values(c.x.size(), 1)); }), c.message);
+  for (const auto& [x, y, message] : cases) {
+    const Values weights(x.size(), 1);
+    EXPECT_EQ(ErrorOf([&] { LoessInterpolator().Smooth(x, y, weights); }), message);
+  }
 }

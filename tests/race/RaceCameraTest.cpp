@@ -5,9 +5,93 @@
 #include "tests/race/WholeRace.h"
 using namespace engine;
 using namespace KovraEngine;
-using enum ENGINESTATE;
+
+static const Camera& CameraOf(const WholeRace& session) { return *session.race->Camera()->Camera(); }
+
+// Returns whether the car is in the picture, and not near its edges. maxVerticalOffset: up or down from the middle, as a share of
+// the picture's height
+static bool IsWellInPicture(const Camera& camera, const DriftCar& car, float maxVerticalOffset) {
+  constexpr float maxHorizontalOffset = .3f;  // to the side, as a share of the picture's width
+  const Vector3 viewportPosition = camera.WorldToViewport(PositionOf(car));
+  const bool isInFrontOfCamera = viewportPosition.z > 0;
+  return isInFrontOfCamera && std::abs(viewportPosition.x - .5f) <= maxHorizontalOffset &&
+      std::abs(viewportPosition.y - .5f) <= maxVerticalOffset;
+}
+
+// ---- victory and defeat
+
+// Returns the shots of which the race selects one after a victory, see EndShots.cpp.
+static std::vector<Ref<ScriptedSequence>> FindVictoryShots() {
+  std::vector<Ref<ScriptedSequence>> shots;
+  for (const Ref<ScriptedSequence>& shot : SceneObject::AllInScenes<ScriptedSequence>())
+    if (shot->object->Parent() && shot->object->Parent()->name == "Outros") shots.push_back(shot);
+  return shots;
+}
+
+TEST(RaceCamera, KeepsTheWinnerInThePicture) {
+  WholeRace session({.rivals = 0});
+  session.Start();
+  world::Play(4);  // the car gains speed
+  const std::vector<Ref<ScriptedSequence>> shots = FindVictoryShots();
+  ASSERT_FALSE(shots.empty());
+  for (const Ref<ScriptedSequence>& shot : shots) {
+    SCOPED_TRACE(shot->object->name);
+    session.race->RemoveCurrentScriptedSequence();
+    world::Play(.5);  // the camera returns to its place behind the car
+    session.race->SetScriptedSequence(shot, {.forceReset = true});
+    world::Frames(1, 1 / 60.);  // the camera cuts to the shot
+    const auto isLost = [&] { return !IsWellInPicture(CameraOf(session), session.Player(), /*maxVerticalOffset=*/.45f); };
+    EXPECT_FALSE(session.PlayUntil(isLost, 3));
+  }
+}
+
+TEST(RaceCamera, ShowsTheRivalTooAfterANarrowDefeat) {
+  for (const float lead : {20.f, -15.f}) {  // m; the rival is just ahead of the player, or just behind
+    SCOPED_TRACE(lead);
+    Reset();
+    WholeRace session({.rivals = 1});
+    session.Start();
+    world::Play(8);  // the cars gain speed
+    const Transform& player = *session.Player().object->Transform();
+    Transform& rival = *session.race->CarManager()->GetRivalCarNonAlloc(0)->object->Transform();
+    rival.SetPosition(player.Position() + player.Forward() * lead);
+    session.race->SetEngineState(ENGINESTATE::lostLevel);
+
+    const Transform& eye = *CameraOf(session).object->Transform();
+    const auto isInPicture = [&](const Transform& car) {
+      constexpr float halfWidth = 32;  // degrees from the middle of the picture to its edge
+      return Angle(car.Position() - eye.Position(), eye.Forward()) < halfWidth;
+    };
+    world::Play(1);
+    EXPECT_TRUE(isInPicture(player));
+    EXPECT_TRUE(isInPicture(rival));
+    EXPECT_LT(Dot(eye.Forward(), rival.Forward()), -.5f) << "the camera doesn't look at the rival from in front";
+    world::Play(2);
+    EXPECT_TRUE(isInPicture(player));
+  }
+}
+
+// ---- wrecks
 
 namespace {
+// A race in which the player's car is wrecked at speed. The wreck rolls on for some time.
+struct RaceWithWreck : testing::Test {
+  WholeRace session{{.rivals = 0}};
+
+  void SetUp() override {
+    session.Start();
+    world::Play(4);  // the car gains speed
+    session.Player().Crash();
+  }
+  // Calls a function after each frame in which the wreck is shown.
+  void WatchWreck(const std::function<void()>& afterFrame) const {
+    for (float time = 0; time < 5 && session.race->EngineState() == ENGINESTATE::playerDied; time += 1 / 60.f) {
+      world::Frames(1, 1 / 60.);
+      afterFrame();
+    }
+  }
+};
+
 // Adds up by how much an object turns, in any direction.
 struct TotalRotation {
   const Transform& transform;
@@ -21,86 +105,31 @@ struct TotalRotation {
 };
 }  // namespace
 
-// Checks that the car is in the picture, and not at its left or right edge. maxOffset: up or down from the middle, as a share of
-// the picture's height
-static void ExpectInPicture(const Camera& camera, const DriftCar& car, float maxOffset) {
-  const Vector3 viewportPosition = camera.WorldToViewport(PositionOf(car));
-  ASSERT_GT(viewportPosition.z, 0) << "behind the camera";
-  ASSERT_NEAR(viewportPosition.x, .5f, .3f);
-  ASSERT_NEAR(viewportPosition.y, .5f, maxOffset);
-}
-
-TEST(RaceCamera, KeepsTheWinnerInThePicture) {
-  WholeRace session({.rivals = 0});
-  session.Start();
-  world::Play(4);
-  const Camera& camera = *session.race->Camera()->Camera();
-  int shots = 0;
-  for (const Ref<ScriptedSequence>& shot : SceneObject::AllInScenes<ScriptedSequence>()) {
-    const bool followsVictory = shot->object->Parent() && shot->object->Parent()->name == "Outros";  // see EndShots.cpp
-    if (!followsVictory) continue;
-    ++shots;
-    SCOPED_TRACE(shot->object->name);
-    session.race->RemoveCurrentScriptedSequence();
-    world::Play(.5);
-    session.race->SetScriptedSequence(shot, {.forceReset = true});
-    for (float time = 0; time < 3; time += 1 / 60.f) {
-      world::Frames(1, 1 / 60.);
-      ExpectInPicture(camera, session.Player(), /*maxOffset=*/.45f);
-      if (HasFatalFailure()) FAIL() << "after " << time << " s";
-    }
-  }
-  EXPECT_GT(shots, 0);
-}
-
-TEST(RaceCamera, KeepsTheWreckInThePicture) {
-  WholeRace session({.rivals = 0});
-  session.Start();
-  world::Play(4);
+TEST_F(RaceWithWreck, IsFilmedFromAGoodDistance) {
   const Vector3 crashPosition = PositionOf(session.Player());
-  session.Player().Crash();
-  const Camera& camera = *session.race->Camera()->Camera();
-  TotalRotation cameraRotation{*camera.object->Transform()};
-  TotalRotation wreckRotation{*session.Player().object->Transform()};
-  for (float time = 0; time < 5 && session.race->EngineState() == playerDied; time += 1 / 60.f) {
-    world::Frames(1, 1 / 60.);
-    ExpectInPicture(camera, session.Player(), /*maxOffset=*/.3f);
-    constexpr float minDistance = 5, maxDistance = 21;  // m; otherwise the wreck would fill the picture or be too small
-    const float distance = camera.WorldToViewport(PositionOf(session.Player())).z;
-    EXPECT_GT(distance, minDistance);
-    EXPECT_LT(distance, maxDistance);
-    if (HasFailure()) FAIL() << "after " << time << " s";
-    cameraRotation.Update();
-    wreckRotation.Update();
-  }
-  EXPECT_GT(wreckRotation.degrees, 180);
-  EXPECT_LT(cameraRotation.degrees, wreckRotation.degrees / 2) << "the camera spins with the wreck";
+  int badFrames = 0;
+  float minDistance = Infinity, maxDistance = 0;  // m from the camera to the wreck
+  WatchWreck([&] {
+    if (!IsWellInPicture(CameraOf(session), session.Player(), /*maxVerticalOffset=*/.3f)) ++badFrames;
+    const float distance = CameraOf(session).WorldToViewport(PositionOf(session.Player())).z;
+    minDistance = std::min(minDistance, distance);
+    maxDistance = std::max(maxDistance, distance);
+  });
+  EXPECT_EQ(badFrames, 0) << "the wreck leaves the picture";
+  EXPECT_GT(minDistance, 5) << "the wreck fills the picture";
+  EXPECT_LT(maxDistance, 21) << "the wreck is too small";
   EXPECT_GT(Distance(PositionOf(session.Player()), crashPosition), 30) << "the wreck stops at once";
 }
 
-TEST(RaceCamera, ShowsTheRivalTooAfterANarrowDefeat) {
-  for (const float lead : {20.f, -15.f}) {  // m; the rival is just ahead of the player, or just behind
-    SCOPED_TRACE(lead);
-    Reset();
-    WholeRace session({.rivals = 1});
-    session.Start();
-    world::Play(8);
-    const Transform& player = *session.Player().object->Transform();
-    Transform& rival = *session.race->CarManager()->GetRivalCarsNonAlloc()[0]->object->Transform();
-    rival.SetPosition(player.Position() + player.Forward() * lead);
-    session.race->SetEngineState(lostLevel);
-    const Transform& eye = *session.race->Camera()->Camera()->object->Transform();
-    constexpr float halfWidth = 32;  // degrees from the middle of the picture to its edge
-    const auto expectSeen = [&](const Transform& car) {
-      EXPECT_LT(Angle(car.Position() - eye.Position(), eye.Forward()), halfWidth);
-    };
-    world::Play(1);
-    expectSeen(player);
-    expectSeen(rival);
-    EXPECT_LT(Dot(eye.Forward(), rival.Forward()), -.5f) << "the camera doesn't look at the rival from in front";
-    world::Play(2);
-    expectSeen(player);
-  }
+TEST_F(RaceWithWreck, IsFilmedByACameraThatDoesNotSpinWithIt) {
+  TotalRotation cameraRotation{*CameraOf(session).object->Transform()};
+  TotalRotation wreckRotation{*session.Player().object->Transform()};
+  WatchWreck([&] {
+    cameraRotation.Update();
+    wreckRotation.Update();
+  });
+  ASSERT_GT(wreckRotation.degrees, 180);
+  EXPECT_LT(cameraRotation.degrees, wreckRotation.degrees / 2);
 }
 
 TEST(RaceCamera, StaysBelowTheRoofWhenItShowsAWreck) {
@@ -108,14 +137,12 @@ TEST(RaceCamera, StaysBelowTheRoofWhenItShowsAWreck) {
   WholeRace session;
   session.rules.level = "track_SI_BNK_bunkerTunnelsVersus";  // through a bunker
   session.Start();
-  world::Play(8);
+  world::Play(8);  // drives into the bunker
   for (int wreck = 0; wreck < 4; ++wreck) {
     session.Player().Crash();
     const float ground = PositionOf(session.Player()).y;
-    for (int i = 0; i < 60; ++i) {
-      world::Frames(1, 1 / 60.);
-      EXPECT_LT(PositionOf(*session.race->Camera()->Camera()).y, ground + roof);
-    }
+    const auto isAboveRoof = [&] { return PositionOf(CameraOf(session)).y >= ground + roof; };
+    EXPECT_FALSE(session.PlayUntil(isAboveRoof, 1));
     session.ContinueAfterWreck();
     world::Play(4);  // drives on, to another place in the bunker
   }

@@ -4,57 +4,60 @@
 using namespace engine;
 using namespace KovraEngine;
 
-static constexpr float beforeIsland = 60;  // m from the start of a fork; a little before the island that divides the road
+// ---- the island that divides the road at a fork
 
-TEST(RaceObstacles, ACarSlidesPastTheIslandOfAFork) {
-  const CarPlacement placements[] = {
-      // head-on
-      {.z = beforeIsland, .lateralOffset = 0, .heading = 0, .speed = 60},
-      {.z = beforeIsland, .lateralOffset = .4f, .heading = 0, .speed = 60},
-      {.z = beforeIsland, .lateralOffset = -.8f, .heading = 0, .speed = 60},
-      // from the side
-      {.z = beforeIsland, .lateralOffset = 5.3f, .heading = -8, .speed = 60},
-      {.z = beforeIsland, .lateralOffset = 4.4f, .heading = -8, .speed = 60},
-      // drifting
-      {.z = beforeIsland, .lateralOffset = 4.4f, .heading = -8, .speed = 60, .driftAngle = 15},
-      {.z = beforeIsland, .lateralOffset = -2.6f, .heading = 4, .speed = 60, .driftAngle = -30},
-  };
-  const PieceRace race("trackPiece_LA_DTN_fork_A");
+static constexpr float beforeIsland = 60;  // m from the start of a fork
+
+static void ExpectToSlidePastIsland(const char* fork, const std::vector<CarPlacement>& placements) {
+  const PieceRace race(fork);
   for (const CarPlacement& placement : placements) {
-    SCOPED_TRACE(testing::Message() << placement.lateralOffset << " m aside, " << placement.heading << ", " << placement.driftAngle
-                                    << " degrees");
+    SCOPED_TRACE(testing::Message() << placement.lateralOffset << " m to the right, heading " << placement.heading
+                                    << " degrees, drifting by " << placement.driftAngle << " degrees");
     race.PlaceCar(placement);
     race.ExpectSpeedAbove(/*minSpeed=*/25, /*seconds=*/1.5f);
   }
+}
+
+TEST(RaceObstacles, ACarSlidesPastTheIslandOfAFork) {
+  ExpectToSlidePastIsland("trackPiece_LA_DTN_fork_A",
+      {
+          // head-on
+          {.z = beforeIsland, .lateralOffset = 0, .heading = 0, .speed = 60},
+          {.z = beforeIsland, .lateralOffset = .4f, .heading = 0, .speed = 60},
+          {.z = beforeIsland, .lateralOffset = -.8f, .heading = 0, .speed = 60},
+          // from the side
+          {.z = beforeIsland, .lateralOffset = 5.3f, .heading = -8, .speed = 60},
+          {.z = beforeIsland, .lateralOffset = 4.4f, .heading = -8, .speed = 60},
+          // drifting
+          {.z = beforeIsland, .lateralOffset = 4.4f, .heading = -8, .speed = 60, .driftAngle = 15},
+          {.z = beforeIsland, .lateralOffset = -2.6f, .heading = 4, .speed = 60, .driftAngle = -30},
+      });
 }
 
 TEST(RaceObstacles, ACarThatCrossesTheRoadTooLateSlidesPastTheIsland) {
-  const CarPlacement placements[] = {
-      {.z = beforeIsland, .lateralOffset = 5.5f, .heading = -7, .speed = 90},
-      {.z = beforeIsland, .lateralOffset = 5.5f, .heading = -9, .speed = 90},
-      {.z = beforeIsland, .lateralOffset = 6, .heading = -11, .speed = 90, .driftAngle = 18},
-  };
-  const PieceRace race("trackPiece_LA_QRY_fork_C");
-  for (const CarPlacement& placement : placements) {
-    SCOPED_TRACE(testing::Message() << placement.lateralOffset << " m aside, " << placement.heading << " degrees");
-    race.PlaceCar(placement);
-    race.ExpectSpeedAbove(/*minSpeed=*/25, /*seconds=*/1.5f);
-  }
+  ExpectToSlidePastIsland("trackPiece_LA_QRY_fork_C",
+      {
+          {.z = beforeIsland, .lateralOffset = 5.5f, .heading = -7, .speed = 90},
+          {.z = beforeIsland, .lateralOffset = 5.5f, .heading = -9, .speed = 90},
+          {.z = beforeIsland, .lateralOffset = 6, .heading = -11, .speed = 90, .driftAngle = 18},
+      });
 }
+
+// ---- walls
 
 TEST(RaceObstacles, DoNotStopACarThatSlidesAlongAWall) {
   const struct {
-    const char* description;
+    const char* obstacle;
     const char* piece;
     float z;              // m from the start of the piece
     float lateralOffset;  // m to the right
   } cases[] = {
-      {"past the leg of a crane", "trackPiece_LA_DKS_dip_C", 50, -10.8f},
-      {"into a gallery", "trackPiece_LA_QRY_tunnel_B", 35, 10.5f},
-      {"past a blast door", "trackPiece_SI_BNK_crest_A", 60, -9.5f},
+      {"the leg of a crane", "trackPiece_LA_DKS_dip_C", 50, -10.8f},
+      {"the entrance of a gallery", "trackPiece_LA_QRY_tunnel_B", 35, 10.5f},
+      {"a blast door", "trackPiece_SI_BNK_crest_A", 60, -9.5f},
   };
-  for (const auto& [description, piece, z, lateralOffset] : cases) {
-    SCOPED_TRACE(description);
+  for (const auto& [obstacle, piece, z, lateralOffset] : cases) {
+    SCOPED_TRACE(obstacle);
     Reset();
     const PieceRace race(piece);
     const float towardsWall = lateralOffset > 0 ? 2 : -2;  // degrees
@@ -63,37 +66,48 @@ TEST(RaceObstacles, DoNotStopACarThatSlidesAlongAWall) {
   }
 }
 
-// Turns the car against a wall at speed, and measures how long it takes to drive on.
+// Lets the AI drive until the car has landed after the start, and then gives the controls to the test.
+static void TakeControlOnTheRoad(const WholeRace& session) {
+  constexpr float afterLanding = 60;  // m from the start
+  DriftCar& car = session.Player();
+  ASSERT_TRUE(session.PlayUntil([&] { return car.TrackProgressVal() >= afterLanding; }, 20));
+  ASSERT_TRUE(car.Handling()->IsTouchingGround());
+  car.SwitchToPlayerControlled();
+  car.CInput()->ClearSteering();  // the AI has left the steering as it was
+  world::Play(1.1);               // the steering assistance continues for 1 s, see DriftHandling::SteerAlongRoadside
+}
+
+// Turns the car by this angle, in degrees to the right, and lets it drive in its new direction.
+static void Turn(const DriftCar& car, float angle) {
+  constexpr float speed = 45;  // m/s
+  Transform& transform = *car.object->Transform();
+  transform.SetRotation(AngleAxis(angle, Vector3Up) * transform.Rotation());
+  car.Handling()->SetVelocity(transform.Forward() * speed);
+}
+
 TEST(RaceObstacles, ACarQuicklyRecoversFromAHeadOnCollision) {
-  for (const float turned : {-80.f, -60.f}) {  // degrees relative to the road
-    SCOPED_TRACE(turned);
+  for (const float angle : {-80.f, -60.f}) {  // degrees from the road's direction to that of the car
+    SCOPED_TRACE(angle);
     Reset();
     WholeRace session({.rivals = 0});
     session.Start();
-    DriftCar& car = session.Player();
-    const DriftHandling& handling = *car.Handling();
-    ASSERT_TRUE(session.PlayUntil([&] { return car.TrackProgressVal() >= 60; }, 20));  // m; the car has landed after the start
-    ASSERT_TRUE(handling.IsTouchingGround());
-    car.SwitchToPlayerControlled();
-    car.CInput()->ClearSteering();  // the AI has left the steering as it was
-    world::Play(1.1);               // the steering assistance continues for 1 s, see DriftHandling::SteerAlongRoadside
-    Transform& transform = *car.object->Transform();
-    transform.SetRotation(AngleAxis(turned, Vector3Up) * transform.Rotation());
-    car.Handling()->SetVelocity(transform.Forward() * 45.f);
+    TakeControlOnTheRoad(session);
+    if (HasFatalFailure()) return;
+    const DriftCar& car = session.Player();
+    Turn(car, angle);
 
+    const auto speed = [&] { return Magnitude(car.Handling()->velocity()); };
     constexpr float maxSpeedAfterHit = 35;  // m/s
-    constexpr float goodSpeed = 25;         // m/s along the road
-    float time = 0;                         // s, including the way to the wall
-    float slowTime = 0;                     // s
-    bool hasHitWall = false;
-    const auto hasRecovered = [&] { return hasHitWall && Dot(handling.velocity(), car.GetPlanarTrackForward()) >= goodSpeed; };
-    for (; time < 4 && !hasRecovered(); time += 1 / 60.f) {
+    ASSERT_TRUE(session.PlayUntil([&] { return speed() < maxSpeedAfterHit; }, 4)) << "the wall doesn't slow the car down";
+
+    constexpr float goodSpeed = 25;  // m/s
+    const auto drivesOn = [&] { return Dot(car.Handling()->velocity(), car.GetPlanarTrackForward()) >= goodSpeed; };
+    float slowTime = 0;  // s
+    for (float time = 0; !drivesOn(); time += 1 / 60.f) {
+      ASSERT_LT(time, 2.6f) << "the car doesn't drive on along the road";
       world::Frames(1, 1 / 60.);
-      hasHitWall |= handling.VelocityMagnitude() < maxSpeedAfterHit;
-      if (handling.VelocityMagnitude() < goodSpeed) slowTime += 1 / 60.f;
+      if (speed() < goodSpeed) slowTime += 1 / 60.f;
     }
-    EXPECT_TRUE(hasHitWall) << "the wall doesn't slow the car down";
     EXPECT_LT(slowTime, 1.9f);
-    EXPECT_LT(time, 2.6f);
   }
 }

@@ -10,52 +10,13 @@
 using namespace engine;
 using namespace KovraEngine;
 
-// The steering must not jump by the distance between the finger's positions before and after the pause.
-TEST(RacePause, AFingerPlacedDuringAPauseSteersFromItsNewPosition) {
-  UserSettingsData::SetSteerControls(UserSettingsData::Steering::Drag);
-  SheetRace session(SheetRace::Named("Campaign_Chapter02_Mission07"));
-  session.race->useAIPlayer = false;
-  ASSERT_TRUE(session.StartAndWait());
-  Input::TouchDown(1, {900, 300});  // touches the right half of the screen
-  for (int x = 0; x < 20; ++x) {
-    world::Frames();
-    Input::TouchMove(1, {900 + x, 300});
-  }
-  session.race->togglePause(PauseSwitch::On);
-  world::Frames(3);
-  Input::TouchUp(1);
-  world::Frames(3);
-  Input::TouchDown(1, {300, 300});  // touches the left half of the screen
-  world::Frames(3);
-  session.race->togglePause(PauseSwitch::Off);
-  world::Frames(20);
-  EXPECT_NEAR(session.Player().CInput()->CurrentSteer(), 0, .1f);  // the finger hasn't moved since it was placed
-}
-
 TEST(RacePause, BeginsAfterLoadingIfThePlayerHasLeftTheGame) {
   WholeRace session;
-  world::Make<UIScreenManager>();
+  world::Make<UIScreenManager>();  // without menus, nobody could end the pause
   Input::SetFocusLost(true);
   session.Load();
   session.race->StartRace();
-  ASSERT_TRUE(session.PlayUntil(ENGINESTATE::paused, 20));
-  Input::SetFocusLost(false);
-  std::vector<float> shownValues;  // numbers that the countdown has shown
-  int countdownEnds = 0;
-  const Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
-    if (event.eventType == HUD_EVENT_TYPE::resumeCountdown) shownValues.push_back(event.eventParam);
-    if (event.eventType == HUD_EVENT_TYPE::resumeCountdownEnd) ++countdownEnds;
-  });
-  session.race->togglePause(PauseSwitch::Off);
-  world::Frames(5);
-  EXPECT_EQ(session.race->EngineState(), ENGINESTATE::running);  // the race already runs during the countdown
-  EXPECT_TRUE(session.race->IsReturningFromPauseState()) << "the race continues without a countdown";
-  EXPECT_EQ(countdownEnds, 0);
-  world::Play(2);
-  EXPECT_EQ(countdownEnds, 1);
-  ASSERT_GT(shownValues.size(), 50u) << "the countdown doesn't move smoothly";
-  EXPECT_NEAR(shownValues.front(), 3, .1f);
-  EXPECT_NEAR(shownValues.back(), 0, .1f);
+  EXPECT_TRUE(session.PlayUntil(ENGINESTATE::paused, 20));
 }
 
 TEST(RacePause, CanBeEndedTwice) {
@@ -68,12 +29,86 @@ TEST(RacePause, CanBeEndedTwice) {
   }
 }
 
-enum class Pause { None, EndedByCountdown, EndedAtOnce };  // EndedAtOnce: as in lessons
+TEST(RacePause, IsFollowedByASmoothCountdown) {
+  WholeRace session;
+  world::Make<UIScreenManager>();  // without menus, there is no countdown
+  session.Start();
+  std::vector<float> shownValues;
+  int countdownEnds = 0;
+  const Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
+    if (event.eventType == HUD_EVENT_TYPE::resumeCountdown) shownValues.push_back(event.eventParam);
+    if (event.eventType == HUD_EVENT_TYPE::resumeCountdownEnd) ++countdownEnds;
+  });
+  session.race->togglePause(PauseSwitch::On);
+  world::Play(1);
+  session.race->togglePause(PauseSwitch::Off);
+  EXPECT_TRUE(session.race->IsReturningFromPauseState());
+  EXPECT_EQ(session.race->EngineState(), ENGINESTATE::running);  // also during the countdown
+  world::Play(2);                                                // the countdown takes 1.5 s
+  EXPECT_EQ(countdownEnds, 1);
+  ASSERT_GT(shownValues.size(), 50u) << "the countdown doesn't move smoothly";
+  EXPECT_NEAR(shownValues.front(), 3, .1f);
+  EXPECT_NEAR(shownValues.back(), 0, .1f);
+}
 
+// The steering must not jump by the distance between the finger's positions before and after the pause.
+TEST(RacePause, AFingerPlacedDuringAPauseSteersFromItsNewPosition) {
+  constexpr int finger = 1;
+  constexpr int leftHalf = 300, rightHalf = 900, y = 300;  // pixels
+  UserSettingsData::SetSteerControls(UserSettingsData::Steering::Drag);
+  SheetRace session(SheetRace::Named("Campaign_Chapter02_Mission07"));
+  session.race->useAIPlayer = false;
+  ASSERT_TRUE(session.StartAndWait());
+  Input::TouchDown(finger, {rightHalf, y});
+  for (int movement = 0; movement < 20; ++movement) {
+    world::Frames();
+    Input::TouchMove(finger, {rightHalf + movement, y});
+  }
+
+  session.race->togglePause(PauseSwitch::On);
+  world::Frames();
+  Input::TouchUp(finger);
+  world::Frames();
+  Input::TouchDown(finger, {leftHalf, y});
+  world::Frames();
+  session.race->togglePause(PauseSwitch::Off);
+
+  world::Frames(20);
+  EXPECT_NEAR(session.Player().CInput()->CurrentSteer(), 0, .1f);
+}
+
+// ---- the race after a pause
+
+namespace {
+enum class Pause {
+  None,
+  EndedByCountdown,
+  EndedAtOnce,  // as in lessons
+};
 using Positions = std::vector<Vector3>;  // of all cars and the camera
+}  // namespace
 
-// Drives for some seconds with a pause in slow motion and while the camera shakes. Returns the positions in each of the following
-// frames.
+// Boosts, shakes the camera and shows a sequence in slow motion, since a pause has to interrupt and continue all of these.
+static void BeginAction(const WholeRace& session, bool isLesson) {
+  session.Player().Handling()->TriggerBoost();
+  session.race->Camera()->ShakeBroad(/*inAmplitude=*/1, /*sustain=*/.75f);
+  const auto sequence = world::Make<ScriptedSequence>();
+  sequence->isHollywoodSequence = !isLesson;  // all other sequences belong to lessons
+  sequence->sequenceDuration = 1;
+  sequence->timeCurve = Curve::Constant(.3f);
+  session.race->SetScriptedSequence(sequence, {.forceReset = true});
+  world::Frames(20, 1 / 60.);
+}
+
+static void PauseRace(const WholeRace& session, Pause pause) {
+  session.race->togglePause(PauseSwitch::On);
+  world::Frames(70, 1 / 60.);
+  session.race->togglePause(PauseSwitch::Off);
+  EXPECT_EQ(session.race->IsReturningFromPauseState(), pause == Pause::EndedByCountdown);
+  while (session.race->IsReturningFromPauseState()) world::Frames(1, 1 / 60.);
+}
+
+// Drives for some seconds, with a pause. Returns the positions in each of the following frames.
 static std::vector<Positions> PositionsAfter(Pause pause) {
   Reset();
   Random::Seed(7);
@@ -81,23 +116,8 @@ static std::vector<Positions> PositionsAfter(Pause pause) {
   world::Make<UIScreenManager>();
   session.Start();
   world::Frames(300, 1 / 60.);
-  session.Player().Handling()->TriggerBoost();
-  session.race->Camera()->ShakeBroad(1, .75f);
-  const auto slowMotion = world::Make<KovraEngine::ScriptedSequence>();
-  const bool isLesson = pause == Pause::EndedAtOnce;
-  slowMotion->isHollywoodSequence = !isLesson;  // all other sequences belong to lessons
-  slowMotion->sequenceDuration = 1;
-  slowMotion->timeCurve = Curve::Lines({{0, .3f}, {1, .3f}});
-  session.race->SetScriptedSequence(slowMotion, {.forceReset = true});
-  world::Frames(20, 1 / 60.);
-
-  if (pause != Pause::None) {
-    session.race->togglePause(PauseSwitch::On);
-    world::Frames(70, 1 / 60.);
-    session.race->togglePause(PauseSwitch::Off);
-    EXPECT_EQ(session.race->IsReturningFromPauseState(), pause == Pause::EndedByCountdown);
-    while (session.race->IsReturningFromPauseState()) world::Frames(1, 1 / 60.);
-  }
+  BeginAction(session, /*isLesson=*/pause == Pause::EndedAtOnce);
+  if (pause != Pause::None) PauseRace(session, pause);
 
   std::vector<Positions> frames(90);
   for (Positions& positions : frames) {

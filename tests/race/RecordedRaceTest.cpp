@@ -6,11 +6,11 @@
 #include "tests/race/WholeRace.h"
 using namespace engine;
 using namespace KovraEngine;
-using enum ENGINESTATE;
+using Replays::Replay;
 
-static Replays::Replay& CurrentRecording(const WholeRace& session) {
-  return *session.race->CarManager()->PlayerRecorder()->Replay();
-}
+// ---- recording
+
+static Replay& CurrentRecording(const WholeRace& session) { return *session.race->CarManager()->PlayerRecorder()->Replay(); }
 
 // Ghosts move in a straight line from one keyframe to the next. Without a keyframe at the landing they would cut the corner.
 TEST(RecordedRace, HasAKeyframeAtEachLanding) {
@@ -42,142 +42,145 @@ TEST(RecordedRace, ContainsBoosts) {
   EXPECT_TRUE(session.PlayUntil(isBoostRecorded, 1));
 }
 
-// Creates a rival whose car follows this recording.
-static Shared<DGhost> MakeRival(const Shared<Replays::Replay>& recording) {
+// ---- rivals that follow a recording
+
+static Shared<DGhost> MakeRecordedRival(const Shared<Replay>& recording) {
   const auto rival = MakeShared<DGhost>(/*userID=*/7, /*userName=*/"Kim", Vehicles::VehicleDescriptor("Car=gtx"), /*pi=*/1000);
   rival->SetReplay(recording);
   return rival;
 }
 
 namespace {
-// A race on one level that is driven twice: to record a drive, and against the recording.
-struct RaceAgainstRecording {
-  const char* level;
-  std::string replay;  // the recorded drive in its stored form
-  float lapTime = 0;   // s of the recorded drive
-
-  void Record() {
-    WholeRace session({.rivals = 0});
-    session.rules.level = level;
-    session.Start();
-    ASSERT_TRUE(session.PlayUntil(wonLevel));
-    replay = CurrentRecording(session).SerializeToBase64();
-    lapTime = session.Player().Laptime();
-  }
-  void ExpectGhostOnTheRoad() const {
-    const auto recording = MakeShared<Replays::Replay>();
-    recording->Deserialize(replay);
-    WholeRace session({.rivals = 0});
-    session.rules.level = level;
-    session.Start({MakeRival(recording)}, /*playerPI=*/300);  // slow, so that the player doesn't finish before the ghost
-    const Ref<DriftCar> car = session.race->CarManager()->GetRivalCarNonAlloc(0);
-    ASSERT_TRUE(car);
-    ASSERT_TRUE(car->IsReplayMode());
-    float maxHeight = 0;  // m above the road
-    float minHeight = 0;
-    while (car->IsReplayMode() && session.race->TimeElapsed() < lapTime - .5f) {
-      world::Frames(1, 1 / 60.);
-      // The player could overtake a ghost that a wall has slowed down, but the race must not end before the ghost finishes.
-      if (session.Player().TrackProgressVal() > car->TrackProgressVal()) session.Player().Handling()->SetVelocity(Vector3Zero);
-      float ground = 0;
-      const Vector3 position = PositionOf(*car);
-      ASSERT_TRUE(session.race->Level()->TryGetGroundHeightAt(position, ground, {.heightOffset = 30}))
-          << "beside the road after " << session.race->TimeElapsed() << " s";
-      const float height = position.y - ground;
-      maxHeight = std::max(maxHeight, height);
-      minHeight = std::min(minHeight, height);
-    }
-    EXPECT_NEAR(session.race->TimeElapsed(), lapTime, 1);
-    EXPECT_GT(minHeight, -.5f);
-    EXPECT_LT(maxHeight, 15);
-  }
+struct RecordedLap {
+  Shared<Replay> recording;
+  float time;  // s
 };
 }  // namespace
+
+static RecordedLap RecordLap(const char* level) {
+  WholeRace session({.rivals = 0});
+  session.rules.level = level;
+  session.Start();
+  EXPECT_TRUE(session.PlayUntil(ENGINESTATE::wonLevel));
+  const auto recording = MakeShared<Replay>();
+  recording->Deserialize(CurrentRecording(session).SerializeToBase64());  // as a rival on another device gets it
+  return {recording, session.Player().Laptime()};
+}
+
+// Returns nothing beside the road.
+static std::optional<float> HeightAboveRoad(const LevelController& level, Vector3 position) {
+  float ground = 0;
+  if (!level.TryGetGroundHeightAt(position, ground, {.heightOffset = 30})) return {};
+  return position.y - ground;
+}
 
 // Replays can also be driven on another day, since the same level and track seed always give the same road.
 TEST(RecordedRace, IsReplayedOnTheRoadToTheFinish) {
   for (const char* level : {"track_LA_RVR_QRY_redRiver", "track_SI_BNK_siloDropDropDrop", "track_LA_DTN_jumpCity"}) {
     SCOPED_TRACE(level);
-    RaceAgainstRecording race{level};
     Reset();
-    race.Record();
-    if (HasFatalFailure()) return;
+    const RecordedLap lap = RecordLap(level);
     Reset();
-    race.ExpectGhostOnTheRoad();
+    WholeRace session({.rivals = 0});
+    session.rules.level = level;
+    session.Start({MakeRecordedRival(lap.recording)}, /*playerPI=*/300);  // slow, so that the player doesn't finish first
+    const Ref<DriftCar> rival = session.race->CarManager()->GetRivalCarNonAlloc(0);
+    ASSERT_TRUE(rival && rival->IsReplayMode());
+    while (rival->IsReplayMode() && session.race->TimeElapsed() < lap.time - .5f) {
+      world::Frames(1, 1 / 60.);
+      const bool isPlayerAhead = session.Player().TrackProgressVal() > rival->TrackProgressVal();
+      if (isPlayerAhead) session.Player().Handling()->SetVelocity(Vector3Zero);  // the race must not end before the rival finishes
+      const std::optional<float> height = HeightAboveRoad(*session.race->Level(), PositionOf(*rival));
+      ASSERT_TRUE(height) << "beside the road after " << session.race->TimeElapsed() << " s";
+      ASSERT_GT(*height, -.5f) << session.race->TimeElapsed();
+      ASSERT_LT(*height, 15) << session.race->TimeElapsed();
+    }
+    EXPECT_NEAR(session.race->TimeElapsed(), lap.time, 1) << "the rival doesn't follow the recording to its end";
   }
 }
 
-// Returns the positions of the road's nodes.
-static std::vector<Vector3> FindRoad() {
+// Returns the positions of the driving line's nodes.
+static std::vector<Vector3> FindDrivingLine() {
   WholeRace session({.rivals = 0});
   session.Load();
-  std::vector<Vector3> road;
+  std::vector<Vector3> line;
   for (auto node = session.race->Level()->FirstPiece()->firstAINode(); node; node = node->nextNode)
-    road.push_back(node->Position());
-  return road;
+    line.push_back(node->Position());
+  return line;
 }
 
 // If the road has changed since the recording, the ghost would drive beside it. Then the AI drives this rival instead.
 TEST(RecordedRace, IsReplacedByTheAIIfItLeavesTheRoad) {
-  const std::vector<Vector3> road = FindRoad();
+  const std::vector<Vector3> line = FindDrivingLine();
   const auto recordDrive = [&](float offsetInSecondHalf) {  // m to the right
-    const auto recording = MakeShared<Replays::Replay>();
-    for (size_t i = 0; i < road.size(); ++i) {
-      const bool isSecondHalf = i >= road.size() / 2;
+    const auto recording = MakeShared<Replay>();
+    for (size_t i = 0; i < line.size(); ++i) {
+      const bool isSecondHalf = i >= line.size() / 2;
       const Vector3 offset(isSecondHalf ? offsetInSecondHalf : 0, 0, 0);
-      recording->AddKeyframe({Replays::ReplayKeyframe::Full, /*time=*/float(i) * .5f, road[i] + offset});
+      recording->AddKeyframe({.Timestamp = float(i) * .5f, .Position = line[i] + offset});
     }
     return recording;
   };
   Reset();
   WholeRace session({.rivals = 0});
-  session.Load({MakeRival(recordDrive(0)), MakeRival(recordDrive(30))});
+  session.Load({MakeRecordedRival(recordDrive(0)), MakeRecordedRival(recordDrive(30))});
   EXPECT_TRUE(session.race->CarManager()->GetRivalCarNonAlloc(0)->IsReplayMode());
   EXPECT_FALSE(session.race->CarManager()->GetRivalCarNonAlloc(1)->IsReplayMode());
 }
 
-// A recording can be older than a ramp on its road. The recorded car would then drive through the ramp, so the game rejects the
-// recording.
+// ---- recordings that are older than a change of their road
+
+// Returns the positions of a drive along the road as it was. oldPosition: returns where a node of today's road was
+static std::vector<Vector3> DriveAlongOldRoad(
+    const LevelController& level, const std::function<Vector3(const TrackPiece& piece, Vector3 node)>& oldPosition) {
+  std::vector<Vector3> positions;
+  for (const Ref<TrackPiece>& piece : level.trackManager->ActiveTrackPieces())
+    for (const Ref<AISteeringNode>& node : piece->aiNodes()) positions.push_back(oldPosition(*piece, node->Position()));
+  return positions;
+}
+static content::Shape ShapeOf(const TrackPiece& piece) { return content::ReadPieceName(ModelNameOf(piece)).shape; }
+
+// A recorded car would drive through a ramp that has been added since, so the game rejects the recording.
 TEST(RecordedRace, IsRejectedIfItLeadsThroughARamp) {
   WholeRace session({.rivals = 0});
   session.rules.level = "track_LA_DTN_jumpCity";
   session.Load();
   const LevelController& level = *session.race->Level();
-  // height: m above the road. One drive leads through the ramp, one over it.
-  for (const auto& [height, isAccepted] : {std::pair(0.f, false), {8.f, true}}) {
-    Replays::Replay drive;
-    for (const Ref<TrackPiece>& piece : level.trackManager->ActiveTrackPieces())
-      for (const Ref<AISteeringNode>& node : piece->aiNodes()) {
-        const bool isLeap = content::ReadPieceName(ModelNameOf(*piece)).shape == content::Shape::Leap;
-        const bool isOnRamp = isLeap && node->Position().y > piece->Entrance->Position().y + 1;
-        const float y = isOnRamp ? piece->Entrance->Position().y + height : node->Position().y;
-        constexpr int keyframesPerNode = 10;  // MatchesRoad checks only every tenth
-        drive.Keyframes.insert(drive.Keyframes.end(), keyframesPerNode, {.Position = {node->Position().x, y, node->Position().z}});
-      }
-    EXPECT_EQ(drive.MatchesRoad(level), isAccepted) << height;
+  constexpr float throughRamp = 0, overRamp = 8;  // m above the road before the ramp
+  for (const float height : {throughRamp, overRamp}) {
+    const std::vector<Vector3> positions = DriveAlongOldRoad(level, [&](const TrackPiece& piece, Vector3 node) {
+      const float road = piece.Entrance->Position().y;
+      const bool isOnRamp = ShapeOf(piece) == content::Shape::Leap && node.y > road + 1;
+      return isOnRamp ? Vector3(node.x, road + height, node.z) : node;
+    });
+    Replay drive;
+    constexpr int keyframesPerNode = 10;  // MatchesRoad compares only every tenth keyframe with the ground
+    for (const Vector3& position : positions)
+      drive.Keyframes.insert(drive.Keyframes.end(), keyframesPerNode, {.Position = position});
+    EXPECT_EQ(drive.MatchesRoad(level), height == overRamp) << height;
   }
 }
 
-// The road may have changed since a drive was recorded. If a bend was straighter then, the recorded car would now drive through a
-// wall, so the game rejects the recording.
+// If a bend was straighter when the drive was recorded, the recorded car would now drive through a wall, so the game rejects the
+// recording.
 TEST(RecordedRace, IsRejectedIfItCutsABend) {
   WholeRace session({.rivals = 0});
   session.rules.level = "track_LA_RVR_easyPeasyRemade";
   session.Load();
   const LevelController& level = *session.race->Level();
-  // curvature: of the recorded bends, relative to today's road.
-  for (const auto& [curvature, isAccepted] : {std::pair(1.f, true), {.8f, false}}) {
-    Replays::Replay drive;
-    for (const Ref<TrackPiece>& piece : level.trackManager->ActiveTrackPieces())
-      for (const Ref<AISteeringNode>& node : piece->aiNodes()) {
-        const bool isInBend = content::ReadPieceName(ModelNameOf(*piece)).shape == content::Shape::Sweep;
-        const float entranceX = piece->Entrance->Position().x;
-        const float lateralOffset = (node->Position().x - entranceX) * (isInBend ? curvature : 1);
-        const Vector3 position(entranceX + lateralOffset, node->Position().y, node->Position().z);
-        // A keyframe halfway between the nodes, since long steps count as respawns.
-        if (!drive.Keyframes.empty()) drive.Keyframes.push_back({.Position = (drive.Keyframes.back().Position + position) * .5f});
-        drive.Keyframes.push_back({.Position = position});
-      }
-    EXPECT_EQ(drive.MatchesRoad(level), isAccepted) << curvature;
+  constexpr float unchanged = 1, straighter = .8f;  // curvature of the old bends, relative to today's
+  for (const float curvature : {unchanged, straighter}) {
+    const std::vector<Vector3> positions = DriveAlongOldRoad(level, [&](const TrackPiece& piece, Vector3 node) {
+      if (ShapeOf(piece) != content::Shape::Sweep) return node;
+      const float startX = piece.Entrance->Position().x;
+      return Vector3(startX + (node.x - startX) * curvature, node.y, node.z);
+    });
+    Replay drive;
+    for (const Vector3& position : positions) {
+      // A keyframe halfway between the nodes, since long steps count as respawns.
+      if (!drive.Keyframes.empty()) drive.Keyframes.push_back({.Position = (drive.Keyframes.back().Position + position) * .5f});
+      drive.Keyframes.push_back({.Position = position});
+    }
+    EXPECT_EQ(drive.MatchesRoad(level), curvature == unchanged) << curvature;
   }
 }
