@@ -18,38 +18,6 @@ void LayoutElement::Declare(Declaration& d) {
   FIELD(natural);
   FIELD(ignore);
 }
-void LayoutGroup::Declare(Declaration& d) {
-  Component::Declare(d);
-  FIELD(padding);
-  FIELD(spacing);
-  FIELD(align);
-  FIELD(stretch);
-}
-void GridLayout::Declare(Declaration& d) {
-  LayoutGroup::Declare(d);
-  FIELD(cell);
-  FIELD(columns);
-}
-void FitContent::Declare(Declaration& d) {
-  Component::Declare(d);
-  FIELD(width);
-  FIELD(height);
-}
-void FitAspect::Declare(Declaration& d) {
-  Component::Declare(d);
-  FIELD(mode);
-  FIELD(aspect);
-}
-
-LayoutGroup::LayoutGroup(int mainAxis) : mainAxis(mainAxis) {
-  rect.parts.layout = this;
-  rect.parts.measured = this;
-}
-void LayoutGroup::InvalidateRefs() {
-  ClearPart(rect.parts.layout, this);
-  ClearPart(rect.parts.measured, static_cast<Measured*>(this));
-  RectPart::InvalidateRefs();
-}
 
 // Returns the length that an object would like to have. Its LayoutElement decides, then its content, then its present size.
 static float PreferredLength(RectTransform& rect, int axis) {
@@ -73,6 +41,25 @@ static void PlaceAlong(RectTransform& rect, int axis, float start, float length)
   rect.SetPlace(p);
 }
 
+// ---- groups
+
+LayoutGroup::LayoutGroup() {
+  rect.parts.layout = this;
+  rect.parts.measured = this;
+}
+void LayoutGroup::InvalidateRefs() {
+  ClearPart(rect.parts.layout, this);
+  ClearPart(rect.parts.measured, static_cast<Measured*>(this));
+  RectPart::InvalidateRefs();
+}
+
+void LayoutGroup::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(padding);
+  FIELD(spacing);
+  FIELD(align);
+}
+
 std::vector<RectTransform*> LayoutGroup::ArrangedChildren() const {
   std::vector<RectTransform*> children;
   for (auto& child : object->Children()) {
@@ -84,12 +71,19 @@ std::vector<RectTransform*> LayoutGroup::ArrangedChildren() const {
   return children;
 }
 
-float LayoutGroup::TotalSpacing(size_t childCount) const {
+// ---- rows and columns
+
+void RowLayout::Declare(Declaration& d) {
+  LayoutGroup::Declare(d);
+  FIELD(stretch);
+}
+
+float RowLayout::TotalSpacing(size_t childCount) const {
   const size_t gaps = childCount > 0 ? childCount - 1 : 0;
   return spacing * float(gaps);
 }
 
-float LayoutGroup::Measure(int axis) {
+float RowLayout::Measure(int axis) {
   if (axis == verticalAxis && IsEnabled()) Arrange(horizontalAxis);  // heights depend on widths, see Measured
   float sum = 0;
   float largest = 0;
@@ -102,12 +96,13 @@ float LayoutGroup::Measure(int axis) {
   return TotalPadding(axis) + (axis == mainAxis ? sum + TotalSpacing(children.size()) : largest);
 }
 
-void LayoutGroup::Arrange(int axis) {
-  if (axis == mainAxis) ArrangeInRow(axis);
-  else AlignAcrossRow(axis);
+void RowLayout::Arrange(int axis) {
+  if (axis == mainAxis) ArrangeAlongRow();
+  else ArrangeAcrossRow();
 }
 
-void LayoutGroup::AlignAcrossRow(int axis) {
+void RowLayout::ArrangeAcrossRow() {
+  const int axis = mainAxis == horizontalAxis ? verticalAxis : horizontalAxis;
   const float innerLength = InnerLength(axis);
   for (auto& child : ArrangedChildren()) {
     const float length = stretch ? innerLength : std::min(PreferredLength(*child, axis), innerLength);
@@ -117,7 +112,7 @@ void LayoutGroup::AlignAcrossRow(int axis) {
 
 // Gives each child its preferred length, then distributes the remaining space by weight. If no child grows, the group's alignment
 // decides where the row lies in the free space.
-void LayoutGroup::ArrangeInRow(int axis) {
+void RowLayout::ArrangeAlongRow() {
   struct Item {
     RectTransform* rect;
     float length;
@@ -127,13 +122,14 @@ void LayoutGroup::ArrangeInRow(int axis) {
   const auto children = ArrangedChildren();
   std::vector<Item> items;
   float totalWeight = 0;
-  float remaining = InnerLength(axis) - TotalSpacing(children.size());
+  float remaining = InnerLength(mainAxis) - TotalSpacing(children.size());
   for (auto& child : children) {
     const LayoutElement* element = child->parts.element;
+    const float minLength = element ? element->Minimum()[mainAxis] : 0;
     const float weight = element ? element->Grow() : 0;
     const bool growsFromZero = weight > 0 && !element->IsNatural();
-    const float length = growsFromZero ? 0 : PreferredLength(*child, axis);
-    items.push_back({.rect = child, .length = length, .minLength = element ? element->Minimum()[axis] : 0, .weight = weight});
+    const float length = growsFromZero ? 0 : PreferredLength(*child, mainAxis);
+    items.push_back({.rect = child, .length = length, .minLength = minLength, .weight = weight});
     totalWeight += weight;
     remaining -= length;
   }
@@ -141,59 +137,78 @@ void LayoutGroup::ArrangeInRow(int axis) {
   for (Item& item : items)
     if (item.weight > 0) item.length = std::max(item.minLength, item.length + remaining * item.weight / totalWeight);
 
-  float position = PaddingBefore(axis);
-  if (totalWeight <= 0) position += std::max(remaining, 0.f) * AlignmentFromStart(axis);
+  float position = PaddingBefore(mainAxis);
+  if (totalWeight <= 0) position += std::max(remaining, 0.f) * AlignmentFromStart(mainAxis);
   for (const Item& item : items) {
-    PlaceAlong(*item.rect, axis, position, item.length);
+    PlaceAlong(*item.rect, mainAxis, position, item.length);
     position += item.length + spacing;
   }
 }
 
-// ---- grid; see GridLayout::columns for its two kinds
+// ---- grids; see GridLayout::columns for the two kinds
 
-int GridLayout::Columns() const {
+void GridLayout::Declare(Declaration& d) {
+  LayoutGroup::Declare(d);
+  FIELD(cell);
+  FIELD(columns);
+}
+
+int GridLayout::ColumnCount() const {
   if (columns > 0) return columns;
   constexpr float tolerance = .01f;  // units; without it, a rounding error could reduce the number of columns
   return std::max(1, int((InnerLength(horizontalAxis) + spacing + tolerance) / (cell.x + spacing)));
 }
 
-Vector2 GridLayout::Cell() const {
+Vector2 GridLayout::CellSize() const {
   if (columns <= 0) return cell;
   const float totalWidth = InnerLength(horizontalAxis) - spacing * float(columns - 1);
   return {totalWidth / float(columns), cell.y};
 }
 
 float GridLayout::Measure(int axis) {
+  const int childCount = int(ArrangedChildren().size());
   if (axis == horizontalAxis) {
     // The width isn't known yet. So a grid without fixed columns puts all children in one row, and cells have the given width.
-    const int columnCount = columns > 0 ? columns : std::max(1, int(ArrangedChildren().size()));
+    const int columnCount = columns > 0 ? columns : std::max(1, childCount);
     return TotalPadding(horizontalAxis) + float(columnCount) * (cell.x + spacing) - spacing;
   }
-  const int rowCount = (int(ArrangedChildren().size()) + Columns() - 1) / Columns();
+  const int rowCount = (childCount + ColumnCount() - 1) / ColumnCount();  // rounded up
   return TotalPadding(verticalAxis) + std::max(0.f, float(rowCount) * (cell.y + spacing) - spacing);
 }
 
 void GridLayout::Arrange(int axis) {
   const bool isHorizontal = axis == horizontalAxis;
   const auto children = ArrangedChildren();
-  const int columnCount = Columns();
-  const Vector2 size = Cell();
+  const int columnCount = ColumnCount();
+  const Vector2 size = CellSize();
   float start = PaddingBefore(axis);
   if (isHorizontal) {
     const float unused = InnerLength(horizontalAxis) + spacing - float(columnCount) * (size.x + spacing);
     start += unused * AlignmentFromStart(axis);  // vertically, the rows always begin at the top
   }
   for (size_t i = 0; i < children.size(); ++i) {
-    const int index = isHorizontal ? int(i) % columnCount : int(i) / columnCount;
-    PlaceAlong(*children[i], axis, start + float(index) * (size[axis] + spacing), size[axis]);
+    const int columnOrRow = isHorizontal ? int(i) % columnCount : int(i) / columnCount;
+    PlaceAlong(*children[i], axis, start + float(columnOrRow) * (size[axis] + spacing), size[axis]);
   }
 }
 
 // ---- fitting
 
+void FitContent::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(width);
+  FIELD(height);
+}
+
 void FitContent::Fit() {
   if (width) rect.SetWidth(PreferredLength(rect, horizontalAxis));
   if (height) rect.SetHeight(PreferredLength(rect, verticalAxis));
+}
+
+void FitAspect::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(mode);
+  FIELD(aspect);
 }
 
 void FitAspect::Fit() {
@@ -204,11 +219,12 @@ void FitAspect::Fit() {
   Ref<RectTransform> parent = rect.ParentRect();
   if (!parent) return;
   const Vector2 parentSize = parent->Size();
-  const Vector2 asWide(parentSize.x, parentSize.x / aspect);
-  const Vector2 asHigh(parentSize.y * aspect, parentSize.y);
-  const bool isParentWiderThanAspect = asWide.y > parentSize.y;  // at the parent's full width, the rectangle would be too high
-  const bool fitsInside = mode == Mode::FitInParent;             // false: the rectangle covers the parent
-  const Vector2 size = isParentWiderThanAspect == fitsInside ? asHigh : asWide;
+  const Vector2 withParentsWidth(parentSize.x, parentSize.x / aspect);
+  const Vector2 withParentsHeight(parentSize.y * aspect, parentSize.y);
+  const bool isTooHigh = withParentsWidth.y > parentSize.y;
+  const Vector2 inside = isTooHigh ? withParentsHeight : withParentsWidth;
+  const Vector2 covering = isTooHigh ? withParentsWidth : withParentsHeight;
+  const Vector2 size = mode == Mode::FitInParent ? inside : covering;
   rect.SetPlace({.anchorMin = {0, 0}, .anchorMax = {1, 1}, .pivot = rect.Pivot(), .position = {0, 0}, .size = size - parentSize});
 }
 

@@ -4,14 +4,16 @@
 #include "engine/interface/Fields.h"
 #include "engine/interface/RectTransform.h"
 
+// Components that arrange children, or adapt the size of their object. Lengths are in units. An axis is horizontalAxis or
+// verticalAxis.
 namespace engine {
 
 // Interface of components that compute their preferred size: texts, groups.
 class Measured {
  public:
   virtual ~Measured() = default;
-  // Returns the width (axis 0) or the height (axis 1), in units. Measure widths first: heights depend on them, so a group sets the
-  // widths of its children before it measures its height.
+  // Returns the preferred width or height. Measure widths first: heights depend on them, so a group sets the widths of its children
+  // before it measures its height.
   virtual float Measure(int axis) = 0;
 };
 
@@ -36,58 +38,70 @@ class LayoutElement : public RectPart {
   }
 
  private:
-  Vector2 size{-1, -1};  // units; below 0: the measured size
-  Vector2 minimum{0};    // units
+  Vector2 size{-1, -1};  // below 0: the measured size
+  Vector2 minimum{0};
   float grow = 0;        // its share of the row's remaining space, in relation to the other children's; 0: it keeps its size
   bool natural = false;  // true: gets its share in addition to its preferred size; false: gets only its share
   bool ignore = false;   // true: the group doesn't move it
 };
 
-// Arranges the active children in a row or a column. While it is disabled, they keep their positions.
+// ---- groups
+
+// Base of components that arrange the active children of their object. While a group is disabled, they keep their positions.
 class LayoutGroup : public RectPart, public Measured {
  public:
+  LayoutGroup();
   Vector4 Padding() const { return padding; }  // left, top, right, bottom
   float Spacing() const { return spacing; }
   void SetPadding(Vector4 to) { SetAndRelayout(padding, to); }
   void SetSpacing(float to) { SetAndRelayout(spacing, to); }
   void SetAlign(Point to) { SetAndRelayout(align, to); }
-  void SetStretch(bool to) { SetAndRelayout(stretch, to); }
-  float Measure(int axis) override;
-  virtual void Arrange(int axis);  // sets the positions and lengths of the children along this axis
+  virtual void Arrange(int axis) = 0;  // sets the positions and lengths of the children along this axis
   void Declare(Declaration& d) override;
   void AtEnable() override { rect.MarkLayout(); }
   void InvalidateRefs() override;
 
  protected:
-  explicit LayoutGroup(int mainAxis = 1);
-  std::vector<RectTransform*> ArrangedChildren() const;
-  // The length between the paddings.
-  float InnerLength(int axis) const { return rect.Size()[axis] - TotalPadding(axis); }
-  float PaddingBefore(int axis) const { return axis ? padding.y : padding.x; }  // padding at the left or the top
-  float TotalPadding(int axis) const { return axis ? padding.y + padding.w : padding.x + padding.z; }
-  float AlignmentFromStart(int axis) const { return axis ? 1 - align.y : align.x; }  // 0: left or top, 1: right or bottom
-  const int mainAxis;  // axis of the row: 0 is horizontal; not used by grids
+  std::vector<RectTransform*> ArrangedChildren() const;  // those that are active, and that no LayoutElement excludes
+  float InnerLength(int axis) const { return rect.Size()[axis] - TotalPadding(axis); }          // length between the paddings
+  float PaddingBefore(int axis) const { return axis == verticalAxis ? padding.y : padding.x; }  // at the top or the left
+  float TotalPadding(int axis) const { return axis == verticalAxis ? padding.y + padding.w : padding.x + padding.z; }
+  // Returns how the children are aligned along this axis: 0 is left or top, 1 is right or bottom.
+  float AlignmentFromStart(int axis) const { return axis == verticalAxis ? 1 - align.y : align.x; }
+
   Vector4 padding{0};
-  float spacing = 0;
-  // Where the children lie if there is space left: along the row, all of them together; across it, each by itself. The default is
-  // the top left.
-  Point align{0, 1};
-  bool stretch = true;  // children fill the space across the row
+  float spacing = 0;  // between two children
+  Point align{0, 1};  // where the children lie if there is space left; the default is the top left
+};
+
+// Arranges the children in a row or a column.
+class RowLayout : public LayoutGroup {
+ public:
+  void SetStretch(bool to) { SetAndRelayout(stretch, to); }
+  float Measure(int axis) override;
+  void Arrange(int axis) override;
+  void Declare(Declaration& d) override;
+
+ protected:
+  explicit RowLayout(int mainAxis) : mainAxis(mainAxis) {}
 
  private:
   float TotalSpacing(size_t childCount) const;
-  void ArrangeInRow(int axis);
-  void AlignAcrossRow(int axis);
+  void ArrangeAlongRow();
+  void ArrangeAcrossRow();
+
+  const int mainAxis;   // the axis along which the children follow each other
+  bool stretch = true;  // true: the children fill the space across the row; false: each is aligned there by itself
 };
 
-class HorizontalLayout : public LayoutGroup {
+class HorizontalLayout : public RowLayout {
  public:
-  HorizontalLayout() : LayoutGroup(horizontalAxis) {}
+  HorizontalLayout() : RowLayout(horizontalAxis) {}
 };
 
-class VerticalLayout : public LayoutGroup {
+class VerticalLayout : public RowLayout {
  public:
-  VerticalLayout() : LayoutGroup(verticalAxis) {}
+  VerticalLayout() : RowLayout(verticalAxis) {}
 };
 
 // Arranges the children in equal cells, row by row.
@@ -99,13 +113,15 @@ class GridLayout : public LayoutGroup {
   void Declare(Declaration& d) override;
 
  private:
-  int Columns() const;
-  Vector2 Cell() const;
+  int ColumnCount() const;
+  Vector2 CellSize() const;
   // There are two kinds of grids. columns = 0: cells have the size `cell`, and there are as many columns as fit. Above 0: the grid
   // has this number of columns, which share its width; `cell` only determines the height.
   int columns = 0;
   Vector2 cell{100, 100};
 };
+
+// ---- sizes
 
 // Sets the size of its own object, before its children are arranged.
 class Fitter : public RectPart {
@@ -141,8 +157,10 @@ class FitAspect : public Fitter {
 
  private:
   Mode mode = Mode::FitInParent;
-  float aspect = 1;
+  float aspect = 1;  // width / height
 };
+
+// ---- running the layout
 
 void LayOutAll(RectTransform& rect);  // lays out the object and all its descendants, at once
 inline void LayOutAll(Ref<RectTransform> rect) { LayOutAll(*rect); }

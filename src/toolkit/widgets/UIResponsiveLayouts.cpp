@@ -15,7 +15,7 @@ void UIResponsiveGroup::Declare(Declaration& d) {
   FIELD(isHorizontal);
 }
 
-void UIResponsiveGroup::ApplyTo(LayoutGroup& group) const {
+void UIResponsiveGroup::ApplyTo(RowLayout& group) const {
   group.SetEnabled(enabled);
   group.SetPadding(padding);
   group.SetSpacing(spacing);
@@ -30,7 +30,7 @@ void UIResponsiveLayout::Declare(Declaration& d) {
 }
 
 void UIResponsiveLayout::TriggerResponse(bool isPortrait) {
-  if (rect.parts.layout) SettingsFor(isPortrait).ApplyTo(*rect.parts.layout);
+  if (auto* row = dynamic_cast<RowLayout*>(rect.parts.layout)) SettingsFor(isPortrait).ApplyTo(*row);
 }
 
 void UIResponsiveLayoutSwap::TriggerResponse(bool isPortrait) {

@@ -2,7 +2,7 @@
 #include "engine/interface/Layout.h"
 #include "toolkit/widgets/UIResponsiveListener.h"
 
-// Settings of a LayoutGroup (a row or a column) for portrait or landscape.
+// Settings of a row or a column for portrait or landscape.
 struct UIResponsiveGroup {
   engine::Vector4 padding{0};  // left, top, right, bottom; units
   float spacing = 0;           // units
@@ -11,7 +11,7 @@ struct UIResponsiveGroup {
   bool stretch = true;         // the children fill the space across the row or column
   bool isHorizontal = false;   // a row instead of a column; only UIResponsiveLayoutSwap can change this
   void Declare(engine::Declaration& d);
-  void ApplyTo(engine::LayoutGroup& group) const;
+  void ApplyTo(engine::RowLayout& group) const;
 };
 
 // Changes the layout of the group on the same object when the device is rotated. Base of the classes that templates use.
