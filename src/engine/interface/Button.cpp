@@ -1,5 +1,6 @@
 #include "engine/interface/Button.h"
 #include "engine/core/Register.h"
+#include "engine/interface/Colors.h"
 
 namespace engine {
 
@@ -9,18 +10,19 @@ void Selectable::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(interactable);
   OPTIONAL(targetGraphic);
-  FIELD(disabledPlate);
-  FIELD(disabledInk);
 }
 
-// Returns true if the graphic is a background for texts and icons of the control: its target, or a shape that fills it or has texts
-// on it. While the control is disabled, backgrounds get another colour than texts and icons, which would be unreadable otherwise.
-static bool IsBackground(const Graphic& graphic, const Selectable& control) {
-  if (&graphic == control.TargetGraphic().Get() || graphic.IsTouchTarget()) return true;
-  // Of the other graphics, only plain shapes can be backgrounds: icons, pictures and rims are drawn on them.
+// Returns true for boxes, discs and the like. Icons, pictures and rims are drawn on such shapes.
+static bool IsPlainShape(const Graphic& graphic) {
   const Ref<Image> image = graphic.object->Get<Image>();
-  const bool isPlainShape = image && image->Sprite().starts_with("shape/") && !image->Sprite().starts_with("shape/rim");
-  if (!isPlainShape) return false;
+  return image && image->Sprite().starts_with("shape/") && !image->Sprite().starts_with("shape/rim");
+}
+
+// Returns true if texts and icons of the control lie on this graphic.
+static bool IsBackground(const Graphic& graphic, const Selectable& control) {
+  const bool isTarget = &graphic == control.TargetGraphic().Get();
+  if (isTarget || graphic.IsTouchTarget()) return true;  // decorations don't take touches
+  if (!IsPlainShape(graphic)) return false;
   const bool isStretched = graphic.rect.AnchorMin() == Vector2(0) && graphic.rect.AnchorMax() == Vector2(1);
   const bool fillsControl = isStretched && graphic.object->Parent() == control.object;
   const bool hasTexts = !graphic.object->All<TextLabel>(Scope::Descendants, Inactive::Include).empty();
@@ -28,32 +30,17 @@ static bool IsBackground(const Graphic& graphic, const Selectable& control) {
 }
 
 void Selectable::UpdateColors() {
-  const bool usable = IsInteractable();
+  const bool isGray = !IsInteractable();
   for (auto& graphic : object->All<Graphic>(Scope::Descendants, Inactive::Include)) {
-    if (usable || graphic->GetColor().a == 0) graphic->SetOverrideColor({});  // invisible graphics stay invisible
-    else graphic->SetOverrideColor(IsBackground(*graphic, *this) ? disabledPlate : disabledInk);
+    const bool isInvisible = graphic->GetColor().a == 0;  // and has to stay so
+    if (!isGray || isInvisible) graphic->SetOverrideColor({});
+    else graphic->SetOverrideColor(IsBackground(*graphic, *this) ? colors::Raised : colors::Quiet);
   }
 }
 
 void Button::Declare(Declaration& d) {
   Selectable::Declare(d);
   FIELD(onClick);
-}
-
-void Button::UpdateColors() {
-  Selectable::UpdateColors();
-  if (!isPressed || !shadesOnPress || !IsInteractable()) return;
-  constexpr float pressedShade = .14f;
-  if (Ref<Graphic> target = TargetGraphic()) target->SetOverrideColor(target->GetColor().Shade(pressedShade));
-}
-
-void Button::ShowPressed(bool pressed) {
-  if (isPressed == pressed) return;
-  isPressed = pressed;
-  if (!shadesOnPress) return;
-  UpdateColors();
-  constexpr float pressedScale = .97f;
-  rect.SetLocalScale(isPressed && IsInteractable() ? pressedScale : 1);
 }
 
 void Button::Press() {
@@ -64,10 +51,5 @@ void Button::Click() {
   AtClick();
   onClick();
 }
-
-void Button::AtPointerDown(PointerEvent&) { ShowPressed(true); }
-void Button::AtPointerUp(PointerEvent&) { ShowPressed(false); }
-void Button::AtPointerExit(PointerEvent&) { ShowPressed(false); }
-void Button::AtPointerClick(PointerEvent&) { Press(); }
 
 }  // namespace engine

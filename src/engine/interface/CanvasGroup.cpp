@@ -1,6 +1,6 @@
 #include "engine/interface/CanvasGroup.h"
-#include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "engine/interface/Button.h"
 
 namespace engine {
 
@@ -16,7 +16,7 @@ void CanvasGroup::Declare(Declaration& d) {
 void CanvasGroup::SetInteractable(bool to) {
   if (interactable == to) return;
   interactable = to;
-  for (auto& control : object->All<Usable>(Scope::Descendants, Inactive::Include)) control->AtUsableChanged();
+  for (auto& control : object->All<Selectable>(Scope::Descendants, Inactive::Include)) control->UpdateColors();
 }
 
 // Returns the group on an object; null if there is none or it is disabled.
@@ -26,7 +26,7 @@ static const CanvasGroup* GroupOn(const SceneObject& object) {
   return group && group->IsEnabled() ? group : nullptr;
 }
 
-bool IsUsable(const SceneObject& object) {
+bool AreGroupsInteractable(const SceneObject& object) {
   for (const SceneObject* o = &object; o; o = o->Parent().Get())
     if (const CanvasGroup* group = GroupOn(*o); group && !group->IsInteractable()) return false;
   return true;

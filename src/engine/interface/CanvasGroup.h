@@ -3,21 +3,22 @@
 
 namespace engine {
 
-// Fades its object with all descendants, and determines whether they can be used.
+// Fades its object with all descendants, and determines whether they react to pointers.
 class CanvasGroup : public RectPart {
  public:
   CanvasGroup() { rect.parts.group = this; }
   float Alpha() const { return alpha; }
-  bool IsInteractable() const { return interactable; }  // false: all controls in it are unusable; see IsUsable
-  bool BlocksTouches() const { return blocksTouches; }  // false: pointers reach what is behind the group
-  void SetAlpha(float to) {                             // clamped: above 1, translucent elements would become too opaque
-    to = Clamp01(to);
+  void SetAlpha(float to) {
+    to = Clamp01(to);  // above 1, translucent elements would become too opaque
     if (alpha == to) return;
     alpha = to;
     RectTransform::MarkPictureChanged();
   }
+  bool IsInteractable() const { return interactable; }  // false: no control within the group is interactable
   void SetInteractable(bool to);
+  bool BlocksTouches() const { return blocksTouches; }  // false: pointers reach what is behind the group
   void SetBlocksTouches(bool to) { blocksTouches = to; }
+
   void Declare(Declaration& d) override;
   void AtEnable() override { RectTransform::MarkPictureChanged(); }
   void AtDisable() override { RectTransform::MarkPictureChanged(); }
@@ -32,15 +33,8 @@ class CanvasGroup : public RectPart {
   bool blocksTouches = true;
 };
 
-// Interface of components that are notified when a group above them makes them usable or unusable.
-class Usable {
- public:
-  virtual void AtUsableChanged() = 0;
-
- protected:
-  ~Usable() = default;
-};
-bool IsUsable(const SceneObject& object);       // false if a group on the object or an ancestor isn't interactable
-float InheritedAlpha(Ref<SceneObject> object);  // product of the alpha values of all groups on the object and its ancestors
+// These consider the enabled groups on an object and its ancestors.
+bool AreGroupsInteractable(const SceneObject& object);  // true if all of them are
+float InheritedAlpha(Ref<SceneObject> object);          // product of their alpha values; 1 for null
 
 }  // namespace engine

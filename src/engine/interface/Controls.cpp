@@ -1,6 +1,7 @@
 #include "engine/interface/Controls.h"
 #include "engine/core/Register.h"
 #include "engine/core/Text.h"
+#include "engine/interface/Colors.h"
 
 namespace engine {
 
@@ -26,19 +27,21 @@ void Toggle::SetValue(bool to) {
   onChange(value ? "true" : "false");
 }
 
+// Moves the knob to the right end of the track if the toggle is on, otherwise to the left end.
 static void MoveKnob(RectTransform& knob, bool isOn) {
-  constexpr float margin = 6;      // units between the knob and the end of the track
-  const float end = isOn ? 1 : 0;  // the end of the track where the knob lies
+  constexpr float margin = 6;  // units between the knob and the end of the track
+  const float end = isOn ? 1 : 0;
   Placement p = knob.Place();
   p.anchorMin.x = end;
   p.anchorMax.x = end;
   p.pivot.x = end;
   p.position.x = isOn ? -margin : margin;
   knob.SetPlace(p);
-  if (Graphic* graphic = knob.parts.graphic) graphic->SetColor(isOn ? colors::Ink : colors::Quiet);
 }
+
 void Toggle::UpdateVisuals() {
   if (knob) MoveKnob(*knob, value);
+  if (knob && knob->parts.graphic) knob->parts.graphic->SetColor(value ? colors::Ink : colors::Quiet);
   if (track) track->SetColor(value ? colors::Accent : colors::Raised.Lighter(.12f));
 }
 
@@ -67,46 +70,54 @@ void Slider::SetValue(float to) {
 }
 
 void Slider::AtPointerDown(PointerEvent& event) {
-  scrollView = object->Get<ScrollView>(Scope::Ancestors);
-  const bool competesWithSlider = scrollView && scrollView->IsEnabled() && scrollView->IsVertical();
-  if (!competesWithSlider) scrollView = nullptr;
-  if (!scrollView) MoveTo(event);
+  const Ref<ScrollView> list = object->Get<ScrollView>(Scope::Ancestors);
+  const bool canScroll = list && list->IsEnabled() && list->IsVertical();
+  competingList = canScroll ? list : nullptr;
+  if (!competingList) FollowFinger(event);
 }
 
-// The first clear movement decides: upwards or downwards it scrolls the list, sideways it moves the slider.
+// Hands a drag that the slider has received over to the list.
+static void ScrollInstead(ScrollView& list, PointerEvent& event) {
+  event.dragged = list.object;
+  event.eligibleForClick = false;
+  list.AtBeginDrag(event);
+  list.AtDrag(event);
+}
+
 void Slider::AtDrag(PointerEvent& event) {
-  constexpr float minDistance = 12;  // units
-  const Vector2 moved = glm::abs(rect.FromScreen(event.position) - rect.FromScreen(event.pressPosition));
-  if (scrollView && moved.y > minDistance && moved.y > moved.x) {  // hands the drag over to the list
-    event.dragged = scrollView->object;
-    event.eligibleForClick = false;
-    scrollView->AtBeginDrag(event);
-    return scrollView->AtDrag(event);
+  if (competingList) {  // the first clear movement decides: upwards or downwards it scrolls, sideways it moves the slider
+    constexpr float minDistance = 12;  // units
+    const Vector2 moved = glm::abs(rect.FromScreen(event.position) - rect.FromScreen(event.pressPosition));
+    if (moved.y > minDistance && moved.y > moved.x) return ScrollInstead(*competingList, event);
+    if (moved.x <= minDistance) return;
+    competingList = nullptr;
   }
-  if (moved.x > minDistance) scrollView = nullptr;
-  if (!scrollView) MoveTo(event);
+  FollowFinger(event);
 }
 
-// In a scroll view, a touch without a movement only sets the value now, since it could have begun to scroll.
 void Slider::AtPointerUp(PointerEvent& event) {
-  if (scrollView && event.eligibleForClick) MoveTo(event);
+  const bool isTapInList = competingList && event.eligibleForClick;
+  if (isTapInList) FollowFinger(event);
 }
 
-void Slider::MoveTo(const PointerEvent& event) {
-  if (IsInteractable() && rect.Width() > 0)
-    SetNormalizedValue(Clamp01((rect.FromScreen(event.position).x - rect.Rect().min.x) / rect.Width()));
+void Slider::FollowFinger(const PointerEvent& event) {
+  if (!IsInteractable() || rect.Width() <= 0) return;
+  const float distanceFromLeft = rect.FromScreen(event.position).x - rect.Rect().min.x;
+  SetNormalizedValue(Clamp01(distanceFromLeft / rect.Width()));
+}
+
+// Anchors a part of a slider between two points, which are shares of the slider's width.
+static void AnchorBetween(RectTransform& part, float left, float right) {
+  Placement p = part.Place();
+  p.anchorMin.x = left;
+  p.anchorMax.x = right;
+  part.SetPlace(p);
 }
 
 void Slider::UpdateVisuals() {
-  auto setRange = [&](Ref<RectTransform> target, float from) {
-    if (!target) return;
-    Placement p = target->Place();
-    p.anchorMin.x = from;
-    p.anchorMax.x = NormalizedValue();
-    target->SetPlace(p);
-  };
-  setRange(fill, 0);
-  setRange(handle, NormalizedValue());
+  const float position = NormalizedValue();
+  if (fill) AnchorBetween(*fill, 0, position);
+  if (handle) AnchorBetween(*handle, position, position);
 }
 
 // ---- fill bar
@@ -132,8 +143,6 @@ void TabBar::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(selected);
   FIELD(tabs);
-  FIELD(on);
-  FIELD(off);
   FIELD(onSelect);
 }
 
@@ -150,12 +159,13 @@ void TabBar::AtPointerClick(PointerEvent& event) {
 }
 
 void TabBar::UpdateVisuals() {
-  for (int i = 0; i < int(tabs.size()); ++i) {
-    if (!tabs[size_t(i)]) continue;
-    SceneObject& tab = *tabs[size_t(i)]->object;
-    if (auto mark = tab.Child("Mark")) mark->SetActive(i == selected);
+  for (size_t i = 0; i < tabs.size(); ++i) {
+    if (!tabs[i]) continue;
+    const bool isSelected = int(i) == selected;
+    SceneObject& tab = *tabs[i]->object;
+    if (auto mark = tab.Child("Mark")) mark->SetActive(isSelected);
     for (auto name : {"Icon", "Caption"})
-      if (auto part = tab.Child(name)) part->Get<Graphic>()->SetColor(i == selected ? on : off);
+      if (auto part = tab.Child(name)) part->Get<Graphic>()->SetColor(isSelected ? colors::Accent : colors::Quiet);
   }
 }
 

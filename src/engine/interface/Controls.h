@@ -27,14 +27,14 @@ class Toggle : public Selectable, public PointerClick {
   Ref<RectTransform> knob;
 };
 
-// A value within a range, set by dragging. In a vertical scroll view a finger may touch the slider by accident: there the value
-// only changes once the finger has moved along the slider, or is lifted without having moved.
+// A value within a range, set by dragging. In a vertical list, a finger may touch the slider by accident: there the value only
+// changes once the finger has moved along the slider, or is lifted without having moved.
 class Slider : public Selectable, public PointerDown, public PointerUp, public PointerDrag {
  public:
   ControlEvent onChange;  // whenever the value changes, also by code
   float Value() const { return value; }
-  float NormalizedValue() const { return InverseLerp(min, max, value); }
-  void SetValue(float to);  // clamped, and rounded if wholeNumbers is set
+  float NormalizedValue() const { return InverseLerp(min, max, value); }  // 0 to 1
+  void SetValue(float to);                                                // clamped, and rounded if wholeNumbers is set
   void SetNormalizedValue(float to) { SetValue(min + (max - min) * to); }
   // Changes the value by this many steps, as the arrow keys do. A step is 1 for whole numbers, otherwise a hundredth of the range.
   void Step(int by) { SetValue(value + float(by) * (wholeNumbers ? 1 : (max - min) / 100)); }
@@ -43,6 +43,7 @@ class Slider : public Selectable, public PointerDown, public PointerUp, public P
     max = to;
     SetValue(value);
   }
+
   void AtPointerDown(PointerEvent& event) override;
   void AtPointerUp(PointerEvent& event) override;
   void AtPotentialDrag(PointerEvent& event) override { event.useDragThreshold = false; }  // AtDrag has a threshold of its own
@@ -55,17 +56,19 @@ class Slider : public Selectable, public PointerDown, public PointerUp, public P
 
  private:
   void UpdateVisuals();
-  void MoveTo(const PointerEvent& event);
+  void FollowFinger(const PointerEvent& event);
+
   float value = 0;
   float min = 0;
   float max = 1;
   bool wholeNumbers = false;
-  Ref<ScrollView> scrollView;  // enclosing scroll view that the finger may want to scroll instead
   Ref<RectTransform> fill;
   Ref<RectTransform> handle;
+  // The list around the slider, while it is unclear whether the finger is going to scroll the list or to move the slider.
+  Ref<ScrollView> competingList;
 };
 
-// A bar that is full at 1. Behind the value, it can show by how much the value is about to grow (`gain`).
+// A bar that is full at 1. It can also show by how much the value is about to grow.
 class FillBar : public RectPart {
  public:
   float Value() const { return value; }
@@ -78,16 +81,15 @@ class FillBar : public RectPart {
 
  private:
   float value = 0.5f;
-  float gain = 0;
-  Ref<Image> bar;
-  Ref<Image> more;  // lies behind `bar`, and is filled up to value + gain
+  float gain = 0;   // what is about to be added to the value
+  Ref<Image> bar;   // shows the value
+  Ref<Image> more;  // lies behind `bar`, and shows value + gain
 };
 
 // A row of tabs. Each may have children called Icon, Caption and Mark, which show whether it is selected. A click selects a tab.
 class TabBar : public RectPart, public PointerClick {
  public:
   ControlEvent onSelect;  // when another tab is selected, also by code; passes its index
-  int Selected() const { return selected; }
   void Select(int index);
   void AtPointerClick(PointerEvent& event) override;
   void AtLoaded() override {
@@ -100,8 +102,6 @@ class TabBar : public RectPart, public PointerClick {
   void UpdateVisuals();
   int selected = 0;
   std::vector<Ref<RectTransform>> tabs;
-  Color on = colors::Accent;  // colour of the selected tab's icon and caption
-  Color off = colors::Quiet;  // colour of the other tabs' icons and captions
 };
 
 }  // namespace engine

@@ -7,13 +7,14 @@ namespace engine {
 std::optional<Point> Point::Find(std::string_view name) {
   Point point(.5f, .5f);
   while (!name.empty()) {
-    std::string_view word = name.substr(0, name.find('-'));
+    const size_t wordEnd = std::min(name.find('-'), name.size());
+    const std::string_view word = name.substr(0, wordEnd);
     if (word == "left") point.x = 0;
     else if (word == "right") point.x = 1;
     else if (word == "top") point.y = 1;
     else if (word == "bottom") point.y = 0;
     else if (word != "center") return {};
-    name.remove_prefix(std::min(name.size(), word.size() + 1));
+    name.remove_prefix(std::min(wordEnd + 1, name.size()));
   }
   return point;
 }

@@ -11,7 +11,7 @@
 // The button used everywhere in the game. When pressed, it shrinks, glows and plays a sound; it can also report a hold, show a
 // tooltip, and appear with an animation. Only one button is pressed at a time: meanwhile, other buttons and fingers are refused. In
 // a scrolling list, the button reacts after a short delay, so that it doesn't shrink when the player drags the list.
-class KovraButton : public engine::Button {
+class KovraButton : public engine::Button, public engine::PointerUp, public engine::PointerExit {
  public:
   ENUM_IN_CLASS(AudioClickType, None, SmallClick, MediumClick, OpenShop, SilverClick, GoldClick)
   // What the Return key does while no control has the keyboard frame (see KeyFocus). Presses: presses this button, if it is the
@@ -19,7 +19,6 @@ class KovraButton : public engine::Button {
   // frames the button by itself, because it spends or discards something.
   ENUM_IN_CLASS(ReturnKeyUse, None, Presses, GoesOn, OnlyChosen)
 
-  KovraButton() { shadesOnPress = false; }
   ReturnKeyUse ReturnKey() const { return returnKey; }
   void SetReturnKey(ReturnKeyUse to) { returnKey = to; }
   void PlayRevealAnimation();

@@ -1,6 +1,7 @@
 #pragma once
 #include <string>
 #include "engine/core/Routine.h"
+#include "engine/interface/Colors.h"
 #include "engine/interface/Controls.h"
 #include "toolkit/framework/AnimationDefinition.h"
 

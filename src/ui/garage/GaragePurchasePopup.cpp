@@ -1,6 +1,7 @@
 #include "ui/garage/GaragePurchasePopup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "engine/interface/Colors.h"
 #include "game/data/cars/DUpgradeData.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/common/Tracking.h"

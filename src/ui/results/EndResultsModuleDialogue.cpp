@@ -1,3 +1,4 @@
+#include "engine/interface/Colors.h"
 #include "game/data/missions/DMissionDialogue.h"
 #include "game/data/sheets/ui/Copy/GameEnd.h"
 #include "game/data/sheets/ui/Copy/General.h"
