@@ -68,8 +68,8 @@ template <class F> void ForEachVisible(const F& callback) {
 // Returns the name of the graphic's sprite or texture; "" if it has none.
 inline std::string PictureName(const engine::Graphic& graphic) {
   if (const auto* image = dynamic_cast<const engine::Image*>(&graphic)) return image->Sprite();
-  const engine::Ref<engine::Texture> texture = graphic.OwnTexture();
-  return texture ? texture->name : "";
+  const auto* rawImage = dynamic_cast<const engine::RawImage*>(&graphic);
+  return rawImage && rawImage->GetTexture() ? rawImage->GetTexture()->name : "";
 }
 
 // Describes a colour as a player would, to be appended to a description: " red". Returns "" for white and greys.

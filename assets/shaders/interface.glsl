@@ -7,7 +7,7 @@ flat in vec4 mask;
 flat in float smoothed;
 #endif
 uniform vec4 screen, maskTurn, maskStart, maskArea;
-uniform sampler2D picture, halo;                       // halo: the painter's own texture, with the images of soft masks
+uniform sampler2D picture, halo;                       // halo: the atlas, with the pictures of soft masks
 out vec4 result;
 
 // Returns the visible share of this pixel. Discards pixels outside the masks.

@@ -60,7 +60,9 @@ struct PartState {
     } else if (auto* image = dynamic_cast<Image*>(&graphic)) {
       content = image->Sprite().starts_with("shape/") ? "" : image->Sprite();
       fill = image->FillAmount();
-    } else if (const auto texture = graphic.OwnTexture()) content = texture->name;
+    } else if (auto* rawImage = dynamic_cast<RawImage*>(&graphic)) {
+      if (rawImage->GetTexture()) content = rawImage->GetTexture()->name;
+    }
   }
 
   static std::string Hex(engine::Color color) {  // "#FA0"

@@ -41,6 +41,16 @@ struct Affine {
     const Vector2 start = InverseOf({0, 0});
     return {InverseOf({1, 0}) - start, InverseOf({0, 1}) - start, start};
   }
+  // Returns the axis-aligned box around a transformed box, which may be rotated.
+  Box BoundsOf(const Box& box) const {
+    const Vector2 firstCorner = (*this)(box.min);
+    Box bounds{firstCorner, firstCorner};
+    for (const Vector2& corner : {Vector2(box.max.x, box.min.y), box.max, Vector2(box.min.x, box.max.y)}) {
+      const Vector2 transformed = (*this)(corner);
+      bounds = bounds.Union({transformed, transformed});
+    }
+    return bounds;
+  }
   bool operator==(const Affine&) const = default;
 };
 

@@ -2,9 +2,8 @@
 #include "engine/core/Frame.h"
 #include "engine/core/LiveInstances.h"
 #include "engine/core/Register.h"
-#include "engine/interface/Painter.h"
+#include "engine/interface/CanvasLayer.h"
 #include "engine/render/Camera.h"
-#include "engine/render/Display.h"
 #include "engine/window/Screen.h"
 
 namespace engine {
@@ -16,34 +15,7 @@ Static<Event<>> Canvas::laidOut;
 Static<Event<bool>> Canvas::resized;
 static Static<Vector2> adaptedSize;  // screen size in pixels that canvases and templates have adapted to
 
-// The overlay that the display paints for a root canvas, or for a nested one that is drawn separately. There are three kinds of
-// lengths:
-//   units, in which templates place elements
-//   screen pixels: those of Screen, in which world positions are
-//   painted pixels: those of the window. Screen may have fewer, so that the scene is drawn faster.
-class Canvas::Layer : public Overlay {
- public:
-  explicit Layer(Canvas& canvas) : canvas(canvas) {}
-  void Paint(int width, int height) override { canvas.Paint(width, height); }
-  bool IsShown() const override {
-    return !canvas.IsDestroyed() && canvas.IsEnabled() && canvas.object->IsActive() && (canvas.IsSeparate() || canvas.IsRoot());
-  }
-  std::vector<Box> ChangedAreas(int width, int height) override {
-    try {
-      canvas.UpdatePainting(width, height);
-    } catch (...) {
-      return Overlay::ChangedAreas(width, height);  // Paint throws the same exception again, and it is reported there
-    }
-    return painting.ChangedAreas();
-  }
-  Affine ToPainted() const { return {{interfaceScale, 0}, {0, interfaceScale}, {0, 0}}; }  // from screen pixels
-  Canvas& canvas;
-  Painting painting;
-  uint64_t paintedChanges = 0;  // value of RectTransform::ChangeCount() when `painting` was collected
-  float interfaceScale = 1;     // painted pixels per screen pixel
-};
-
-Canvas::Canvas() : layer(std::make_unique<Layer>(*this)) {
+Canvas::Canvas() : layer(std::make_unique<CanvasLayer>(*this)) {
   rect.parts.canvas = this;
   LiveInstances<Canvas>().push_back(this);
 }
@@ -51,56 +23,83 @@ Canvas::~Canvas() { std::erase(LiveInstances<Canvas>(), this); }
 
 void Canvas::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(reference);
-  FIELD(match);
-  FIELD(order);
-  FIELD(sorts);
+  d.Field("order", layer->order);
+  d.Field("sorts", isSeparate);
   FIELD(receivesTouches);
 }
 
-bool Canvas::Excludes(const Canvas& nested) const {
-  const bool isDisabled = !nested.IsEnabled();
-  return &nested != this && (isDisabled || nested.IsSeparate());
-}
-
-Ref<Canvas> Canvas::Outer() const { return object->Parent() ? CanvasOf(*object->Parent()) : nullptr; }
-Ref<Canvas> Canvas::Root() const {
-  const Canvas* top = this;
-  while (Ref<Canvas> outer = top->Outer()) top = outer.Get();
-  return const_cast<Canvas*>(top);
-}
-float Canvas::ScaleFactor() const { return Root()->scaleFactor; }
-
-void Canvas::SetScaling(Vector2 to, float newMatch) {
-  reference = to;
-  match = newMatch;
-  pixels = Vector2(0);  // makes FitToScreen fit the canvas again
+void Canvas::AtCreation() {
+  AdaptToScreen();
   if (IsRoot()) FitToScreen();
 }
-void Canvas::SetOrder(int to) {
-  order = to;
-  layer->order = to;
+
+// ---- nested canvases and the drawing order
+
+Ref<Canvas> Canvas::Outer() const { return object->Parent() ? CanvasOf(*object->Parent()) : nullptr; }
+
+bool Canvas::Excludes(const Canvas& nested) const {
+  const bool isHidden = !nested.IsEnabled();
+  return &nested != this && (isHidden || nested.isSeparate);
 }
-void Canvas::DrawSeparately(int newOrder) {
-  sorts = true;
-  SetOrder(newOrder);
+
+int Canvas::Order() const { return layer->order; }
+void Canvas::SetOrder(int to) { layer->order = to; }
+
+void Canvas::DrawSeparately(int order) {
+  isSeparate = true;
+  SetOrder(order);
   RectTransform::MarkPictureChanged();
 }
 void Canvas::DrawWithParent() {
-  sorts = false;
+  isSeparate = false;
   RectTransform::MarkPictureChanged();
 }
-void Canvas::SetCamera(Ref<Camera> to) {
-  layer->camera = to;
-  pixels = Vector2(0);  // makes the next update fit the canvas to the camera's picture
+
+void Canvas::SetCamera(Ref<Camera> to) { layer->camera = to; }
+
+std::vector<Canvas*> Canvas::Layers() {
+  std::vector<Canvas*> layers;
+  const auto& all = LiveInstances<Canvas>();
+  for (size_t i = all.size(); i-- > 0;)  // backwards: among canvases with the same order, the latest is on top
+    if (all[i]->layer->IsShown()) layers.push_back(all[i]);
+  std::ranges::stable_sort(layers, std::greater(), &Canvas::Order);
+  return layers;
 }
 
 // ---- size
 
-void Canvas::AtCreation() {
-  SetOrder(order);
-  AdaptToScreen();
+void Canvas::SetScaling(Vector2 newPortraitSize, std::optional<float> newMatch) {
+  portraitSize = newPortraitSize;
+  match = newMatch;
+  pixels = Vector2(0);  // makes FitToScreen compute the scale again
   if (IsRoot()) FitToScreen();
+}
+
+float Canvas::ScaleFactor() const {
+  const Ref<Canvas> outer = Outer();
+  return outer ? outer->ScaleFactor() : scaleFactor;
+}
+
+float Canvas::ScaleFor(Vector2 size) const {
+  const bool isLandscape = size.x >= size.y;
+  const Vector2 scales = size / (isLandscape ? Vector2(portraitSize.y, portraitSize.x) : portraitSize);
+  if (!match) return std::min(scales.x, scales.y);
+  // Interpolates the logarithms of the scales, so that the middle between 1/2 and 2 is 1, not 1.25.
+  return std::exp2(Lerp(std::log2(scales.x), std::log2(scales.y), *match));
+}
+
+void Canvas::FitToScreen() {
+  const Camera* camera = layer->camera.Get();
+  const Vector2 size = camera ? Vector2(camera->PixelWidth(), camera->PixelHeight()) : Vector2(Screen::Width(), Screen::Height());
+  if (size == pixels || size.x <= 0 || size.y <= 0) return;
+  pixels = size;
+  scaleFactor = ScaleFor(size);
+  // The canvas is anchored to the bottom left of the screen, with its pivot in the middle.
+  rect.SetPlace(
+      {.anchorMin = {0, 0}, .anchorMax = {0, 0}, .pivot = {.5f, .5f}, .position = size / 2.f, .size = size / scaleFactor});
+  rect.SetLocalScale(scaleFactor);
+  // A root canvas may have a parent in the scene, whose position must not move it.
+  rect.SetPosition(Vector3(size / 2.f, 0));
 }
 
 static std::vector<Ref<Canvas>> ActiveRoots() {
@@ -121,27 +120,7 @@ void Canvas::AdaptToScreen() {
   resized(isTurned);
 }
 
-float Canvas::ScaleFor(Vector2 size) const {
-  const bool isLandscape = size.x >= size.y;
-  const Vector2 scales = size / (isLandscape ? Vector2(reference.y, reference.x) : reference);
-  if (match == fitWhole) return std::min(scales.x, scales.y);
-  // Interpolates the logarithms of the scales, so that the middle between 1/2 and 2 is 1, not 1.25.
-  return std::exp2(Lerp(std::log2(scales.x), std::log2(scales.y), match));
-}
-
-void Canvas::FitToScreen() {
-  const Camera* camera = layer->camera.Get();
-  const Vector2 size = camera ? Vector2(camera->PixelWidth(), camera->PixelHeight()) : Vector2(Screen::Width(), Screen::Height());
-  if (size == pixels || size.x <= 0 || size.y <= 0) return;
-  pixels = size;
-  scaleFactor = ScaleFor(size);
-  // The canvas is anchored to the bottom left of the screen, with its pivot in the middle.
-  rect.SetPlace(
-      {.anchorMin = {0, 0}, .anchorMax = {0, 0}, .pivot = {.5f, .5f}, .position = size / 2.f, .size = size / scaleFactor});
-  rect.SetLocalScale(scaleFactor);
-  // A root canvas may have a parent in the scene, whose position must not move it.
-  rect.SetPosition(Vector3(size / 2.f, 0));
-}
+// ---- layout
 
 void Canvas::UpdateAll() {
   AdaptToScreen();
@@ -152,94 +131,16 @@ void Canvas::UpdateAll() {
     for (int pass = 0; pass < maxPasses && canvas->rect.needsLayout; ++pass) LayOutChanged(canvas->rect);
   }
 }
+
 // Lays out all canvases. Raises laidOut if anything has changed since the last frame.
 static void LayOutCanvases() {
-  static uint64_t laidOutChanges = 0;
+  static uint64_t laidOutChanges = 0;  // value of RectTransform::ChangeCount() at the end of the last call
   Canvas::UpdateAll();
   if (laidOutChanges == RectTransform::ChangeCount()) return;
   Canvas::laidOut();
-  Canvas::UpdateAll();                            // the listeners may have changed sizes
-  laidOutChanges = RectTransform::ChangeCount();  // includes the changes by listeners
+  Canvas::UpdateAll();  // the listeners may have changed sizes
+  laidOutChanges = RectTransform::ChangeCount();
 }
 static const AtStartup registerStage([] { stages[int(Stage::Layout)] = &LayOutCanvases; });
-
-std::vector<Canvas*> Canvas::Layers() {
-  std::vector<Canvas*> layers;
-  const auto& all = LiveInstances<Canvas>();
-  for (size_t i = all.size(); i-- > 0;)  // backwards: among canvases with the same order, the latest is on top
-    if (all[i]->layer->IsShown()) layers.push_back(all[i]);
-  std::ranges::stable_sort(layers, std::greater(), &Canvas::order);
-  return layers;
-}
-
-// ---- drawing
-
-// Restricts the elements below a mask: by the clipping rectangle if that suffices, otherwise by a soft mask. Returns false if none
-// of them is visible.
-static bool ApplyMask(Painter& painter, const Mask& mask, Box bounds, DrawContext& context, SoftMask& softMask) {
-  const bool isRectangle = mask.Sprite().empty() && context.toPixels.IsAxisAligned();
-  if (!isRectangle) {
-    softMask = painter.CreateMask(mask.Sprite().empty() ? "shape/plain" : mask.Sprite(), bounds, context);
-    return true;
-  }
-  const Vector2 a = context.toPixels(bounds.min), b = context.toPixels(bounds.max);
-  context.clip = context.clip.Intersection({glm::min(a, b), glm::max(a, b)});
-  return context.clip.min.x < context.clip.max.x && context.clip.min.y < context.clip.max.y;
-}
-
-// Adds the elements of this object and its descendants to the painting, from back to front.
-void Canvas::Collect(Painter& painter, RectTransform& node, DrawContext context, const SoftMask& outer) {
-  const auto& parts = node.parts;  // the canvas, group, mask and graphic of this object
-  if (parts.canvas && Excludes(*parts.canvas)) return;
-  if (parts.group && parts.group->IsEnabled()) context.alpha *= parts.group->Alpha();
-  if (context.alpha <= 0) return;
-  context.toPixels = layer->ToPainted() * node.ToScreen();
-  if (context.toPixels.x == Vector2(0) && context.toPixels.y == Vector2(0)) return;  // scaled to zero
-
-  const Mask* mask = parts.mask && parts.mask->IsEnabled() ? parts.mask : nullptr;
-  if (parts.graphic && parts.graphic->IsEnabled() && (!mask || mask->ShowsGraphic())) {
-    const ElementMesh& mesh = parts.graphic->MeshFor(painter, context);
-    const Ref<Texture> ownTexture = parts.graphic->OwnTexture();
-    layer->painting.Add(mesh, {ownTexture ? ownTexture : mesh.ownTexture, parts.graphic->GetMaterial(), outer});
-  }
-
-  SoftMask softMask = outer;  // for the descendants; ApplyMask may replace it
-  if (mask && !ApplyMask(painter, *mask, node.Rect(), context, softMask)) return;
-  for (auto& child : node.object->Children())
-    if (auto* childNode = ShownRect(*child)) Collect(painter, *childNode, context, softMask);
-}
-
-// Collects all elements of the canvas, to paint them in a picture of this size. width, height: pixels
-void Canvas::CollectAll(int width, int height) {
-  Painting& painting = layer->painting;
-  layer->paintedChanges = RectTransform::ChangeCount();
-  painting.Begin();
-  const DrawContext context{.toPixels = {},  // set by Collect for each element
-      .clip = {{0, 0}, {float(width), float(height)}},
-      .alpha = InheritedAlpha(object->Parent()),  // a separate layer also fades with its ancestors
-      .scale = ScaleFactor() * layer->interfaceScale};
-  Collect(Painter::Get(), rect, context, {});
-}
-
-void Canvas::UpdatePainting(int width, int height) {
-  const float interfaceScale = layer->camera ? 1 : Screen::InterfaceScale();
-  const bool isCurrent = layer->paintedChanges == RectTransform::ChangeCount() && layer->interfaceScale == interfaceScale &&
-      layer->painting.IsUploaded();
-  layer->interfaceScale = interfaceScale;
-  PictureAtlas& atlas = Painter::Get().Atlas();
-  if (!isCurrent && !atlas.IsFull()) CollectAll(width, height);  // may fill the atlas
-  if (!atlas.IsFull()) return;
-
-  // The atlas is full, so some pictures are missing. It is cleared, and everything that is still shown is painted again.
-  atlas.Clear();
-  RectTransform::MarkPictureChanged();  // rebuilds the other canvases, too
-  CollectAll(width, height);
-}
-
-void Canvas::Paint(int width, int height) {
-  UpdatePainting(width, height);
-  layer->painting.MarkShown();
-  Painter::Get().Draw(layer->painting, width, height);
-}
 
 }  // namespace engine

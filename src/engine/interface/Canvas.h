@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <optional>
 #include <vector>
 #include "engine/core/EnumNames.h"
 #include "engine/core/Event.h"
@@ -9,7 +10,7 @@
 namespace engine {
 
 class Camera;
-struct SoftMask;
+class CanvasLayer;
 
 ENUM(eShape, Portrait, Landscape);
 
@@ -19,28 +20,33 @@ class Canvas : public RectPart {
  public:
   Canvas();
   ~Canvas() override;
+
+  // ---- size
+  // Sets how many units the screen has, and so the size of everything. portraitSize: size of a portrait screen in units; the sides
+  // are swapped for landscape. match: which side determines the scale, from 0 for the width to 1 for the height; empty: the one that
+  // lets the whole size fit
+  void SetScaling(Vector2 portraitSize, std::optional<float> match = {});
   float ScaleFactor() const;                 // pixels per unit
   Vector2 Pixels() const { return pixels; }  // its size on the screen; only valid for a root canvas
-  static constexpr float fitWhole = -1;
-  // Sets how many units the screen has, and so the size of everything.
-  // reference: size of a portrait screen in units; the sides are swapped for landscape. match: which side determines the scale,
-  // from 0 for the width to 1 for the height; fitWhole: the whole reference fits.
-  void SetScaling(Vector2 reference, float match = fitWhole);
 
-  int Order() const { return order; }
-  void SetOrder(int to);           // sets the drawing order of a root canvas; higher ones are on top
-  void DrawSeparately(int order);  // gives a nested canvas its own place in the drawing order of the root canvases
-  void DrawWithParent();           // draws it together with its parent again
-  bool IsSeparate() const { return sorts; }
+  // ---- drawing order
+  // A layer has a place of its own in the drawing order: a root canvas, or a nested one that is drawn separately.
+  bool IsLayer() const { return isSeparate || IsRoot(); }
+  int Order() const;
+  void SetOrder(int to);           // layers with a higher order are drawn over the others
+  void DrawSeparately(int order);  // makes a nested canvas a layer
+  void DrawWithParent();           // reverts DrawSeparately
   void SetCamera(Ref<Camera> to);  // paints onto the picture of this camera instead of the screen
-  bool ReceivesTouches() const { return receivesTouches; }
 
+  // ---- nested canvases
   bool IsRoot() const { return !Outer(); }
+  Ref<Canvas> Outer() const;  // the nearest canvas around it
   // True if `nested` is hidden or drawn separately, so that it isn't drawn or touched together with this canvas around it.
   bool Excludes(const Canvas& nested) const;
-  Ref<Canvas> Outer() const;
-  Ref<Canvas> Root() const;
-  static std::vector<Canvas*> Layers();  // the visible root canvases and separate nested ones, topmost first
+  bool ReceivesTouches() const { return receivesTouches; }
+
+  // ---- all canvases
+  static std::vector<Canvas*> Layers();  // the visible layers, topmost first
   static void UpdateAll();               // runs pending layouts at once; each frame does so by itself
   static Static<eShape> shape;           // shape of the screen; a square counts as landscape
   static Static<Event<>> laidOut;        // raised after the layout, before a new picture is drawn
@@ -58,25 +64,17 @@ class Canvas : public RectPart {
   }
 
  private:
-  static void AdaptToScreen();  // adapts all canvases to a new screen size
-  void FitToScreen();
+  static void AdaptToScreen();         // adapts all canvases to a new screen size
+  void FitToScreen();                  // does nothing if the size is still the same
   float ScaleFor(Vector2 size) const;  // size: in pixels
 
-  // ---- painting: Paint calls UpdatePainting, which calls CollectAll if anything has changed, which calls Collect for each object
-  class Layer;  // the overlay through which the display paints this canvas
-  void Paint(int width, int height);
-  void UpdatePainting(int width, int height);  // collects the elements again if anything has changed since the last time
-  void CollectAll(int width, int height);
-  void Collect(Painter& painter, RectTransform& node, DrawContext context, const SoftMask& softMask);
-
-  Vector2 reference{1080, 1920};  // size of a portrait screen, in units
-  Vector2 pixels{0};              // its size on the screen; 0: to be computed again
-  float match = fitWhole;         // see SetScaling
-  float scaleFactor = 1;          // pixels per unit
-  int order = 0;
-  bool sorts = false;  // true after DrawSeparately; called so in templates
+  Vector2 portraitSize{1080, 1920};  // units
+  std::optional<float> match;        // see SetScaling
+  Vector2 pixels{0};                 // its size on the screen; 0: not fitted to the screen yet
+  float scaleFactor = 1;             // pixels per unit
+  bool isSeparate = false;           // true after DrawSeparately
   bool receivesTouches = true;
-  std::unique_ptr<Layer> layer;
+  std::unique_ptr<CanvasLayer> layer;
 };
 
 inline Ref<Canvas> CanvasOf(SceneObject& object) { return object.Get<Canvas>(Scope::Ancestors, Inactive::Include); }

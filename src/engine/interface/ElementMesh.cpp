@@ -2,7 +2,7 @@
 
 namespace engine {
 
-void ElementMesh::Clear() {
+void ElementMesh::BeginNewVersion() {
   static uint64_t lastVersion = 0;
   version = ++lastVersion;
   vertices.clear();
@@ -18,9 +18,10 @@ void ElementMesh::UpdateSummary() {
   canUsePlainShader = true;
   bounds = {Vector2(INFINITY), Vector2(-INFINITY)};
   for (const ElementVertex& vertex : vertices) {
-    const Vector2 visible = glm::clamp(vertex.position, vertex.clip.min, vertex.clip.max);
-    bounds = bounds.Union({visible, visible});
-    if (vertex.needsSmoothing != 0 || visible != vertex.position) canUsePlainShader = false;
+    const Vector2 visiblePosition = glm::clamp(vertex.position, vertex.clip.min, vertex.clip.max);
+    bounds = bounds.Union({visiblePosition, visiblePosition});
+    const bool isClipped = visiblePosition != vertex.position;
+    if (isClipped || vertex.needsSmoothing != 0) canUsePlainShader = false;
   }
 }
 

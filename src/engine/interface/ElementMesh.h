@@ -10,24 +10,26 @@ class Texture;
 
 // Where and how an element is drawn, in pixels from the bottom left.
 struct DrawContext {
-  Affine toPixels;  // from the element's own units to pixels
-  Box clip;         // visible area in pixels
-  float alpha = 1;
-  float scale = 1;           // pixels per unit; unlike toPixels, it stays the same while an animation changes the size
+  Affine toPixels;           // from the element's own units to pixels
+  Box clip;                  // visible area, in pixels
+  float alpha = 1;           // opacity of the groups around the element
+  float scale = 1;           // pixels per unit of the canvas; toPixels also contains the scales of the element and its ancestors
   bool smoothsEdges = true;  // false: edges stay hard even if the element is rotated
-  // True if a unit has `scale` pixels: the element is neither rotated nor scaled by an animation.
-  bool IsUnscaled() const {
+
+  // True if the element is neither rotated nor mirrored.
+  bool IsUpright() const { return toPixels.IsAxisAligned() && toPixels.x.x >= 0 && toPixels.y.y >= 0; }
+  // True if the element isn't scaled either, as it may be during an animation.
+  bool IsOnlyMoved() const {
     constexpr float tolerance = 1e-4f;
-    return toPixels.IsAxisAligned() && std::abs(std::abs(toPixels.x.x) - scale) < tolerance &&
-        std::abs(std::abs(toPixels.y.y) - scale) < tolerance;
+    return IsUpright() && std::abs(toPixels.x.x - scale) < tolerance && std::abs(toPixels.y.y - scale) < tolerance;
   }
   bool operator==(const DrawContext&) const = default;
 };
 
-// A vertex, as the shader receives it.
+// A vertex, as interface.vert receives it.
 struct ElementVertex {
   Vector2 position;          // pixels
-  Vector2 uv;                // shares of the texture
+  Vector2 uv;                // texture coordinates
   uint32_t color;            // red in the lowest byte
   Box clip;                  // pixels
   Vector2 relativePosition;  // shares of the element's width and height, from its bottom left
@@ -38,15 +40,17 @@ struct ElementVertex {
 struct ElementMesh {
   std::vector<ElementVertex> vertices;
   std::vector<uint32_t> indices;  // three per triangle
-  bool canUsePlainShader = true;  // neither rotated nor clipped, so that a cheaper shader suffices
-  uint64_t version = 0;           // changes each time the mesh is rebuilt
-  Box bounds;                     // box around the visible part, in pixels
-  Ref<Texture> ownTexture;        // texture of a large picture; null: the picture is in the painter's atlas
+  Ref<Texture> ownTexture;        // null: the element's pictures are in the atlas
+  uint64_t version = 0;           // differs from that of every other mesh, and changes when the mesh is rebuilt
 
-  void Clear();
+  // Set by UpdateSummary, which has to be called after the last change.
+  bool canUsePlainShader = true;  // neither rotated nor clipped, so that a cheaper shader suffices
+  Box bounds;                     // box around the visible part, in pixels
+  void UpdateSummary();
+
+  void BeginNewVersion();  // removes all triangles
   // Adds a quadrangle as two triangles. The vertices are in the order of its outline.
   void AddQuad(uint32_t a, uint32_t b, uint32_t c, uint32_t d);
-  void UpdateSummary();  // computes canUsePlainShader and bounds
 };
 
 }  // namespace engine

@@ -1,6 +1,8 @@
 #include "engine/interface/Graphic.h"
 #include "engine/core/Declaration.h"
+#include "engine/core/Log.h"
 #include "engine/interface/Painter.h"
+#include "engine/render/Shader.h"
 
 namespace engine {
 
@@ -12,33 +14,46 @@ void Graphic::Declare(Declaration& d) {
 }
 
 void Graphic::SetShader(const std::string& name) {
-  // A template sets `shader` without creating the material, so equal names aren't enough.
-  const bool isMaterialCurrent = bool(ownMaterial) == !name.empty();
-  if (shader == name && isMaterialCurrent) return;
   shader = name;
-  if (!name.empty()) {
-    ownMaterial = Material::Create(name);
-    SetMaterial(ownMaterial.get());
-  } else if (ownMaterial) {  // otherwise, the material is one from SetMaterial and stays
-    SetMaterial(nullptr);
-    ownMaterial = nullptr;
-  }
+  const Ref<Shader> currentShader = ownMaterial ? ownMaterial->GetShader() : nullptr;
+  const Ref<Shader> newShader = name.empty() ? nullptr : Shader::Find(name);
+  if (currentShader == newShader) return;  // keeps the material's values, and a material that SetMaterial has set
+  Owned<Material> newMaterial = Material::Create(newShader);
+  SetMaterial(newMaterial.get());
+  ownMaterial = std::move(newMaterial);
 }
 
-const ElementMesh& Graphic::MeshFor(Painter& painter, const DrawContext& context) {
-  const Box box = rect.Rect();
-  const MeshInputs inputs{.context = context, .box = box, .atlasVersion = painter.Atlas().Version()};
-  if (!needsRedraw && meshInputs == inputs) return mesh;
-  needsRedraw = false;
-  meshInputs = inputs;
-  painter.Begin(mesh);
+// Stores where each vertex lies within the element's rectangle. Gradients and other effects depend on it.
+static void SetRelativePositions(ElementMesh& mesh, const Box& box, const Affine& toPixels) {
+  const Vector2 size = glm::max(box.Size(), Vector2(1e-3f));  // avoids a division by 0
+  for (ElementVertex& vertex : mesh.vertices) vertex.relativePosition = (toPixels.InverseOf(vertex.position) - box.min) / size;
+}
+
+void Graphic::BuildMesh(PictureAtlas& atlas, const DrawContext& context, const Box& box) {
+  mesh.BeginNewVersion();
+  Painter painter(mesh, atlas);
   Draw(painter, box, context);
-  painter.End(box, context);
-  for (auto& part : object->Components()) {  // effects change the finished mesh, in the order of the components
+  SetRelativePositions(mesh, box, context.toPixels);
+  for (auto& part : object->Components()) {
     auto* effect = dynamic_cast<MeshEffect*>(part.get());
     if (effect && effect->IsEnabled()) effect->Modify(mesh, box, context);
   }
   mesh.UpdateSummary();
+}
+
+const ElementMesh& Graphic::MeshFor(PictureAtlas& atlas, const DrawContext& context) {
+  const Box box = rect.Rect();
+  const MeshInputs inputs{.context = context, .box = box, .atlasVersion = atlas.Version()};
+  if (!needsRedraw && meshInputs == inputs) return mesh;
+  needsRedraw = false;
+  meshInputs = inputs;
+
+  try {
+    BuildMesh(atlas, context, box);
+  } catch (...) {
+    ReportException(this);
+    mesh.BeginNewVersion();  // the element stays invisible until it changes
+  }
   return mesh;
 }
 

@@ -19,7 +19,6 @@ void Image::Declare(Declaration& d) {
   d.Field("amount", fill.amount);
   d.Field("backwards", fill.backwards);
   d.Field("quarters", fill.quarters);
-  d.Field("hollow", fill.hollow);
 }
 
 void Image::CopyLook(const Image& other) {
@@ -28,11 +27,13 @@ void Image::CopyLook(const Image& other) {
   lower = {0, 0, 0, 0};  // no gradient: the other image's lower colour wouldn't fit this image's own colour
   MarkForRedraw();
 }
+
 Vector2 Image::NativeSize() const {
-  const auto* spriteInfo = Sprites::Find(sprite);
-  const bool hasOwnSize = spriteInfo && spriteInfo->kind == engine::Sprite::Icon;
-  return hasOwnSize ? spriteInfo->size : rect.Size();
+  const auto* picture = Sprites::Find(sprite);
+  const bool hasOwnSize = picture && picture->kind == engine::Sprite::Icon;
+  return hasOwnSize ? picture->size : rect.Size();
 }
+
 void Image::Draw(Painter& painter, Box box, const DrawContext& context) {
   if (sprite.empty()) return;
   painter.AddSprite(sprite, box, {TopColor(), BottomColor(lower)}, context, fill);
@@ -46,12 +47,15 @@ void RawImage::Declare(Declaration& d) {
 }
 
 Vector2 RawImage::NativeSize() const {
-  const Vector2 visiblePart(part.z, part.w);  // width and height
-  return texture ? Vector2(texture->Width(), texture->Height()) * visiblePart : rect.Size();
+  const Vector2 partSize(part.z, part.w);
+  return texture ? Vector2(texture->Width(), texture->Height()) * partSize : rect.Size();
 }
+
 void RawImage::Draw(Painter& painter, Box box, const DrawContext& context) {
   if (!texture) return painter.AddSprite("shape/plain", box, {TopColor()}, context);
-  painter.AddTexture(box, {part.x, part.y}, {part.x + part.z, part.y + part.w}, TopColor(), context);
+  const Vector2 partStart(part.x, part.y);
+  const Vector2 partSize(part.z, part.w);
+  painter.AddTexture(texture, {partStart, partStart + partSize}, box, TopColor(), context);
 }
 
 // ---- lines

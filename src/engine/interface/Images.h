@@ -11,15 +11,15 @@ namespace engine {
 class Image : public Graphic {
  public:
   const std::string& Sprite() const { return sprite; }
-  float FillAmount() const { return fill.amount; }
   void SetSprite(const std::string& to) { SetAndRedraw<std::string>(sprite, to); }  // "" shows nothing
   // Sets the colour at the bottom edge; transparent: the same as at the top. SetAlpha doesn't fade it: use a CanvasGroup.
   void SetLower(Color to) { SetAndRedraw(lower, to); }
+  float FillAmount() const { return fill.amount; }
   void SetFill(const FillSettings& to) { SetAndRedraw(fill, to); }
   void SetFillAmount(float to) { SetAndRedraw(fill.amount, Clamp01(to)); }
-  void SetHollow(bool to) { SetAndRedraw(fill.hollow, to); }  // see FillSettings
+  void CopyLook(const Image& other);  // takes over the other image's sprite and filling, but not its colours
+
   Vector2 NativeSize() const override;
-  void CopyLook(const Image& other);  // takes over its sprite and filling; the colour stays, but a gradient ends
   void Draw(Painter& painter, Box box, const DrawContext& context) override;
   void Declare(Declaration& d) override;
 
@@ -33,11 +33,12 @@ class Image : public Graphic {
 class RawImage : public Graphic {
  public:
   Ref<Texture> GetTexture() const { return texture; }
-  void SetTexture(Ref<Texture> to) { SetAndRedraw(texture, to); }  // null shows a plain box in its colour
-  void SetPart(Vector4 to) { SetAndRedraw(part, to); }             // x, y, width, height as shares, from the bottom left
+  void SetTexture(Ref<Texture> to) { SetAndRedraw(texture, to); }  // null shows a plain box in the element's colour
+  // The visible part of the texture, in shares of its size: x, y (from the bottom left), width, height.
   Vector4 Part() const { return part; }
+  void SetPart(Vector4 to) { SetAndRedraw(part, to); }
+
   Vector2 NativeSize() const override;
-  Ref<Texture> OwnTexture() const override { return texture; }
   void Draw(Painter& painter, Box box, const DrawContext& context) override;
   void Declare(Declaration& d) override;
 
@@ -61,7 +62,7 @@ class Polyline : public Graphic {
  private:
   std::vector<Vector2> points;
   float thickness = 4;  // units
-  bool closed = false;
+  bool closed = false;  // true: connects the last point with the first
 };
 
 }  // namespace engine

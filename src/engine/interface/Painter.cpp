@@ -1,116 +1,102 @@
 #include "engine/interface/Painter.h"
-#include <epoxy/gl.h>
-#include "engine/core/Frame.h"
-#include "engine/interface/RectTransform.h"
 #include "engine/interface/Sprites.h"
-#include "engine/render/DeferredTexture.h"
-#include "engine/render/Display.h"
-#include "engine/render/Shader.h"
-#include "engine/render/ShaderProgram.h"
-#include "engine/render/ShaderWarmup.h"
-#include "engine/window/Screen.h"
 
 namespace engine {
 
-Painter& Painter::Get() {
-  static Painter* painter = nullptr;
-  const bool isLost = painter && !painter->atlas.TextureName();  // the atlas was lost with its OpenGL context
-  if (!painter || isLost) {
-    delete painter;
-    painter = nullptr;  // stays null if the constructor throws
-    painter = new Painter;
+// ---- vertices and rectangles
+
+void Painter::AddVertex(Vector2 pixel, Vector2 uv, Color color, const DrawContext& context, Edges edges) {
+  mesh.vertices.push_back({.position = pixel,
+      .uv = uv,
+      .color = color.Alpha(context.alpha).Packed(),
+      .clip = context.clip,
+      .relativePosition = {},  // set by Graphic::MeshFor
+      .needsSmoothing = edges == Edges::Smooth ? 1.f : 0.f});
+}
+
+void Painter::AddVertex(const Patch& patch, Vector2 position, Vector2 point, Color color) {
+  const Vector2 pixel = patch.isInPixels ? position : patch.context.toPixels(position);
+  const Vector2 fromTopLeft(point.x, 1 - point.y);
+  AddVertex(pixel, PictureAtlas::TextureCoordinates(patch.entry, fromTopLeft), color, patch.context, patch.edges);
+}
+
+static bool IsOutside(const Box& box, const Box& clip) {
+  return box.max.x < clip.min.x || box.max.y < clip.min.y || box.min.x > clip.max.x || box.min.y > clip.max.y;
+}
+
+bool Painter::Patch::IsClippedAway(const Box& box) const { return isInPixels && IsOutside(box, context.clip); }
+
+void Painter::AddBox(const Patch& patch, Box box, Tint tint, Box part) {
+  const bool isEmpty = !patch.entry.width || box.min.x >= box.max.x || box.min.y >= box.max.y;
+  if (isEmpty || patch.IsClippedAway(box)) return;
+  const uint32_t first = uint32_t(mesh.vertices.size());
+  AddVertex(patch, box.min, part.min, tint.bottom);
+  AddVertex(patch, {box.max.x, box.min.y}, {part.max.x, part.min.y}, tint.bottom);
+  AddVertex(patch, box.max, part.max, tint.top);
+  AddVertex(patch, {box.min.x, box.max.y}, {part.min.x, part.max.y}, tint.top);
+  mesh.AddQuad(first, first + 1, first + 2, first + 3);
+}
+
+void Painter::AddTexture(Ref<Texture> texture, Box part, Box box, Color color, const DrawContext& context) {
+  const Affine& toPixels = context.toPixels;
+  if (IsOutside(toPixels.BoundsOf(box), context.clip)) return;  // the texture needn't be loaded yet
+  mesh.ownTexture = texture;
+  const Edges edges = toPixels.IsAxisAligned() ? Edges::Hard : Edges::Smooth;
+  const uint32_t first = uint32_t(mesh.vertices.size());
+  AddVertex(toPixels(box.min), part.min, color, context, edges);
+  AddVertex(toPixels({box.max.x, box.min.y}), {part.max.x, part.min.y}, color, context, edges);
+  AddVertex(toPixels(box.max), part.max, color, context, edges);
+  AddVertex(toPixels({box.min.x, box.max.y}), {part.min.x, part.max.y}, color, context, edges);
+  mesh.AddQuad(first, first + 1, first + 2, first + 3);
+}
+
+// ---- lines
+
+// Returns the direction across a line at one of its points. Where the line bends, the result is longer than 1, so that the line
+// keeps its thickness.
+static Vector2 AcrossLine(Vector2 previous, Vector2 point, Vector2 next) {
+  const Vector2 incoming = Normalized(point - previous);  // 0 at the line's beginning, where both points are the same
+  const Vector2 outgoing = Normalized(next - point);      // 0 at its end
+  const Vector2 along = Normalized(incoming + outgoing);
+  const Vector2 segment = incoming == Vector2(0) ? outgoing : incoming;
+  const float cosineOfHalfBend = std::abs(Dot(along, segment));
+  constexpr float minCosine = .5f;  // the tips of sharper corners would be very long, and are cut off
+  return Vector2(-along.y, along.x) * (1 / std::max(minCosine, cosineOfHalfBend));
+}
+
+// Adds a band with four vertices across the line at each point. The outer two are transparent, for smooth edges.
+void Painter::AddLine(const std::vector<Vector2>& points, const LineStyle& style, const DrawContext& context) {
+  const size_t count = points.size();
+  if (count < 2) return;
+
+  const PictureAtlas::Entry& white =
+      atlas.EntryOf("shape/plain", *Sprites::Find("shape/plain"), {.width = 4, .height = 4, .scale = context.scale});
+  const Vector2 whitePoint = PictureAtlas::TextureCoordinates(white, Vector2(.5f));
+  const float half = std::max(.5f, style.thickness * context.scale / 2);  // half of the thickness, in pixels
+
+  const uint32_t first = uint32_t(mesh.vertices.size());
+  for (size_t i = 0; i < count; ++i) {
+    const bool hasPrevious = style.isClosed || i > 0;
+    const bool hasNext = style.isClosed || i + 1 < count;
+    const Vector2 point = context.toPixels(points[i]);
+    const Vector2 previous = hasPrevious ? context.toPixels(points[(i + count - 1) % count]) : point;
+    const Vector2 next = hasNext ? context.toPixels(points[(i + 1) % count]) : point;
+    const Vector2 across = AcrossLine(previous, point, next);
+    // The outer vertices lie half a pixel outside of the line's edges, the inner ones half a pixel inside.
+    for (const float offset : {-half - .5f, -half + .5f, half - .5f, half + .5f}) {
+      const bool isOuter = std::abs(offset) > half;
+      const Color color = isOuter ? style.color.Alpha(0) : style.color;
+      AddVertex(point + across * offset, whitePoint, color, context, Edges::Hard);
+    }
   }
-  return *painter;
+
+  const size_t segmentCount = style.isClosed ? count : count - 1;
+  for (size_t i = 0; i < segmentCount; ++i)
+    for (uint32_t strip = 0; strip < 3; ++strip) {  // a strip lies between two neighbouring vertices across the line
+      const uint32_t start = first + uint32_t(i) * 4 + strip;
+      const uint32_t end = first + uint32_t((i + 1) % count) * 4 + strip;
+      mesh.AddQuad(start, end, end + 1, start + 1);
+    }
 }
-
-// Allocates the atlas for menus while the splash screen covers them: later, players would notice the pause.
-static const EveryFrame reserveAtlasEarly([] {
-  constexpr int splashFrame = 20;  // frame by which the splash screen is visible
-  if (Clock::frame == splashFrame && Display::CurrentKind() == Display::Kind::Window) Painter::Get().Atlas().Reserve();
-});
-
-// For gradients, stores where each vertex is within the whole element, from 0 to 1.
-void Painter::End(Box element, const DrawContext& context) {
-  const Vector2 size = glm::max(element.Size(), Vector2(1e-3f));
-  for (ElementVertex& vertex : mesh->vertices)
-    vertex.relativePosition = (context.toPixels.InverseOf(vertex.position) - element.min) / size;
-}
-
-// ---- painting
-
-static Ref<Shader> DefaultInterfaceShader() {
-  static const Ref<Shader> shader = Shader::Find("Interface");
-  return shader;
-}
-
-void Painter::Draw(Painting& painting, int width, int height) {
-  if (painting.batches.empty()) return;
-  painting.Upload();
-  glDisable(GL_DEPTH_TEST);
-  glDisable(GL_CULL_FACE);
-  glEnable(GL_BLEND);
-  glBlendFuncSeparate(GL_ONE, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-  for (const Painting::Batch& batch : painting.batches)
-    if (batch.begin != batch.end) DrawBatch(batch, Vector2(width, height));
-  glActiveTexture(GL_TEXTURE0);
-}
-
-// Sends the mask's transformation: what the axes become (maskTurn), and its origin (maskStart). atlasScale: factor from the atlas's
-// texture coordinates to those of its texture
-static void SetMask(ShaderProgram& program, const SoftMask& mask, Vector2 atlasScale) {
-  program.Set("maskTurn", Vector4(mask.toTexture.x * atlasScale, mask.toTexture.y * atlasScale));
-  program.Set("maskStart", Vector4(mask.toTexture.origin * atlasScale, 0, 0));
-  program.Set("maskArea", Vector4(mask.area.min * atlasScale, mask.area.max * atlasScale));
-}
-
-void Painter::DrawBatch(const Painting::Batch& batch, Vector2 screen) {
-  static const std::vector<std::string> noKeywords, plainKeywords{"PLAIN"};
-  const Material* material = batch.drawState.material.Get();
-  Ref<Shader> shader = material ? material->GetShader() : nullptr;
-  if (!shader) shader = DefaultInterfaceShader();
-  const std::vector<std::string>& defaultKeywords = batch.canUsePlainShader ? plainKeywords : noKeywords;
-  auto& program = shader->ProgramFor(material ? material->Keywords() : defaultKeywords);
-  program.Use();
-  program.SetValues(/*block=*/nullptr, material);
-
-  const Vector2 atlasScale = atlas.TextureScale();  // texture coordinates are for the atlas's maximum height
-  const Ref<Texture>& texture = batch.drawState.texture;
-  const bool usesAtlas = !texture;
-  const bool isPremultiplied = usesAtlas || texture.As<RenderTexture>();  // its colours are multiplied by alpha
-  const float verticalScale = usesAtlas ? atlasScale.y : 1;               // factor on the vertical texture coordinates
-  program.Set("screen", Vector4(screen, isPremultiplied ? 1 : 0, verticalScale));
-  SetMask(program, batch.drawState.softMask, atlasScale);
-
-  BindTexture(TextureUnit::Picture, usesAtlas ? atlas.TextureName() : texture->Upload());
-  BindTexture(TextureUnit::Halo, atlas.TextureName());  // interface shaders read the mask, which is in the atlas, from this unit
-
-  const size_t offset = batch.begin * sizeof(uint32_t);
-  glDrawElements(GL_TRIANGLES, int(batch.end - batch.begin), GL_UNSIGNED_INT, reinterpret_cast<void*>(offset));
-}
-
-// Draws an invisible triangle to compile a shader in advance. Like elements in the game, it has no material if the shader is the
-// default one.
-static void DrawInvisibleElement(Ref<Shader> shader, const std::set<std::string>& keywords) {
-  static const Owned<RenderTexture> target = RenderTexture::Create(100, 60);
-  ElementMesh mesh;
-  mesh.Clear();
-  mesh.vertices.resize(3);
-  mesh.indices = {0, 1, 2};
-  mesh.canUsePlainShader = keywords.contains("PLAIN");
-  mesh.bounds.max = Vector2(1);  // not empty, since meshes without an area are skipped
-  const Owned<Material> material = Material::Create(shader);
-  material->SetKeywords({keywords.begin(), keywords.end()});
-  Painting painting;
-  const bool isDefault = shader == DefaultInterfaceShader();
-  painting.Add(mesh, {.texture = nullptr, .material = isDefault ? nullptr : Ref<Material>(material.get()), .softMask = {}});
-  Shader::SetGlobalKeywords(0);
-  // Windows have another colour format, for which software rendering compiles the shader again.
-  for (const unsigned framebuffer : {target->Framebuffer(), 0u}) {
-    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
-    glViewport(0, 0, target->Width(), target->Height());
-    Painter::Get().Draw(painting, target->Width(), target->Height());
-  }
-}
-static const AtStartup registerWarmup([] { ShaderWarmup::warmUpCanvas = &DrawInvisibleElement; });
 
 }  // namespace engine

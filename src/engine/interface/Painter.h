@@ -18,71 +18,62 @@ struct Tint {
   Color At(float height) const { return bottom.Mix(top, height); }  // 0: at the bottom edge, 1: at the top
 };
 
-// Builds and draws the meshes of interface elements. Nearly all pictures are in one texture, the atlas, and each vertex has its
-// clipping rectangle: most screens need a single draw call.
+// Builds the mesh of an interface element: Graphic::Draw adds pictures, texts and lines to it. Positions and lengths are in the
+// element's units; y points up. An element shows either pictures of the atlas, or a single texture that isn't in the atlas.
 class Painter {
  public:
-  static Painter& Get();  // the only instance; the OpenGL context must be current
-  PictureAtlas& Atlas() { return atlas; }
+  Painter(ElementMesh& mesh, PictureAtlas& atlas) : mesh(mesh), atlas(atlas) {}
 
-  // ---- building a mesh: between Begin and End, the Add functions add to it
-  void Begin(ElementMesh& newMesh) {
-    mesh = &newMesh;
-    newMesh.Clear();
-  }
-  // Finishes the mesh. element: the element's whole rectangle, across which effects such as gradients run
-  void End(Box element, const DrawContext& context);
   void AddSprite(const std::string& sprite, Box box, Tint tint, const DrawContext& context, const FillSettings& fill = {});
+  // Adds a part of a texture that isn't in the atlas. part: in shares of the texture's size, from its bottom left
+  void AddTexture(Ref<Texture> texture, Box part, Box box, Color color, const DrawContext& context);
+
   struct TextAppearance {
     Tint tint;
     Color outline;
-    float outlineWidth = 0;                      // units
+    float outlineWidth = 0;
     int visibleCount = RichText::allCharacters;  // number of visible characters
   };
   void AddText(const RichText& text, Vector2 topLeft, const TextAppearance& appearance, const DrawContext& context);
-  // Adds a part of the element's own texture. from, to: fractions from the bottom left
-  void AddTexture(Box box, Vector2 from, Vector2 to, Color color, const DrawContext& context);
+
   struct LineStyle {
-    float thickness;  // units
+    float thickness;
     Color color;
     bool isClosed;  // true: connects the last point with the first
   };
   void AddLine(const std::vector<Vector2>& points, const LineStyle& style, const DrawContext& context);
 
-  // Creates the mask for the descendants of a masked element.
-  SoftMask CreateMask(const std::string& sprite, Box box, const DrawContext& context);
-
-  void Draw(Painting& painting, int width, int height);  // draws into the bound framebuffer; width and height in pixels
-
  private:
-  // A picture of the atlas that becomes vertices and triangles.
+  enum class Edges { Hard, Smooth };
+
+  // A picture that is added to the mesh. Points and parts of the picture are in shares of its size, from its bottom left.
   struct Patch {
     const PictureAtlas::Entry& entry;
-    const DrawContext& context;
-    const Affine* toPixels;  // from units to pixels; null if the patch is upright: then its boxes are in pixels already
-    bool smoothsEdges = false;
-    bool isHollow = false;  // see FillSettings::hollow
-    bool IsUpright() const { return !toPixels; }
+    DrawContext context;
+    bool isInPixels;  // true: the picture is upright, and its boxes are in pixels; false: they are in the element's units
+    Edges edges;
+    bool IsClippedAway(const Box& box) const;  // always false for pictures that aren't upright
   };
 
-  void AddVertex(Vector2 pixel, Vector2 uv, Color color, const DrawContext& context, bool smoothsEdges);
+  void AddVertex(Vector2 pixel, Vector2 uv, Color color, const DrawContext& context, Edges edges);
+  void AddVertex(const Patch& patch, Vector2 position, Vector2 point, Color color);
+  void AddBox(const Patch& patch, Box box, Tint tint, Box part = {{0, 0}, {1, 1}});
 
-  // Adding a sprite, from the whole to the parts. Fractions count from the picture's bottom left.
+  // ---- sprites (PainterSprites.cpp), from the whole to the parts
   void AddFilledPart(const Patch& patch, Box box, Tint tint, const FillSettings& fill);  // the part that a progress bar shows
   void AddSector(const Patch& patch, Box box, Tint tint, const FillSettings& fill);      // the part that a round progress bar shows
-  void AddPicture(const Patch& patch, Box box, Tint tint);     // the whole picture, in one piece or in nine
+  void AddPicture(const Patch& patch, Box box, Tint tint);                               // the whole picture
   void AddNinePieces(const Patch& patch, Box box, Tint tint);  // the corners keep their size, the rest is stretched
-  void AddBox(const Patch& patch, Box box, Tint tint, Box part = {{0, 0}, {1, 1}});  // one rectangle; part: of the picture
-  void AddVertex(const Patch& patch, Vector2 position, Vector2 fraction, Color color);
 
-  // Adding a text
-  void AddGlyph(const RichText::Glyph& glyph, Vector2 origin, Tint tint, float outline, const DrawContext& context);
-  void AddTextSprite(const RichText::Glyph& glyph, Vector2 origin, Tint tint, const DrawContext& context);
+  // ---- texts (PainterText.cpp)
+  void AddGlyph(const RichText::Glyph& glyph, Vector2 topLeft, Tint tint, float outlineWidth, const DrawContext& context);
+  void AddTextSprite(const RichText::Glyph& glyph, Vector2 topLeft, Tint tint, const DrawContext& context);
 
-  void DrawBatch(const Painting::Batch& batch, Vector2 screen);  // screen: size in pixels
-
-  PictureAtlas atlas;
-  ElementMesh* mesh = nullptr;  // mesh that is being built, between Begin and End
+  ElementMesh& mesh;
+  PictureAtlas& atlas;
 };
+
+// Returns the mask that limits the descendants of an element to the shape of a sprite. box: the element's rectangle
+SoftMask CreateSoftMask(PictureAtlas& atlas, const std::string& sprite, Box box, const DrawContext& context);
 
 }  // namespace engine

@@ -1,11 +1,12 @@
-// Turns texts into vertices and triangles.
 #include "engine/interface/Painter.h"
 #include "engine/interface/Sprites.h"
 
 namespace engine {
 
-// Sizes and positions of painted characters are counted in quarters of a pixel.
-static constexpr int quarters = 4;
+// ---- characters
+
+// PictureAtlas::GlyphForm counts sizes and positions of painted characters in quarters of a pixel.
+static constexpr int quartersPerPixel = 4;
 
 // Returns the step, in quarters of a pixel, to which the size and position of a character are rounded: 1, 2 or 4. Large characters
 // need fewer variants, since the eye notices their rounding less.
@@ -14,18 +15,20 @@ static int GlyphStep(float pixelSize) {
   return pixelSize < 40 ? 2 : 4;
 }
 // Returns the length in quarters of a pixel, rounded to a multiple of `step`.
-static int RoundToStep(float pixels, int step) { return int(std::floor(pixels * quarters / float(step) + .5f)) * step; }
+static int RoundToStep(float pixels, int step) { return int(std::floor(pixels * quartersPerPixel / float(step) + .5f)) * step; }
 
-// Returns the size in which a character is painted while its text is animated: one of six per doubling. The picture is stretched to
-// the exact size.
-static float NearestAnimatedSize(float size) {
-  constexpr float sizesPerDoubling = 6;
-  return std::exp2(std::round(std::log2(std::max(size, 1.f)) * sizesPerDoubling) / sizesPerDoubling);
+static PictureAtlas::GlyphForm GlyphFormFor(float pixelSize, float outlinePixels) {
+  constexpr int minSize = 1 * quartersPerPixel;
+  constexpr int maxSize = 4000 * quartersPerPixel;
+  return {.size = std::clamp(RoundToStep(pixelSize, GlyphStep(pixelSize)), minSize, maxSize),
+      .shift = 0,
+      .outline = int(std::lround(outlinePixels * quartersPerPixel))};
 }
 
 namespace {
-// How a glyph is painted, and where its picture lies. Lengths are in pixels if the element is unscaled, otherwise in its units.
-struct GlyphPlacement {
+// How a glyph is painted, and where its picture lies. Lengths are in pixels after PlaceOnPixels, and in the text's units after
+// PlaceStretched.
+struct PlacedGlyph {
   PictureAtlas::GlyphForm form;
   Vector2 pen;      // left end of the glyph's baseline
   float texelSize;  // size of a pixel of the picture
@@ -33,48 +36,57 @@ struct GlyphPlacement {
 };
 }  // namespace
 
-static GlyphPlacement PlaceGlyph(const RichText::Glyph& glyph, Vector2 origin, float outlineWidth, const DrawContext& context) {
+// For texts that are only moved: the glyph begins at a whole pixel, and the remaining fraction of a pixel is part of its picture.
+static PlacedGlyph PlaceOnPixels(const RichText::Glyph& glyph, Vector2 pen, float outlineWidth, const DrawContext& context) {
   const float scale = glm::length(context.toPixels.x);
-  const float pixelSize = glyph.size * scale;  // font size in pixels
-  const float paintedSize = context.IsUnscaled() ? pixelSize : NearestAnimatedSize(pixelSize);
-  const int step = GlyphStep(paintedSize);
-  constexpr int minSize = 1 * quarters, maxSize = 4000 * quarters;
-  PictureAtlas::GlyphForm form{.size = std::clamp(RoundToStep(paintedSize, step), minSize, maxSize),
-      .shift = 0,
-      .outline = int(std::lround(outlineWidth * scale * quarters))};
-  const Vector2 pen = origin + glyph.position;
-  if (!context.IsUnscaled())
-    return {.form = form, .pen = pen, .texelSize = glyph.size / (float(form.size) / quarters), .fontSize = glyph.size};
-
-  // An unscaled glyph begins at a whole pixel. The remaining fraction of a pixel is part of its picture.
+  const float pixelSize = glyph.size * scale;
   const Vector2 pixel = context.toPixels(pen);
-  const float roundedX = float(RoundToStep(pixel.x, step)) / quarters;
+  const float roundedX = float(RoundToStep(pixel.x, GlyphStep(pixelSize))) / quartersPerPixel;
   const float wholeX = std::floor(roundedX);
-  form.shift = int((roundedX - wholeX) * quarters);
+  PictureAtlas::GlyphForm form = GlyphFormFor(pixelSize, outlineWidth * scale);
+  form.shift = int((roundedX - wholeX) * quartersPerPixel);
   return {.form = form, .pen = {wholeX, std::round(pixel.y)}, .texelSize = 1, .fontSize = pixelSize};
 }
 
-void Painter::AddGlyph(const RichText::Glyph& glyph, Vector2 origin, Tint tint, float outlineWidth, const DrawContext& context) {
-  const auto [form, pen, texelSize, fontSize] = PlaceGlyph(glyph, origin, outlineWidth, context);
-  const PictureAtlas::Entry& entry = atlas.EntryOf(*glyph.font, glyph.index, form);
-  const Vector2 bottomLeft = pen + Vector2(float(entry.left), float(entry.top - entry.height)) * texelSize;
-  const Vector2 topRight = bottomLeft + Vector2(float(entry.width), float(entry.height)) * texelSize;
+// For texts that are rotated or scaled, usually by an animation: the glyph is painted in one of six sizes per doubling, and its
+// picture is stretched to the exact size.
+static PlacedGlyph PlaceStretched(const RichText::Glyph& glyph, Vector2 pen, float outlineWidth, const DrawContext& context) {
+  constexpr float sizesPerDoubling = 6;
+  const float scale = glm::length(context.toPixels.x);
+  const float pixelSize = std::max(glyph.size * scale, 1.f);
+  const float paintedSize = std::exp2(std::round(std::log2(pixelSize) * sizesPerDoubling) / sizesPerDoubling);
+  const PictureAtlas::GlyphForm form = GlyphFormFor(paintedSize, outlineWidth * scale);
+  const float texelSize = glyph.size / (float(form.size) / quartersPerPixel);
+  return {.form = form, .pen = pen, .texelSize = texelSize, .fontSize = glyph.size};
+}
+
+void Painter::AddGlyph(const RichText::Glyph& glyph, Vector2 topLeft, Tint tint, float outlineWidth, const DrawContext& context) {
+  const bool isInPixels = context.IsOnlyMoved();
+  const Vector2 pen = topLeft + glyph.position;
+  const PlacedGlyph placed =
+      isInPixels ? PlaceOnPixels(glyph, pen, outlineWidth, context) : PlaceStretched(glyph, pen, outlineWidth, context);
+  const PictureAtlas::Entry& entry = atlas.EntryOf(*glyph.font, glyph.index, placed.form);
+  const Vector2 bottomLeft = placed.pen + Vector2(float(entry.left), float(entry.top - entry.height)) * placed.texelSize;
+  const Vector2 topRight = bottomLeft + Vector2(float(entry.width), float(entry.height)) * placed.texelSize;
 
   // A gradient reaches from the baseline to the top of the capitals, whatever the height of this glyph.
-  const float baseline = pen.y;
-  const float capHeight = glyph.font->capHeight * fontSize;
+  const float baseline = placed.pen.y;
+  const float capHeight = glyph.font->capHeight * placed.fontSize;
   const auto colorAt = [&](float y) { return tint.At(std::clamp((y - baseline) / capHeight, 0.f, 1.f)); };
-  const Patch patch{.entry = entry, .context = context, .toPixels = context.IsUnscaled() ? nullptr : &context.toPixels};
+  const Patch patch{.entry = entry, .context = context, .isInPixels = isInPixels, .edges = Edges::Hard};
   AddBox(patch, {bottomLeft, topRight}, {colorAt(topRight.y), colorAt(bottomLeft.y)});
 }
 
-void Painter::AddTextSprite(const RichText::Glyph& glyph, Vector2 origin, Tint tint, const DrawContext& context) {
-  const Vector2 bottomLeft = origin + glyph.position + Vector2(0, RichText::spriteBottom * glyph.size);
+void Painter::AddTextSprite(const RichText::Glyph& glyph, Vector2 topLeft, Tint tint, const DrawContext& context) {
+  const Vector2 bottomLeft = topLeft + glyph.position + Vector2(0, RichText::spriteBottom * glyph.size);
   const Box box{bottomLeft, bottomLeft + Vector2(RichText::spriteSize * glyph.size)};
   const Sprite* sprite = Sprites::Find(glyph.sprite);
   const bool takesTextColor = sprite && sprite->takesTextColor;
-  AddSprite(glyph.sprite, box, takesTextColor ? tint : Tint({1, 1, 1, tint.top.a}), context);
+  const Tint ownColors({1, 1, 1, tint.top.a});
+  AddSprite(glyph.sprite, box, takesTextColor ? tint : ownColors, context);
 }
+
+// ---- whole texts
 
 void Painter::AddText(const RichText& text, Vector2 topLeft, const TextAppearance& appearance, const DrawContext& context) {
   const Tint& tint = appearance.tint;
@@ -87,9 +99,9 @@ void Painter::AddText(const RichText& text, Vector2 topLeft, const TextAppearanc
 
   for (auto& glyph : text.glyphs) {
     if (!isVisible(glyph)) continue;
-    const Tint ownTint = glyph.color ? Tint(glyph.color->Alpha(tint.top.a)) : tint;
-    if (glyph.font) AddGlyph(glyph, topLeft, ownTint, /*outline=*/0, context);
-    else AddTextSprite(glyph, topLeft, ownTint, context);
+    const Tint glyphTint = glyph.color ? Tint(glyph.color->Alpha(tint.top.a)) : tint;
+    if (glyph.font) AddGlyph(glyph, topLeft, glyphTint, /*outlineWidth=*/0, context);
+    else AddTextSprite(glyph, topLeft, glyphTint, context);
   }
 
   for (auto& [box, color] : text.underlines)

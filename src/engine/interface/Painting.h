@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// A picture in the painter's atlas that limits what is visible: elements are as opaque as the picture.
+// A picture in the atlas that limits what is visible: elements are as opaque as the picture.
 struct SoftMask {
   Affine toTexture;  // converts painted pixels to texture coordinates
   Box area;          // where the picture is in the atlas, in texture coordinates; empty: no mask
@@ -17,7 +17,7 @@ struct SoftMask {
 
 // How elements are drawn; successive ones with equal values share a draw call.
 struct DrawState {
-  Ref<Texture> texture;    // null: the painter's own texture, with all pictures and characters
+  Ref<Texture> texture;    // null: the atlas with all pictures and characters
   Ref<Material> material;  // null: the default shader
   SoftMask softMask;
   bool operator==(const DrawState&) const = default;
@@ -37,7 +37,7 @@ class Painting {
   void MarkShown() { shownAppearances = Appearances(); }  // call this when the painting is shown
 
  private:
-  friend class Painter;  // uploads and draws the batches
+  friend class CanvasRenderer;  // uploads and draws the batches
 
   struct Batch {  // triangles that share a draw call
     DrawState drawState;

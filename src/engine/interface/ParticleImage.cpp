@@ -31,7 +31,7 @@ void ParticleImage::Draw(Painter& painter, Box, const DrawContext& context) {
   std::vector<ParticleVertex> particles;
   system->AppendVertices(particles, {});
 
-  // Positions and sizes of particles are in pixels of the Screen. The interface may be painted with more pixels: see Canvas::Layer.
+  // Positions and sizes of particles are in pixels of the Screen. The interface may be painted with more pixels: see CanvasLayer.
   const float screenPixelsPerUnit = CanvasOf(*object)->ScaleFactor();
   const float paintedPerScreenPixel = context.scale / screenPixelsPerUnit;
   for (const ParticleVertex& particle : particles) {

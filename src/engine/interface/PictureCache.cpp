@@ -1,5 +1,5 @@
 #include "engine/interface/PictureCache.h"
-#include "engine/interface/Painter.h"
+#include "engine/interface/CanvasRenderer.h"
 #include "engine/interface/RectTransform.h"
 #include "engine/render/Display.h"
 
@@ -7,7 +7,7 @@ namespace engine {
 
 void ClearPictureCacheIfNearlyFull() {
   if (!Display::IsOpen()) return;
-  Painter::Get().Atlas().ClearIfNearlyFull();
+  CanvasRenderer::Get().Atlas().ClearIfNearlyFull();
   RectTransform::MarkPictureChanged();  // repaints what is visible
 }
 

@@ -107,9 +107,8 @@ ParticleSystem::~ParticleSystem() = default;
 
 // Creates or removes the overlay, and sets the scale of the particles.
 void ParticleSystem::AdaptToCanvas() {
-  // The innermost canvas that is painted on its own: only that has a place in the drawing order.
   Ref<Canvas> canvas = CanvasOf(*object);
-  while (canvas && !canvas->IsSeparate() && !canvas->IsRoot()) canvas = canvas->Outer();
+  while (canvas && !canvas->IsLayer()) canvas = canvas->Outer();  // only layers have a place in the drawing order
 
   if (!canvas) {
     pixelsPerUnit = 1;

@@ -46,7 +46,7 @@ void CaseInfoTooltip::Initialize(const DCase& dCase, Vector3 position, Direction
 // Keeps the tooltip on the screen, and its pointer at the position.
 void CaseInfoTooltip::PlaceAt(Vector3 position, Direction direction) {
   constexpr float margin = 16, pointerOffset = 10.5f;  // units of the interface
-  const float pixelsPerUnit = CanvasOf(*object)->Root()->ScaleFactor();
+  const float pixelsPerUnit = CanvasOf(*object)->ScaleFactor();
   const bool isAbove = direction == Direction::Up;
   const Vector2 pointerEdge(.5f, isAbove ? 0 : 1);  // the edge of the tooltip that faces the position
   rect.SetPivot(pointerEdge);

@@ -39,6 +39,32 @@ TEST_F(PaintingTest, AMaskCutsDescendantsButNotItsOwnGraphic) {
   EXPECT_EQ(ColorAt(57, 57), red) << "visible outside the disc";
 }
 
+TEST_F(PaintingTest, AMaskWithoutAnAreaHidesItsDescendants) {
+  const Ref<Image> masked = AddBox(canvas, {0, 0}, {0, 60}, red);
+  const Ref<Mask> mask = masked->object->Add<Mask>();
+  AddBox(masked->object, {0, 0}, {60, 60}, green);
+  for (const char* sprite : {"", "shape/disc"}) {
+    mask->SetSprite(sprite);
+    world::Frames(2);
+    EXPECT_EQ(ColorAt(30, 30), black) << "mask: " << sprite;
+  }
+}
+
+// ---- faults
+
+struct FailingGraphic : Graphic {
+  void Draw(Painter&, Box, const DrawContext&) override { throw std::runtime_error("out of paint"); }
+};
+
+TEST_F(PaintingTest, AnElementThatCantBeDrawnDoesntHideOthers) {
+  SceneObject::Create("Broken", canvas)->Add<FailingGraphic>();
+  AddBox(canvas, {0, 0}, {60, 60}, red);
+  world::CapturedLog log;
+  world::Frames(2);
+  EXPECT_EQ(ColorAt(10, 10), red);
+  EXPECT_TRUE(log.Has("out of paint"));
+}
+
 // ---- texts
 
 // A text of two characters that fill their whole boxes, so that its size can be measured by counting bright pixels.
@@ -60,6 +86,12 @@ TEST_F(TextPaintingTest, ItsScaleStretchesAText) {
   EXPECT_GT(fullSize, 300);
   label->rect.SetLocalScale({1, .25f, 1});  // the animation that opens a line of text also scales it
   EXPECT_NEAR(DrawAndMeasure(), fullSize / 4, fullSize / 16);
+}
+
+TEST_F(TextPaintingTest, ATextCanBeUpsideDown) {
+  const int upright = DrawAndMeasure();
+  label->rect.SetAngle(180);
+  EXPECT_NEAR(DrawAndMeasure(), upright, upright / 8);
 }
 
 TEST_F(TextPaintingTest, ATextFadesWithAllGroupsAroundIt) {
