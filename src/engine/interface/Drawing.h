@@ -45,11 +45,11 @@ class Drawing {
   void Outline(const Path& path, float thickness, const Paint& paint, float blur = 0);
   void Stroke(const Path& path, float thickness, const Paint& paint, float blur = 0);
 
-  // ---- settings for everything that is painted afterwards
-  Affine transform;             // moves, turns and scales it
-  void Clip(const Path& path);  // clips it; an empty path removes the clipping
-
   void EraseOutside(const Path& path);  // erases what was painted outside of the path
+
+  // ---- settings that affect everything painted afterwards
+  Affine transform;             // from the units of shapes to those of the picture
+  void Clip(const Path& path);  // limits the visible area; an empty path removes the limit
 
  private:
   struct Coverage {  // how much of each pixel of an area is covered, from 0 to 255; lengths in pixels
