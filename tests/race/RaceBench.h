@@ -85,8 +85,12 @@ struct RaceBench {
       auto node = engine::SceneObject::Create("node", level->object)->Add<AISteeringNode>();
       node->object->Transform()->SetPosition({0, 0, z});
       // NodeWidth names the sides as seen from ahead, so its `left` is the driver's right.
-      node->width = {halfWidth, halfWidth, /*raycast=*/false, /*leftDirection=*/engine::Vector3Right,
-          /*rightDirection=*/-engine::Vector3Right};
+      node->width = {
+          .left = halfWidth,
+          .right = halfWidth,
+          .leftDirection = engine::Vector3Right,
+          .rightDirection = -engine::Vector3Right,
+      };
       if (last) last->nextNode = node;
       last = node;
     }

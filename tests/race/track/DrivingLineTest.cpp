@@ -92,3 +92,11 @@ TEST(DrivingLine, ANodeMeasuresTheRoadBetweenItsWalls) {
   EXPECT_NEAR(node->width.totalWidth(), 15, .2f);
   EXPECT_FALSE(node->width.raycast) << "measuring once has changed the setting";
 }
+
+TEST(DrivingLine, MeasuredDirectionsAreRelativeToTheNode) {
+  const Ref<SceneObject> line = SceneObject::Create("line");
+  const Ref<AISteeringNode> node = AddNode(line, {0, 1, 0});
+  AddNode(line, {20, 1, 0});
+  node->ValidateNodeChain();  // turns the node towards the next one, along x
+  EXPECT_GT(Dot(node->width.leftDirection, Vector3Right), .99f) << "NodeWidth::left isn't on the driver's right";
+}

@@ -1,9 +1,7 @@
 #include "game/race/track/AISteeringNode.h"
-#include "core/Layers.h"
 #include "core/QuonLog.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "engine/physics/PhysicsQueries.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/setpieces/TriggerableSetPiece.h"
 #include "game/race/track/GenericEventNode.h"
@@ -17,9 +15,17 @@ void NodeWidth::Declare(engine::Declaration& d) {
   FIELD(right);
   FIELD(leftVerge);
   FIELD(rightVerge);
-  FIELD(raycast);
   FIELD(leftDirection);
   FIELD(rightDirection);
+  FIELD(raycast);
+}
+
+NodeWidth NodeWidth::BetweenLines() const {
+  NodeWidth road = *this;
+  road.left = std::max(left - leftVerge, 0.f);
+  road.right = std::max(right - rightVerge, 0.f);
+  road.leftVerge = road.rightVerge = 0;
+  return road;
 }
 
 void AISteeringNode::Declare(engine::Declaration& d) {
@@ -44,34 +50,28 @@ void AISteeringNode::Declare(engine::Declaration& d) {
   FIELD(resetNodesOnRespawn);
 }
 
-// Calculates the direction of the road: towards the next nodes, or at the end of a line, away from the previous ones.
 void AISteeringNode::ComputeSegmentNormals(Vector3& forward, Vector3& right) const {
-  Vector3 direction(0);
-  int count = 0;
-  auto add = [&](Vector3 offset) {
-    direction += offset;
-    ++count;
+  const auto offset = [](const AISteeringNode* from, const AISteeringNode* to) {
+    return from && to ? to->Position() - from->Position() : engine::Vector3Zero;
   };
-  if (nextNode) {
-    add(nextNode->Position() - Position());
-    if (altNextNode) add(altNextNode->Position() - Position());
-  } else {
-    if (prevNode) add(Position() - prevNode->Position());
-    if (altPrevNode) add(Position() - altPrevNode->Position());
-  }
-  forward = count ? engine::Normalized(direction / float(count)) : object->Transform()->Forward();
-  right = engine::Cross(forward, engine::Vector3Up);  // to the driver's left: sides are named as seen from ahead, see NodeWidth
+  // At a fork, the sum points between both ways. At the end of a line, the road continues as before.
+  const Vector3 toNext = offset(this, nextNode.Get()) + offset(this, altNextNode.Get());
+  const Vector3 fromPrevious = offset(prevNode.Get(), this) + offset(altPrevNode.Get(), this);
+  const bool isAlone = !nextNode && !prevNode && !altPrevNode;
+  forward = isAlone ? object->Transform()->Forward() : engine::Normalized(nextNode ? toNext : fromPrevious);
+  right = engine::Cross(forward, engine::Vector3Up);  // to the driver's left, see NodeWidth
 }
 
 Vector3 AISteeringNode::NearestPointOnLine(Vector3 position) const {
-  // Walks along the line to the segment beside the position.
-  const AISteeringNode* node = this;
-  const auto isPastSegment = [&](const AISteeringNode& start, const AISteeringNode& end) {
+  const auto isBeyondSegment = [&](const AISteeringNode& start, const AISteeringNode& end) {
     return engine::Dot(position - end.Position(), end.Position() - start.Position()) > 0;
   };
-  while (node->nextNode && isPastSegment(*node, *node->nextNode)) node = node->nextNode.Get();
-  while (node->prevNode && !isPastSegment(*node->prevNode, *node)) node = node->prevNode.Get();
+  // Walks along the line, forwards or back, to the segment beside the position.
+  const AISteeringNode* node = this;
+  while (node->nextNode && isBeyondSegment(*node, *node->nextNode)) node = node->nextNode.Get();
+  while (node->prevNode && !isBeyondSegment(*node->prevNode, *node)) node = node->prevNode.Get();
   if (!node->nextNode) return node->Position();
+
   const Vector3 start = node->Position();
   const Vector3 segment = node->nextNode->Position() - start;
   const float squaredLength = std::max(engine::SqrMagnitude(segment), .01f);  // a divisor, which must not be 0
@@ -79,21 +79,13 @@ Vector3 AISteeringNode::NearestPointOnLine(Vector3 position) const {
 }
 
 void AISteeringNode::executeLinkedResets() {
-  auto reset = [](auto& list) {
-    for (auto& item : list) {
+  const auto reset = [](const auto& list) {
+    for (const auto& item : list) {
       if (item) item->Reset();
-      else QuonLog::Log("executeLinkedResets() > SPA was null");  // SPA: set-piece animation, or another linked object
+      else QuonLog::Log("executeLinkedResets() > SPA was null");  // SPA: an item of one of the three lists
     }
   };
   reset(resetAnimationsOnRespawn);
   reset(resetSequencesOnRespawn);
   reset(resetNodesOnRespawn);
-}
-
-bool AISteeringNode::GetRaycastHitForWidth(Vector3 origin, Vector3 direction, engine::RaycastHit& hit) {
-  constexpr float rayLength = 500;  // m
-  constexpr int roadsideLayers =
-      LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineInvisibleWall | LayerMasks::EngineAIWall;
-  hit = engine::Physics::Raycast(origin, direction, rayLength, roadsideLayers);
-  return bool(hit);
 }
