@@ -1,5 +1,6 @@
 #include "game/race/track/Collectable.h"
 #include "core/Layers.h"
+#include "core/RandomNorv.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/Ease.h"
 #include "engine/core/Declaration.h"
@@ -34,13 +35,15 @@ void Collectable::AtCreation() {
 
 Vector3 Collectable::GetSpawnPosition(Vector3 position, bool snapToGround, Ref<Collectable> collectable) {
   if (!snapToGround) return position;
-  constexpr float searchHeight = 100, searchLength = 500, defaultHeight = 1;  // m
-  constexpr float heightPerRadius = 1.2f;
+  constexpr float searchHeight = 100, rayLength = 500;  // m
   const engine::RaycastHit ground =
-      engine::Physics::RaycastDown(position + engine::Vector3Up * searchHeight, searchLength, LayerMasks::EngineGround);
-  if (ground) position.y = ground.point.y + (collectable ? collectable->radius * heightPerRadius : defaultHeight);
+      engine::Physics::RaycastDown(position + engine::Vector3Up * searchHeight, rayLength, LayerMasks::EngineGround);
+  if (!ground) return position;
+  position.y = ground.point.y + (collectable ? collectable->radius * 1.2f : 1);
   return position;
 }
+
+// ---- collecting
 
 void Collectable::AtTriggerEnter(Ref<engine::Collider> other) {
   const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
@@ -50,37 +53,53 @@ void Collectable::AtTriggerEnter(Ref<engine::Collider> other) {
   StartRoutine(FlyInto(other));
 }
 
-// Moves the item into the car: it first swings away from the car, then snaps into it.
-engine::Routine Collectable::FlyInto(Ref<engine::Collider> collider) {
-  constexpr float duration = .2f;  // s
-  constexpr float spinSpeed = 10;  // factor on the speed of its animation
-  engine::Transform& transform = *object->Transform();
-  const float overshoot = RandomNorv::Range(5.f, 10.f);  // how far it first swings away; see Ease::InBack
-  const Vector3 startInCar = collider->object->Transform()->InverseTransformPoint(transform.Position());
-  const engine::Quaternion startRotation = transform.Rotation();
-  const Vector3 startScale = transform.LocalScale();
-  const Vector3 endScale = startScale * Vector3(.2f, .2f, 1.2f);  // a thin streak
-  if (const Ref<engine::Animator> animator = object->Get<engine::Animator>(engine::Scope::Descendants))
-    animator->SetSpeed(spinSpeed);
-  if (const Ref<CollectablePath> collectablePath = std::exchange(path, nullptr)) collectablePath->OnCollect(pathIndex);
+namespace {
 
-  for (float time = 0; time < duration && collider; time += engine::Clock::delta) {
-    const float progress = time / duration;
-    const engine::Transform& carTransform = *collider->object->Transform();
-    const Vector3 toCar = carTransform.Position() - transform.Position();
+// The movement of an item into the car: it first swings away from the car, then snaps into it, and becomes a thin streak.
+struct FlightIntoCar {
+  Vector3 startInCar;  // position relative to the car
+  engine::Quaternion startRotation;
+  Vector3 startScale;
+  float overshoot;  // how far the item swings away, see Ease::InBack
+
+  // progress: from 0 to 1
+  void Move(engine::Transform& item, const engine::Transform& car, float progress) const {
+    const Vector3 toCar = car.Position() - item.Position();
     const float turn = Evaluate(engine::Ease::OutExpo, progress);
-    if (engine::SqrMagnitude(toCar) > 0) transform.SetRotation(engine::Slerp(startRotation, engine::LookRotation(toCar), turn));
+    if (engine::SqrMagnitude(toCar) > 0) item.SetRotation(engine::Slerp(startRotation, engine::LookRotation(toCar), turn));
 
     const float approach = Evaluate(engine::Ease::InBack, progress, overshoot);
-    transform.SetPosition(carTransform.TransformPoint(startInCar * (1 - approach)));
+    item.SetPosition(car.TransformPoint(startInCar * (1 - approach)));
 
+    const Vector3 endScale = startScale * Vector3(.2f, .2f, 1.2f);
     const float stretch = Evaluate(engine::Ease::InOutQuint, progress);
-    transform.SetLocalScale(engine::LerpUnclamped(startScale, endScale, stretch));
+    item.SetLocalScale(engine::LerpUnclamped(startScale, endScale, stretch));
+  }
+};
+
+}  // namespace
+
+engine::Routine Collectable::FlyInto(Ref<engine::Collider> car) {
+  constexpr float duration = .2f;       // s
+  constexpr float animationSpeed = 10;  // times the usual speed at which the item spins
+  engine::Transform& transform = *object->Transform();
+  const FlightIntoCar flight{
+      .startInCar = car->object->Transform()->InverseTransformPoint(transform.Position()),
+      .startRotation = transform.Rotation(),
+      .startScale = transform.LocalScale(),
+      .overshoot = RandomNorv::Range(5.f, 10.f),
+  };
+  if (const Ref<engine::Animator> animator = object->Get<engine::Animator>(engine::Scope::Descendants))
+    animator->SetSpeed(animationSpeed);
+  if (path) path->OnCollect(pathIndex);
+
+  for (float time = 0; time < duration && car; time += engine::Clock::delta) {
+    flight.Move(transform, *car->object->Transform(), time / duration);
     co_await engine::NextFrame();
   }
 
   if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault()) race->PlayCollectEffect(fxColor);
-  if (collider) OnCollect();
+  if (car) OnCollect();
   object->SetActive(false);
 }
 
@@ -96,8 +115,7 @@ void Collectable::OnCollect() {
       player->Handling()->TriggerBoost();
       break;
     case COLLECTABLE_TYPE::Objective:
-      race->AddObjectivePickup();  // nothing reads this count yet
-      // Counts for the race's goal.
+      race->AddObjectivePickup();  // a statistic that nothing reads yet
       if (GameEngine::currentRace.Get()) LevelGoalCheck::ItemCollected(GameEngine::currentRace->itemCollectionID);
       break;
     default: break;  // all other items only have a visual effect

@@ -19,7 +19,8 @@ void CollectableFX::AttachTo(KovraEngine::Vehicles::Vehicle& vehicle) {
   if (!vehicle.MeshCollider) return;
   object->SetParent(vehicle.MeshCollider->object, engine::KeptPose::Local);
   object->Transform()->SetLocalPosition(engine::Vector3Zero);
-  object->Transform()->SetLocalRotation({1, 0, 0, 0});
+  object->Transform()->SetLocalRotation(engine::Quaternion(1, 0, 0, 0));  // no rotation
+
   for (const Ref<engine::ParticleSystem>& particleSystem : object->All<engine::ParticleSystem>(engine::Scope::Descendants))
     particleSystem->settings.mesh = vehicle.MeshCollider->Mesh();  // uses the car's mesh, so that the whole car lights up
 }

@@ -10,13 +10,14 @@ using engine::Ref, engine::SceneObject, engine::Vector3;
 REGISTER(CollectablePath);
 REGISTER(CollectableSpawn);
 
-static Ref<Collectable> CreateCollectable(Ref<Collectable> prefab, Vector3 position, Ref<SceneObject> parent) {
+static Ref<Collectable> CreateCollectable(
+    Ref<Collectable> prefab, Ref<SceneObject> parent, Vector3 position, engine::Quaternion rotation) {
   const Ref<Collectable> collectable = prefab->object->Copy(parent)->Get<Collectable>();
-  collectable->object->Transform()->SetPositionAndRotation(position, {1, 0, 0, 0});
+  collectable->object->Transform()->SetPositionAndRotation(position, rotation);
   return collectable;
 }
 
-// ---- paths of collectables
+// ---- items along a path
 
 void CollectablePath::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -30,11 +31,45 @@ void CollectablePath::Declare(engine::Declaration& d) {
   FIELD(widthDistribution);
 }
 
-// Adds the positions of the items on a row. rowStart: position of the first one, as a fraction of the row's width.
-static void AddRow(std::vector<Vector3>& positions, Vector3 leftEnd, Vector3 rightEnd, float rowStart, int columns) {
+engine::Routine CollectablePath::Spawn() {
+  // The ground is incomplete until the race is loaded.
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  while (snapToGround && race && race->raceSetupState() == GameEngine::RaceSetupState::Loading) co_await engine::NextFrame();
+
+  if (collectableTemplate) CreateItems();
+  object->SetActive(false);  // only the path: its items are children of the parent, and still call OnCollect
+}
+
+void CollectablePath::CreateItems() {
+  const engine::Quaternion unrotated(1, 0, 0, 0);
+  const std::vector<Vector3> positions = ItemPositions();
+  lastIndex = int(positions.size()) - 1;
+  for (int index = 0; index <= lastIndex; ++index) {
+    // A path with a single item has no bonus, since there is nothing to collect before it.
+    const bool isBonus = bonusTemplate && index == lastIndex && index > 0;
+    const Ref<Collectable> prefab = isBonus ? bonusTemplate : collectableTemplate;
+    const Vector3 position = Collectable::GetSpawnPosition(positions[size_t(index)], snapToGround, prefab);
+    const Ref<Collectable> item = CreateCollectable(prefab, object->Parent(), position, unrotated);
+    item->path = this;
+    item->pathIndex = index;
+    if (!isBonus) continue;
+    bonusCollectable = item;
+    item->object->SetActive(false);
+  }
+}
+
+// Skipping an item, or collecting one out of order, forfeits the bonus.
+void CollectablePath::OnCollect(int index) {
+  if (index != expectedIndex) return;
+  ++expectedIndex;
+  if (expectedIndex == lastIndex && bonusCollectable) bonusCollectable->object->SetActive(true);
+}
+
+// Adds the positions of the items in a row. start: where the first item stands; 0: left end, 1: right end
+static void AddRow(std::vector<Vector3>& positions, Vector3 leftEnd, Vector3 rightEnd, float start, int columns) {
   for (int column = 0; column < columns; ++column) {
     const float columnFraction = engine::InverseLerp(0, float(columns - 1), float(column));
-    const float positionInRow = engine::Lerp(rowStart, 1 - rowStart, columnFraction);
+    const float positionInRow = engine::Lerp(start, 1 - start, columnFraction);
     positions.push_back(engine::Lerp(leftEnd, rightEnd, positionInRow));
   }
 }
@@ -47,52 +82,19 @@ std::vector<Vector3> CollectablePath::ItemPositions() const {
     const float rowFraction = engine::InverseLerp(0, float(rows - 1), float(row));
     const float pathFraction = timeRange.Lerp(rowFraction);
     const Vector3 center = path->GetPosition(pathFraction);
-    const float rowStart = widthDistribution.Evaluate(rowFraction);
-    const bool startsInMiddle = std::abs(rowStart - .5f) < 1e-6f;
-    const bool hasSingleItem = width == 0 || startsInMiddle;  // several items would be in the same place
-    if (hasSingleItem) {
+    const float start = widthDistribution.Evaluate(rowFraction);
+    const bool startsInMiddle = std::abs(start - .5f) < 1e-6f;
+    if (width == 0 || startsInMiddle) {  // several items would stand in the same place
       positions.push_back(center);
       continue;
     }
     const Vector3 halfRow = path->GetRotation(pathFraction) * engine::Vector3Right * (width / 2);
-    AddRow(positions, center - halfRow, center + halfRow, rowStart, columns);
+    AddRow(positions, center - halfRow, center + halfRow, start, columns);
   }
   return positions;
 }
 
-engine::Routine CollectablePath::Spawn() {
-  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  // Waits until the race is loaded, since the ground is incomplete before.
-  while (snapToGround && race && race->raceSetupState() == GameEngine::RaceSetupState::Loading) co_await engine::NextFrame();
-
-  const std::vector<Vector3> positions = collectableTemplate ? ItemPositions() : std::vector<Vector3>();
-  for (size_t i = 0; i < positions.size(); ++i) {
-    // A path with a single item has no bonus, since there is nothing to collect before it.
-    const bool isBonus = bonusTemplate && i > 0 && i + 1 == positions.size();
-    const Ref<Collectable> prefab = isBonus ? bonusTemplate : collectableTemplate;
-    const Ref<Collectable> collectable =
-        CreateCollectable(prefab, Collectable::GetSpawnPosition(positions[i], snapToGround, prefab), object->Parent());
-    collectable->path = this;
-    collectable->pathIndex = int(i);
-    if (isBonus) {
-      bonusCollectable = collectable;
-      collectable->object->SetActive(false);
-    }
-  }
-  lastBonusIndex = std::max(int(positions.size()) - 1, 0);
-  object->SetActive(false);  // only the path: its items are children of the parent, and go on calling OnCollect
-}
-
-// Counts a collected item. Skipping an item, or collecting one out of order, forfeits the bonus.
-void CollectablePath::OnCollect(int index) {
-  if (index != bonusIndex) return;
-  ++bonusIndex;
-  const bool isBonusEarned = bonusIndex == lastBonusIndex;
-  if (!isBonusEarned) return;
-  if (const Ref<Collectable> bonus = std::exchange(bonusCollectable, nullptr)) bonus->object->SetActive(true);
-}
-
-// ---- a single collectable
+// ---- a single item
 
 void CollectableSpawn::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -104,8 +106,7 @@ void CollectableSpawn::AtFirstFrame() {
   const engine::Transform& transform = *object->Transform();
   if (collectableTemplate) {
     const Vector3 position = Collectable::GetSpawnPosition(transform.Position(), snapToGround, collectableTemplate);
-    const Ref<Collectable> collectable = CreateCollectable(collectableTemplate, position, object->Parent());
-    collectable->object->Transform()->SetRotation(transform.Rotation());
+    CreateCollectable(collectableTemplate, object->Parent(), position, transform.Rotation());
   }
   object->SetActive(false);
 }
