@@ -1,5 +1,4 @@
 #include "game/race/track/LevelController.h"
-#include "core/DzTools.h"
 #include "core/Layers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -66,7 +65,7 @@ void LevelController::AtCreation() {
 // Destroys the track as well, which needn't be a child of the level.
 void LevelController::AtDestruction() {
   if (!trackManager) return;
-  Ref<engine::SceneObject> track = trackManager->object;
+  const Ref<engine::SceneObject> track = trackManager->object;
   trackManager->Destroy();
   if (track != object) track->Destroy();
 }
@@ -86,7 +85,7 @@ void LevelController::Setup(Row<DRace> raceData, int seed) {
     ReportStrayPieces();
   }
   GatherNodes();
-  FindSun();
+  if (!SunLight) FindSun();
   if (SunLight) LightManager::Instance()->SetLight(SunLight);
 }
 
@@ -104,14 +103,14 @@ void LevelController::ReportStrayPieces() {
 void LevelController::GatherNodes() {
   _spawnPoints.clear();
   _takedownSpawnPoints.clear();
-  for (EventNode node : object->All<GenericEventNode>(Scope::Descendants)) {
-    const bool isStartOfRace = _raceData->HasSpawnID(node->nodeID), isFinishOfRace = _raceData->HasEndID(node->nodeID);
+  for (const EventNode& node : object->All<GenericEventNode>(Scope::Descendants)) {
+    const bool isStartOfRace = _raceData->HasSpawnID(node->nodeID);
+    const bool isFinishOfRace = _raceData->HasEndID(node->nodeID);
     if (node->nodeType == NODE_TYPE::spawnPoint && isStartOfRace) _spawnPoints.push_back(node);
     if (node->nodeType == NODE_TYPE::takedownSpawnPoint && isStartOfRace) _takedownSpawnPoints.push_back(node);
-    if (node->nodeType == NODE_TYPE::endpoint) {
-      if (isFinishOfRace) endNode = node;
-      else node->object->SetActive(false);  // otherwise cars would finish there, too
-    }
+    if (node->nodeType != NODE_TYPE::endpoint) continue;
+    if (isFinishOfRace) endNode = node;
+    else node->object->SetActive(false);  // otherwise cars would finish there, too
   }
   _scriptedSequences = object->All<KovraEngine::ScriptedSequence>(Scope::Descendants);
   _triggableSetPieces = object->All<KovraEngine::TriggerableSetPiece>(Scope::Descendants);
@@ -119,15 +118,13 @@ void LevelController::GatherNodes() {
 }
 
 void LevelController::FindSun() {
-  if (SunLight) return;
-  for (const auto& child : object->Children())
-    if (const Ref<engine::Light> light = child->Get<engine::Light>()) {
-      SunLight = light;
-      return;
-    }
+  for (const auto& child : object->Children()) {
+    SunLight = child->Get<engine::Light>();
+    if (SunLight) return;
+  }
 }
 
-// ---- queries
+// ---- the road and its environment
 
 bool LevelController::IsEndless() const { return trackManager && !trackManager->IsFixed(); }
 
@@ -135,66 +132,12 @@ Ref<TrackPiece> LevelController::FirstPiece() const {
   return trackManager && !trackManager->ActiveTrackPieces().empty() ? trackManager->ActiveTrackPieces().front() : nullptr;
 }
 
-static constexpr BIOME biomeWithoutPieces = BIOME::LA_River;  // environment of levels that don't consist of track pieces
+// piece: null in levels that don't consist of track pieces
+static BIOME BiomeOf(Ref<TrackPiece> piece) { return piece ? piece->coreBiome : BIOME::LA_River; }
 
-BIOME LevelController::StartPieceBiome() const { return FirstPiece() ? FirstPiece()->coreBiome : biomeWithoutPieces; }
+BIOME LevelController::StartPieceBiome() const { return BiomeOf(FirstPiece()); }
 
-BIOME LevelController::LastPieceBiome() const {
-  return trackManager && trackManager->LastTrackPiece() ? trackManager->LastTrackPiece()->coreBiome : biomeWithoutPieces;
-}
-
-float LevelController::GetCumulativeTrackLength() const {
-  if (!IsEndless()) return endNodeDistance;
-  Ref<TrackPiece> last = trackManager->LastTrackPiece();
-  Ref<AISteeringNode> node = last ? last->finalAINode() : nullptr;
-  return node ? node->trackProgressValue : 0;
-}
-
-static Ref<AISteeringNode> FindNearestNode(const std::vector<Ref<AISteeringNode>>& nodes, Vector3 position) {
-  auto nearest = std::ranges::min_element(
-      nodes, {}, [&](Ref<AISteeringNode> node) { return engine::SqrMagnitude(node->Position() - position); });
-  return nearest == nodes.end() ? nullptr : *nearest;
-}
-
-void LevelController::CalculateTrackDistanceValues(Vector3 playerSpawnLocation) {
-  if (IsEndless()) return;
-  const auto nodes = object->All<AISteeringNode>(Scope::Descendants);
-  // Without a finish, searches near the start. The result is usually the same node for both, which is reported below.
-  const Vector3 finish = endNode ? endNode->object->Transform()->Position() : playerSpawnLocation + engine::Vector3Forward;
-  raceStart = FindNearestNode(nodes, playerSpawnLocation);
-  raceEnd = FindNearestNode(nodes, finish);
-  if (raceStart && raceEnd) MeasureRace();
-  else ReportMissingLine();
-  if (raceStart == raceEnd)  // also true if both are missing
-    LogError(
-        "LevelController::CalculateTrackDistanceValues ### track has the same tart and end node, this will fail on "
-        "progress/distance calculations.");
-}
-
-void LevelController::MeasureRace() {
-  constexpr float unknownDistance = 10000;  // m; length of a race whose finish can't be reached along the driving line
-  doPrevNodeChainLinking(raceStart);
-  raceStart->AllowRespawnOnNode = true;
-  raceStart->trackProgressValue = 0;
-  CalculateNodeChain(raceStart);
-  const bool isMeasured = raceEnd->trackProgressValue > 0;
-  endNodeDistance = isMeasured ? raceEnd->trackProgressValue : unknownDistance;
-  if (!isMeasured)
-    LogError(
-        "LevelController::CalculateTrackDistanceValues ### Race distance did not calculate correctly -- check the track nodes "
-        "aren't set in a circular loop accidentally");
-}
-
-// Reports that the level has no driving line, and therefore neither a start nor an end.
-void LevelController::ReportMissingLine() const {
-  const std::string messagePrefix = "LevelController::CalculateTrackDistanceValues ### ";
-  LogError(messagePrefix + "track (" + object->name + ") >> coult not calculate start/end steering nodes.");
-  LogWarning(messagePrefix + "attempting to guess the start node.");
-  LogError(messagePrefix + "FAILED start node >> track has a zero-count AI node list.");
-  if (endNode) return;
-  LogWarning(messagePrefix + "attempting to guess the end node.");
-  LogError(messagePrefix + "FAILED end node >> track has a zero-count AI node list.");
-}
+BIOME LevelController::LastPieceBiome() const { return BiomeOf(trackManager ? trackManager->LastTrackPiece() : nullptr); }
 
 // ---- ground
 

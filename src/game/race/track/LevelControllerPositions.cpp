@@ -11,33 +11,36 @@ using engine::LogError, engine::Ref, engine::Scope;
 
 // ---- start positions
 
-LevelController::EventNode LevelController::RemoveNode(std::vector<EventNode>& list, size_t index) {
-  EventNode node = list.at(index);
+using EventNode = LevelController::EventNode;
+
+static EventNode TakeNode(std::vector<EventNode>& list, size_t index) {
+  const EventNode node = list.at(index);
   list.erase(list.begin() + ptrdiff_t(index));
   return node;
 }
 
-static bool ReportIfEmpty(const std::vector<LevelController::EventNode>& list, const char* message) {
-  if (list.empty()) LogError(message);
-  return list.empty();
-}
-
-// The player's start position is chosen by its index, and removed from the list. The rivals then take the remaining ones in order.
-LevelController::EventNode LevelController::getNextSpawnPoint() {
-  if (_spawnPointIndex < _spawnPoints.size()) return _spawnPoints[_spawnPointIndex++];
-  LogError("LevelController::getNextSpawnPoint### Level has no spawn points remaining");
+static EventNode ReportMissing(const char* message) {
+  LogError(message);
   return nullptr;
 }
 
-LevelController::EventNode LevelController::getSpawnPointByIndex(int index, SpawnPointOptions options) {
-  if (ReportIfEmpty(_spawnPoints, "LevelController::getSpawnPointByIndex ### Level has no spawn points remaining")) return nullptr;
+// The player's start position is chosen by its index, and removed from the list. The rivals then get the remaining ones in order.
+EventNode LevelController::getSpawnPointByIndex(int index, SpawnPointOptions options) {
+  if (_spawnPoints.empty()) return ReportMissing("LevelController::getSpawnPointByIndex ### Level has no spawn points remaining");
   const size_t validIndex = std::min(size_t(std::max(index, 0)), _spawnPoints.size() - 1);
-  return options.removePointFromList ? RemoveNode(_spawnPoints, validIndex) : _spawnPoints[validIndex];
+  return options.removePointFromList ? TakeNode(_spawnPoints, validIndex) : _spawnPoints[validIndex];
 }
 
-LevelController::EventNode LevelController::getNextTakedownSpawnPoint() {
-  constexpr const char* message = "LevelController::getNextTakedownSpawnPoint ### Level has no takedown spawn points remaining";
-  return ReportIfEmpty(_takedownSpawnPoints, message) ? nullptr : RemoveNode(_takedownSpawnPoints, 0);
+EventNode LevelController::getNextSpawnPoint() {
+  if (_spawnPointIndex >= _spawnPoints.size())
+    return ReportMissing("LevelController::getNextSpawnPoint### Level has no spawn points remaining");
+  return _spawnPoints[_spawnPointIndex++];
+}
+
+EventNode LevelController::getNextTakedownSpawnPoint() {
+  if (_takedownSpawnPoints.empty())
+    return ReportMissing("LevelController::getNextTakedownSpawnPoint ### Level has no takedown spawn points remaining");
+  return TakeNode(_takedownSpawnPoints, 0);
 }
 
 // ---- the finish
@@ -56,15 +59,15 @@ void LevelController::ResetFinish(Ref<KovraEngine::DriftCar> car) {
 
 static size_t RandomIndex(size_t count) { return RandomNorv::IndexBelow(count, RandomNorv::Value()); }
 
-LevelController::EventNode LevelController::getRandomSpawnPoint() {
-  if (ReportIfEmpty(_spawnPoints, "LevelController::getRandomSpawnPoint ### Level has no spawn points remaining")) return nullptr;
-  return RemoveNode(_spawnPoints, RandomIndex(_spawnPoints.size()));
+EventNode LevelController::getRandomSpawnPoint() {
+  if (_spawnPoints.empty()) return ReportMissing("LevelController::getRandomSpawnPoint ### Level has no spawn points remaining");
+  return TakeNode(_spawnPoints, RandomIndex(_spawnPoints.size()));
 }
 
-LevelController::EventNode LevelController::getRandomTakedownSpawnPoint() {
-  constexpr const char* message = "LevelController::getRandomTakedownSpawnPoint  ### Level has no takedown spawn points remaining";
-  if (ReportIfEmpty(_takedownSpawnPoints, message)) return nullptr;
-  return RemoveNode(_takedownSpawnPoints, RandomIndex(_takedownSpawnPoints.size()));
+EventNode LevelController::getRandomTakedownSpawnPoint() {
+  if (_takedownSpawnPoints.empty())
+    return ReportMissing("LevelController::getRandomTakedownSpawnPoint  ### Level has no takedown spawn points remaining");
+  return TakeNode(_takedownSpawnPoints, RandomIndex(_takedownSpawnPoints.size()));
 }
 
 void LevelController::RemovePlayerSpawnNodes() {
@@ -72,7 +75,7 @@ void LevelController::RemovePlayerSpawnNodes() {
     if (node->nodeType == NODE_TYPE::spawnPoint) node->Destroy();
 }
 
-LevelController::EventNode LevelController::GetFinishLineNode() const {
+EventNode LevelController::GetFinishLineNode() const {
   if (!endNode) LogError("LevelController::GetFinishLineNode ### Level has no end point");
   return endNode;
 }
@@ -96,20 +99,19 @@ static void AlignWithGround(engine::Transform& transform) {
 
 // Places an object on the driving line, at that distance from its start, and turns it along the road.
 void LevelController::SetPositionAtDistance(Ref<engine::Transform> t, float distance) const {
-  Ref<AISteeringNode> node = raceStart;
-  if (!node && trackManager && !trackManager->ActiveTrackPieces().empty())
-    node = trackManager->ActiveTrackPieces().front()->firstAINode();
+  const Ref<KovraEngine::TrackPiece> firstPiece = FirstPiece();
+  Ref<AISteeringNode> node = !raceStart && firstPiece ? firstPiece->firstAINode() : raceStart;
   if (!node) return LogError("LevelController::SetPositionAtDistance Placement FAILED");
   constexpr int maxSteps = 50;  // limits the search, since the nodes may form a circle
   for (int steps = 0; steps < maxSteps && node->trackProgressValue < distance && node->nextNode; ++steps) node = node->nextNode;
 
   engine::Vector3 position = node->Position();
   engine::Quaternion rotation = node->object->Transform()->Rotation();
-  if (Ref<AISteeringNode> previousNode = node->prevNode) {
-    const float length = node->trackProgressValue - previousNode->trackProgressValue;
-    const float fraction = length != 0 ? engine::Clamp01((distance - previousNode->trackProgressValue) / length) : 0;
-    position = engine::Lerp(previousNode->Position(), position, fraction);
-    rotation = engine::Slerp(previousNode->object->Transform()->Rotation(), rotation, fraction);
+  if (const Ref<AISteeringNode> previous = node->prevNode) {
+    const float length = node->trackProgressValue - previous->trackProgressValue;
+    const float fraction = length != 0 ? engine::Clamp01((distance - previous->trackProgressValue) / length) : 0;
+    position = engine::Lerp(previous->Position(), position, fraction);
+    rotation = engine::Slerp(previous->object->Transform()->Rotation(), rotation, fraction);
   }
 
   const bool isThereAlready = t->Position() == position;  // an error, since callers want to move the object
