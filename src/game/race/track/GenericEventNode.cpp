@@ -42,17 +42,19 @@ void GenericEventNode::AtFirstFrame() {
   if (timeTrigger.Enabled()) {
     Disable();
     timeTrigger.AddListener(engine::To<&GenericEventNode::OnTimeEvent>(this));
-  } else if (nodeType == NODE_TYPE::eventTrigger) PrepareEventTrigger();
+  } else if (nodeType == NODE_TYPE::eventTrigger) {
+    PrepareEventTrigger();
+  }
 }
 
-// Permanently stops the timeline from triggering this node, even if the node is enabled again.
+// Ends the wait for the timeline for good, even if the node is enabled again.
 void GenericEventNode::AtDisable() { timeTrigger.RemoveListener(engine::To<&GenericEventNode::OnTimeEvent>(this)); }
 
 void GenericEventNode::PrepareEventTrigger() {
-  const std::string messagePrefix = "GenericEventNode::Start ### Generic Event Node '" + object->name + "' has no ";
+  const std::string node = "GenericEventNode::Start ### Generic Event Node '" + object->name + "'";
   if (Ref<engine::BoxCollider> box = object->Get<engine::BoxCollider>()) box->SetTrigger(true);
-  else engine::LogError(messagePrefix + "collider.", object);
-  if (targetID.empty() && !triggerableTarget) engine::LogError(messagePrefix + "tag, but is set as an event trigger.", object);
+  else engine::LogError(node + " has no collider.", object);
+  if (targetID.empty() && !triggerableTarget) engine::LogError(node + " has no tag, but is set as an event trigger.", object);
 }
 
 void GenericEventNode::SetColliderEnabled(bool to) {
@@ -74,18 +76,18 @@ void GenericEventNode::AtTriggerEnter(Ref<engine::Collider> collider) {
   const bool isPlayer = car == GameEngine::PlayerCar();
   const bool isWreck = isPlayer && GameEngine::Instance()->EngineState() == ENGINESTATE::playerDied;
   if (nodeType == NODE_TYPE::endpoint && isWreck) return;  // the player may get a second chance to finish
-  ReportFirstVisit(car);
-  if (TriggerOnAnyCar || isPlayer) TriggerBy(car);
-}
 
-// Each car counts only once until the node is reset. The order of these first visits decides the places at the finish.
-void GenericEventNode::ReportFirstVisit(Car car) {
-  if (std::ranges::find(_carCheck, car) != _carCheck.end()) return;
-  triggeredBy = car;
-  _carCheck.push_back(car);
-  const bool qualifies = TriggerOnAnyCar || car == GameEngine::PlayerCar();
+  const bool isFirstVisit = std::ranges::find(_carCheck, car) == _carCheck.end();
+  if (isFirstVisit) {
+    triggeredBy = car;
+    _carCheck.push_back(car);
+  }
+  if (!isPlayer && !TriggerOnAnyCar) return;
+
+  // At the finish, the order of the first visits decides the places.
   const Ref<LevelController> level = GameEngine::Instance()->Level();
-  if (qualifies && level) level->GenericNodeTrigger(*this, {car, int(_carCheck.size())});
+  if (isFirstVisit && level) level->GenericNodeTrigger(*this, {.TriggeredBy = car, .PlacementNumber = int(_carCheck.size())});
+  TriggerBy(car);
 }
 
 void GenericEventNode::TriggerBy(Car car) {
@@ -93,15 +95,16 @@ void GenericEventNode::TriggerBy(Car car) {
   // Respawns the player each time, even if the node triggers only once.
   if (nodeType == NODE_TYPE::playerRespawn && player) player->Respawn({.enableCameraSequence = true});
   if (_didtrigger && triggerOnce) return;
-  _didtrigger = true;  // also if the car is too slow to trigger the target
+  _didtrigger = true;  // also if the car doesn't meet the conditions
   triggeredBy = car;
+
   const bool hasTarget = triggerableTarget || !targetID.empty();
-  if (nodeType == NODE_TYPE::eventTrigger && hasTarget && PassesFilters(car)) TriggerTarget();
+  if (nodeType == NODE_TYPE::eventTrigger && hasTarget && MeetsConditions(car)) TriggerTarget();
   if (hudEventType != HUD_EVENT_TYPE::NA) GameEngine::Instance()->SendHUDEvent({.eventType = hudEventType});
-  PerformAction(car);
+  ApplyToCar(car);
 }
 
-bool GenericEventNode::PassesFilters(Car car) const {
+bool GenericEventNode::MeetsConditions(Car car) const {
   if (OnlyTriggerIfMatchingDirection) {
     const float carYaw = car->object->Transform()->EulerAngles().y;
     const float yaw = object->Transform()->EulerAngles().y;
@@ -111,20 +114,7 @@ bool GenericEventNode::PassesFilters(Car car) const {
   return !OnlyTriggerIfExceedingSpeedRatio || car->Handling()->CurrentSpeedRatio() >= MinimumSpeedRatio;
 }
 
-void GenericEventNode::TriggerTarget() {
-  if (!audioEvent.empty()) AudioManager::Play(audioEvent, audioSource);
-  if (triggerableTarget) triggerableTarget->Trigger();
-  else if (GameEngine::IsInstantiated() && GameEngine::Instance()->Level())
-    GameEngine::Instance()->Level()->TriggerEventByID(targetID, this);
-}
-
-void GenericEventNode::OnTimeEvent(float) {
-  if (_didtrigger && triggerOnce) return;
-  _didtrigger = true;
-  TriggerTarget();
-}
-
-void GenericEventNode::PerformAction(Car car) {
+void GenericEventNode::ApplyToCar(Car car) {
   switch (nodeType) {
     case NODE_TYPE::boostDisable: car->SetAllowBoost(false); break;
     case NODE_TYPE::boostEnable: car->SetAllowBoost(true); break;
@@ -137,4 +127,20 @@ void GenericEventNode::PerformAction(Car car) {
     case NODE_TYPE::tunnelEntrance: KovraEngine::SetPlayerInTunnel(true); break;
     default: break;
   }
+}
+
+// ---- the target
+
+// Called by the level's timeline, if timeTrigger is enabled.
+void GenericEventNode::OnTimeEvent(float) {
+  if (_didtrigger && triggerOnce) return;
+  _didtrigger = true;
+  TriggerTarget();
+}
+
+void GenericEventNode::TriggerTarget() {
+  if (!audioEvent.empty()) AudioManager::Play(audioEvent, audioSource);
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (triggerableTarget) triggerableTarget->Trigger();
+  else if (race && race->Level()) race->Level()->TriggerEventByID(targetID, this);
 }

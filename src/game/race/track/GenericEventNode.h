@@ -28,27 +28,26 @@ class GenericEventNode : public engine::Component, public ILevelTimelineListener
  public:
   NODE_TYPE nodeType = NODE_TYPE::spawnPoint;
   NODE_ID nodeID = NODE_ID::A;  // races list the ids of their active nodes
-  bool disableWhenMatchingStoryID =
-      false;  // true: active in all races except those that list its nodeID; only for event triggers and containers
-  bool TriggerOnAnyCar = true;  // false: only the player's car
-  bool triggerOnce = false;     // the node triggers only once, until it is reset
+  // Only for event triggers and containers; true: the node is active in all races except those that list its nodeID
+  bool disableWhenMatchingStoryID = false;
 
-  // ---- for event triggers: what they trigger, and under which conditions
-  engine::Ref<Triggerable> triggerableTarget;  // null: the object of the level whose id is targetID
-  std::string targetID;
-  std::string audioEvent;
-  engine::Ref<engine::SceneObject> audioSource;
+  // ---- what triggers the node
+  bool TriggerOnAnyCar = true;      // false: only the player's car
+  bool triggerOnce = false;         // the node triggers only once, until it is reset
   LevelTimelineSignal timeTrigger;  // if enabled, a time of the race triggers the node instead of cars
-  bool OnlyTriggerIfExceedingSpeedRatio = false;
-  float MinimumSpeedRatio = .75f;  // lowest speed that triggers the node, as a share of the car's top speed
 
-  engine::Ref<KovraEngine::DriftCar> TriggeredBy() const { return triggeredBy; }  // the last car that triggered the node
-  void Enable() { SetColliderEnabled(true); }
-  void Disable() { SetColliderEnabled(false); }
-  void Reset();
-  // Forgets that the car has reached this node.
-  void ResetCar(engine::Ref<KovraEngine::DriftCar> car) { std::erase(_carCheck, car); }
-  void OnTimeEvent(float time);  // called by the level's timeline, see timeTrigger
+  // ---- for event triggers
+  engine::Ref<Triggerable> triggerableTarget;
+  std::string targetID;  // without a triggerableTarget, everything with this id is triggered: see LevelController::TriggerEventByID
+  std::string audioEvent;  // sound that audioSource then makes; empty: none
+  engine::Ref<engine::SceneObject> audioSource;
+  bool OnlyTriggerIfExceedingSpeedRatio = false;
+  float MinimumSpeedRatio = .75f;  // lowest speed for OnlyTriggerIfExceedingSpeedRatio, as a share of the car's top speed
+
+  void Disable() { SetColliderEnabled(false); }  // cars no longer trigger the node
+  void Reset();                                  // the node can trigger again; also resets its triggerableTarget
+  void ResetCar(engine::Ref<KovraEngine::DriftCar> car) { std::erase(_carCheck, car); }  // the car counts as new again
+  engine::Ref<KovraEngine::DriftCar> TriggeredBy() const { return triggeredBy; }         // the last car that triggered the node
   const LevelTimelineSignal& TimeSignal() const override { return timeTrigger; }
 
   void Declare(engine::Declaration& d) override;
@@ -57,25 +56,25 @@ class GenericEventNode : public engine::Component, public ILevelTimelineListener
   void AtDisable() override;
   void AtDestruction() override { AtDisable(); }
 
-  // ---- not used by levels yet
+  // ---- not used by the game yet
+  void Enable() { SetColliderEnabled(true); }
   HUD_EVENT_TYPE hudEventType = HUD_EVENT_TYPE::NA;  // sent when the node is triggered
   bool OnlyTriggerIfMatchingDirection = false;       // event triggers ignore cars that drive in another direction than the node's
   float MatchingAngleDegreesAllowance = 10;          // largest angle between the two directions
-  bool GetUniqueTriggerIDAtRuntime =
-      true;  // true: targetID refers to a target on the same track piece; false: to one anywhere in the level
-  bool useTriggeredByAsSequenceTarget = false;  // the camera of a triggered sequence looks at the car
+  bool GetUniqueTriggerIDAtRuntime = true;           // targetID refers to the node's own track piece; false: to the whole level
+  bool useTriggeredByAsSequenceTarget = false;       // the camera of a triggered sequence looks at the car
 
  private:
   using Car = engine::Ref<KovraEngine::DriftCar>;
   void SetColliderEnabled(bool to);
-  void PrepareEventTrigger();      // also reports what is missing
-  void ReportFirstVisit(Car car);  // tells the level when a car reaches the node for the first time
+  void PrepareEventTrigger();  // also reports what is missing
   void TriggerBy(Car car);
-  bool PassesFilters(Car car) const;  // checks the car's direction and speed
+  bool MeetsConditions(Car car) const;  // checks the car's direction and speed
   void TriggerTarget();
-  void PerformAction(Car car);  // applies the effect of this type of node to the car
+  void ApplyToCar(Car car);  // applies the effect of this type of node to the car
+  void OnTimeEvent(float time);
 
-  std::vector<Car> _carCheck;  // cars that have reached the node
+  std::vector<Car> _carCheck;  // cars that have reached the node, in this order
   Car triggeredBy;
   bool _didtrigger = false;  // since the last reset
 };

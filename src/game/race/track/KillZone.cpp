@@ -31,8 +31,11 @@ void KillZone::AtCreation() {
   object->layer = Layers::EngineTrigger;
 }
 
-// Puts the car back on the track after a while. The routine runs on the car, since the road from which it fell may be removed in
-// the meantime.
+void KillZone::AtTriggerEnter(Ref<engine::Collider> other) {
+  if (const Ref<DriftCar> car = CarCollider::CarOf(*other)) RecoverCar(*car);
+}
+
+// Respawns a car after a while. The routine runs on the car, since the road from which it fell may be removed in the meantime.
 static engine::Routine RespawnLater(Ref<DriftCar> car, Ref<engine::Transform> respawnOverride) {
   constexpr float delay = 1.74f;  // s
   const engine::Vector3 respawnPosition = car->RespawnPosition();
@@ -43,29 +46,28 @@ static engine::Routine RespawnLater(Ref<DriftCar> car, Ref<engine::Transform> re
   car->RespawnAt(position, rotation);
 }
 
-void KillZone::AtTriggerEnter(Ref<engine::Collider> other) { RecoverCar(CarCollider::CarOf(*other)); }
-
-// The player's car respawns after a short film. A target that the player has pushed off the track counts as taken down. All other
-// cars respawn after a while.
-void KillZone::RecoverCar(Ref<DriftCar> car) {
-  if (!car) return;
+void KillZone::RecoverCar(DriftCar& car) {
   const Ref<GameEngine> race = GameEngine::Instance();
-  const bool isPlayer = car == GameEngine::PlayerCar();
+  const bool isPlayer = GameEngine::PlayerCar() == &car;
   const ENGINESTATE state = race->EngineState();
-  const bool isOutOfRace = car->DidGetTakenDown || (isPlayer && state == ENGINESTATE::playerDied);
-  const bool isOnItsWayBack = isPlayer && state == ENGINESTATE::outOfBounds;
-  if (isOutOfRace || isOnItsWayBack) return;
-  car->CrashFromOutOfBounds();
+  const bool isOutOfRace = car.DidGetTakenDown || (isPlayer && state == ENGINESTATE::playerDied);
+  const bool isRespawning = isPlayer && state == ENGINESTATE::outOfBounds;
+  if (isOutOfRace || isRespawning) return;
+  car.CrashFromOutOfBounds();
+
   // The film leads back into the race, so it's only played during the race.
-  if (isPlayer && state == ENGINESTATE::running && race->OutOfBounds())
-    return race->OutOfBounds()->Play(cameraPositionOverride, respawnOverride);
-  if (car->isTakedownTarget && car->TimeSinceLastHitByPlayer() < TAKEDOWN_TIME_THRESHOLD) car->TakenDown();
-  else car->StartRoutine(RespawnLater(car, allowAIRespawnOverride ? respawnOverride : nullptr));
+  const bool showsFilm = isPlayer && state == ENGINESTATE::running && race->OutOfBounds();
+  const bool isPushedOff = car.isTakedownTarget && car.TimeSinceLastHitByPlayer() < TAKEDOWN_TIME_THRESHOLD;
+  if (showsFilm) race->OutOfBounds()->Play(cameraPositionOverride, respawnOverride);
+  else if (isPushedOff) car.TakenDown();
+  else car.StartRoutine(RespawnLater(&car, allowAIRespawnOverride ? respawnOverride : nullptr));
 }
+
+// ---- land
 
 void LandBeyond::AtContactBegin(const engine::Contact& contact) {
   const Ref<DriftCar> car = CarCollider::CarOf(*contact.collider);
-  if (car && !car->DidCrash) RecoverCar(car);  // wrecks may lie here
+  if (car && !car->DidCrash) RecoverCar(*car);  // wrecks may lie here
 }
 
 }  // namespace KovraEngine

@@ -9,7 +9,7 @@ class DriftCar;
 // after a while. Targets that the player has pushed off the track count as taken down.
 class KillZone : public engine::Component {
  public:
-  // If a takedown target enters the zone within this many s after a hit by the player, the player has taken it down.
+  // A target was pushed off if it leaves the track within this many s after a hit by the player.
   static constexpr float TAKEDOWN_TIME_THRESHOLD = 3.5f;
 
   void Declare(engine::Declaration& d) override;
@@ -22,13 +22,13 @@ class KillZone : public engine::Component {
   bool allowAIRespawnOverride = true;                     // respawnOverride is also for opponents
 
  protected:
-  void RecoverCar(engine::Ref<DriftCar> car);
+  void RecoverCar(DriftCar& car);
 };
 
-// The solid land beside the track. Cars that land on it after flying over a wall respawn on the track.
+// The solid land beside the track, where cars land that fly over a wall. Other kill zones are triggers, through which cars fall.
 class LandBeyond : public KillZone {
  public:
-  void AtCreation() override {}  // its collider stays solid, unlike that of other zones
+  void AtCreation() override {}  // doesn't turn the collider into a trigger
   void AtContactBegin(const engine::Contact& contact) override;
 };
 

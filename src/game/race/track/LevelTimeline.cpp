@@ -11,7 +11,8 @@ using engine::Ref;
 
 REGISTER(LevelTimeline);
 
-// Only races against recorded drivers need events at fixed times.
+// ---- the timeline
+
 bool LevelTimeline::CanPlay() { return Storage::User().ProgressData().eGameMode == eGameMode::Versus; }
 
 Ref<engine::TimelineDirector> LevelTimeline::Director() const { return object->Get<engine::TimelineDirector>(); }
@@ -35,17 +36,18 @@ void LevelTimeline::Stop() {
   started = false;
 }
 
+// ---- its events
+
 void LevelTimelineId::RemoveListener(const LevelTimeline::TimeEvent& event) {
   if (const auto it = std::ranges::find(listeners, event); it != listeners.end()) listeners.erase(it);
 }
 
-// Notifies only the listener that has waited longest, and removes it, so that the next event notifies the next listener.
 void LevelTimelineId::Dispatch(float time) {
   std::erase_if(listeners, [](const auto& listener) { return listener.IsOwnerDestroyed(); });
   if (listeners.empty()) return;
-  const LevelTimeline::TimeEvent next = listeners.front();
-  listeners.erase(listeners.begin());
-  next(time);
+  const LevelTimeline::TimeEvent oldest = listeners.front();
+  listeners.erase(listeners.begin());  // before the call, since the listener may add itself again
+  oldest(time);
 }
 
 Ref<LevelTimelineId> LevelTimelineGroup::CreateId(const std::string& name) {

@@ -9,16 +9,18 @@ namespace engine {
 class TimelineDirector;
 }
 
-// How the classes of this file work together: a LevelTimeline plays, its LevelTriggerTrack (GameTimeline.h) raises an event
-// (LevelTimelineId), and an object that waits for this event (LevelTimelineSignal) responds. Example: at 12 s, the timeline raises
-// the event "salute", and the firework that has waited longest starts.
+// Events at certain times of a race. Races against recorded drivers need them, since everything has to happen at the same moments
+// as when the drivers were recorded. For example, a timeline raises the event "salute" at 14 s, and a firework starts.
+//   LevelTimeline          plays the timeline of a level, whose LevelTriggerTrack (GameTimeline.h) raises the events
+//   LevelTimelineId        an event
+//   LevelTimelineGroup     the events of a level
+//   LevelTimelineSignal    the event for which an object waits
+// Salutes.cpp is an example of all of them.
 
-// Triggers a level's events at certain times of the race instead of certain positions. This is for races against recorded drivers,
-// for whom everything has to happen at the same moments. Plays the timeline on its object, whose LevelTriggerTrack lists the
-// events.
+// Plays the timeline on its object.
 class LevelTimeline : public engine::Component {
  public:
-  using TimeEvent = engine::Callback<float>;  // s
+  using TimeEvent = engine::Callback<float>;  // argument: s since the start of the timeline
   static bool CanPlay();                      // true only in versus races, which are driven against recorded drivers
   void Play();
   void Pause();
@@ -34,14 +36,14 @@ class LevelTimeline : public engine::Component {
   bool started = false;
 };
 
-// Despite its name, not just an id: an event of the timeline, such as "salute", to which several objects respond in turn. Each time
-// that the event occurs, it notifies only the listener that has waited longest.
+// Despite its name, not just an id: an event of the timeline, to which objects respond in turn. Each time that the event occurs,
+// only the listener that has waited longest is notified, and removed.
 class LevelTimelineId : public engine::Object {
  public:
   std::string name;
-  void AddListener(const LevelTimeline::TimeEvent& event) { listeners.push_back(event); }  // the listener is notified only once
+  void AddListener(const LevelTimeline::TimeEvent& event) { listeners.push_back(event); }
   void RemoveListener(const LevelTimeline::TimeEvent& event);
-  void Dispatch(float time);  // time: s since the start of the timeline
+  void Dispatch(float time);  // notifies a listener; time: s since the start of the timeline
 
   // ---- not called by the game yet
   int ListenerCount() const { return int(listeners.size()); }
@@ -51,16 +53,13 @@ class LevelTimelineId : public engine::Object {
   std::vector<LevelTimeline::TimeEvent> listeners;  // the oldest first
 };
 
-// The events of a level, whose names should be unique: see GetUniqueId. Salutes.cpp has an example: it creates a group and its
-// event, the timeline that
-// raises the event, and the objects that respond.
 class LevelTimelineGroup : public engine::Object {
  public:
   const std::vector<engine::Owned<LevelTimelineId>>& Ids() const { return ids; }
-  engine::Ref<LevelTimelineId> CreateId(const std::string& name);
+  engine::Ref<LevelTimelineId> CreateId(const std::string& name);  // the name should be unique
 
   // ---- not called by the game yet
-  // Returns the name, or if it is taken, "name_1", "name_2" and so on.
+  // Returns the name, or if another event has it, "name_1", "name_2" and so on. ignore: an event that may have the name
   std::string GetUniqueId(const std::string& name, engine::Ref<LevelTimelineId> ignore = nullptr) const;
   void DestroyId(engine::Ref<LevelTimelineId> id);
 
@@ -68,11 +67,10 @@ class LevelTimelineGroup : public engine::Object {
   std::vector<engine::Owned<LevelTimelineId>> ids;
 };
 
-// The event for which an object of the level waits.
 struct LevelTimelineSignal {
   engine::Ref<LevelTimelineGroup> group;
   engine::Ref<LevelTimelineId> id;
-  bool Enabled() const { return id && LevelTimeline::CanPlay(); }
+  bool Enabled() const { return id && LevelTimeline::CanPlay(); }  // false: the object has to respond to cars instead
   void AddListener(const LevelTimeline::TimeEvent& event) {
     if (id) id->AddListener(event);
   }
@@ -85,8 +83,7 @@ struct LevelTimelineSignal {
   bool HasValidId() const { return group && id; }
 };
 
-// An object that responds to an event of the timeline. For tools that show which objects wait for an event; without effect on the
-// game.
+// An object that waits for an event. Only for tools that list these objects; without effect on the game.
 class ILevelTimelineListener {
  public:
   // ---- not called by the game yet
