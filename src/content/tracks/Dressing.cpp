@@ -122,7 +122,7 @@ void Dressing::MergeMarkedMeshes() {
   for (const Ref<MeshCombineParent>& mark : root->All<MeshCombineParent>(Scope::Descendants, Inactive::Include)) {
     SceneObject& parent = *mark->object;
     mark->Destroy();  // an object with such a component, and those below it, wouldn't be merged
-    KvTrackObjectCombiner::CombineObjects(parent, /*vertexLimit=*/std::numeric_limits<int>::max());
+    KvTrackObjectCombiner::CombineObjects(parent);
   }
 }
 

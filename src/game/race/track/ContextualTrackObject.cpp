@@ -36,10 +36,12 @@ int ContextualTrackObject::GetGameModeMaskFromRace(Row<DRace> race) {
   return mask;
 }
 
+bool ContextualTrackObject::GetActiveByRace(Row<DRace> race) const { return !(GetGameModeMaskFromRace(race) & disableInModes); }
+
 void ContextualTrackObject::EachFrame() {
   if (!GameEngine::currentRace.Get()) return;
   object->SetActive(GetActiveByRace(GameEngine::currentRace));
-  SetEnabled(false);  // the race's modes don't change any more
+  SetEnabled(false);  // decides only once, since a race's modes don't change
 }
 
 }  // namespace KovraEngine

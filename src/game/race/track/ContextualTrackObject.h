@@ -13,10 +13,11 @@ class ContextualTrackObject : public engine::Component {
       EndlessTakedown = 64, EndlessDistance = 128, TutorialRace = 256, Survival = 512, AIRace = 1024, GhostRace = 2048,
       Endless = 4096, WildcardRace = 8192)
   static constexpr int allModesButTimeTrials = ~int(GameMode::TimeTrial);
-  int disableInModes = 0;  // GameMode bits, such as int(GameMode::TimeTrial) | int(GameMode::Survival)
-  static int GetGameModeMaskFromRace(Row<DRace> race);
-  // Returns whether the object stays in this race.
-  bool GetActiveByRace(Row<DRace> race) const { return !(GetGameModeMaskFromRace(race) & disableInModes); }
+  static int GetGameModeMaskFromRace(Row<DRace> race);  // returns all kinds to which the race belongs
+
+  int disableInModes = 0;                       // GameMode bits, such as int(GameMode::TimeTrial) | int(GameMode::Survival)
+  bool GetActiveByRace(Row<DRace> race) const;  // returns false if the race is of a kind in disableInModes
+
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;  // decides once, in the first frame in which the race is known
 };

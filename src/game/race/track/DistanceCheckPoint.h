@@ -2,12 +2,14 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Scene.h"
 
-// A gate on an endless track. Driving through it adds time; some gates also repair the car. See TrackManagerCheckpoints.cpp.
+// The gate of a checkpoint on an endless track, which adds time and may repair the car. This class only changes the gate's look.
+// The checkpoint's effects belong to its piece of road, see TrackPiece::isDistanceModeCheckpoint.
 class DistanceCheckPoint : public engine::Component {
  public:
   ENUM_IN_CLASS(Mode, TimeOnly, TimeRepair)
-  engine::Ref<engine::SceneObject> spanners;  // shown if the gate repairs
-  void SetMode(Mode mode) {                   // only changes the gate's look; the track piece decides what the gate does
+  engine::Ref<engine::SceneObject> spanners;  // a sign above the gate, shown if the checkpoint repairs the car
+
+  void SetMode(Mode mode) {
     if (spanners) spanners->SetActive(mode == Mode::TimeRepair);
   }
   void Declare(engine::Declaration& d) override {

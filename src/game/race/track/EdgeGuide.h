@@ -6,12 +6,12 @@ namespace KovraEngine {
 
 class DriftCar;
 
-// Guides cars past an edge in the middle of the road, such as the nose of a traffic island or the side of a large ramp. Cars that
-// would hit it are pushed to the side on which they would arrive, if they can still get there. The edge is at z 0 of the object,
-// with a trigger in front of it.
+// Guides cars past an edge in the middle of the road, such as the nose of a traffic island or the side of a large ramp: cars that
+// would hit it are pushed aside. The object stands at the edge and faces along the road. Its trigger covers the road before the
+// edge, where cars approach.
 class EdgeGuide : public engine::Component {
  public:
-  bool isRail = false;  // the edge runs along the road and mustn't be crossed, so cars are also turned parallel to it
+  bool isRail = false;  // true for the side of a ramp: cars drive along it, so they are also turned parallel to it
 
   void Declare(engine::Declaration& d) override;
   void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
@@ -20,7 +20,7 @@ class EdgeGuide : public engine::Component {
 
  private:
   void GuidePast(DriftCar& car) const;
-  void AlignWithEdge(DriftCar& car, float side) const;
+  void TurnAlongEdge(DriftCar& car, float x) const;
   std::vector<engine::Ref<DriftCar>> approachingCars;  // one entry for each collider of a car
 };
 

@@ -18,24 +18,21 @@ struct CombinedMesh : engine::Component {
   Owned<Mesh> mesh;
 };
 
-// Objects that can be merged, because they are drawn and cast shadows in the same way.
-struct MeshGroup {
+// Objects can be merged if all of this is the same.
+struct DrawnAs {
   Ref<engine::Material> material;
   bool castsShadow;
   bool receivesShadow;
   bool isGround;
   int layer;
-  std::vector<Ref<SceneObject>> members;
+  bool operator==(const DrawnAs&) const = default;
 
-  static MeshGroup ForObject(SceneObject& object) {
-    const MeshRenderer& renderer = *object.Get<MeshRenderer>();
-    return {renderer.SharedMaterial(), renderer.castsShadow, renderer.receivesShadow, renderer.mesh->isGround, object.layer, {}};
-  }
-  bool Matches(const MeshGroup& other) const {
-    return material == other.material && castsShadow == other.castsShadow && receivesShadow == other.receivesShadow &&
-        isGround == other.isGround && layer == other.layer;
-  }
   std::string ShaderName() const { return material && material->GetShader() ? material->GetShader()->name : "Surface"; }
+};
+
+struct MeshGroup {
+  DrawnAs drawnAs;
+  std::vector<Ref<SceneObject>> members;
 };
 
 using MeshGroups = std::vector<MeshGroup>;
@@ -54,36 +51,46 @@ static bool IsScripted(SceneObject& object) {
   });
 }
 
-// Returns true if the object has a single mesh with a single material, and its vertices are still in memory.
-static bool CanBeCombined(SceneObject& object) {
+// Returns true if the object has a mesh with a single material and fewer vertices than the limit, and they are still in memory.
+static bool CanBeMerged(SceneObject& object, int vertexLimit) {
   const Ref<MeshRenderer> renderer = object.Get<MeshRenderer>();
-  return renderer && renderer->mesh && !renderer->mesh->vertices.empty() && renderer->materials.size() <= 1;
+  if (!renderer || !renderer->mesh || renderer->materials.size() > 1) return false;
+  const int vertexCount = int(renderer->mesh->vertices.size());
+  return vertexCount > 0 && vertexCount < vertexLimit;
 }
 
 static void AddToGroup(SceneObject& object, MeshGroups& groups) {
-  const MeshGroup newGroup = MeshGroup::ForObject(object);
-  auto group = std::ranges::find_if(groups, [&](const MeshGroup& candidate) { return candidate.Matches(newGroup); });
-  if (group == groups.end()) group = groups.insert(group, newGroup);
+  const MeshRenderer& renderer = *object.Get<MeshRenderer>();
+  const DrawnAs drawnAs{
+      .material = renderer.SharedMaterial(),
+      .castsShadow = renderer.castsShadow,
+      .receivesShadow = renderer.receivesShadow,
+      .isGround = renderer.mesh->isGround,
+      .layer = object.layer,
+  };
+  auto group = std::ranges::find(groups, drawnAs, &MeshGroup::drawnAs);
+  if (group == groups.end()) group = groups.insert(group, {.drawnAs = drawnAs, .members = {}});
   group->members.push_back(&object);
 }
 
-// Collects the objects that can be merged. Scripted and inactive objects, and large meshes, are moved directly below the root, so
-// that they don't depend on objects that are about to be merged and destroyed.
+// Collects the objects that can be merged. Scripted and inactive objects, and large meshes, move directly below the root, so that
+// they don't depend on objects that are about to be merged and destroyed.
 static void CollectObjectsRecursive(SceneObject& object, SceneObject& root, int vertexLimit, MeshGroups& groups) {
   const bool isRoot = &object == &root;
-  if (IsScripted(object) || (!isRoot && !object.IsSwitchedOn())) {
+  const auto keepSeparate = [&] {
     if (!isRoot) object.SetParent(&root);
-    return;
-  }
-  if (const Ref<MeshRenderer> renderer = object.Get<MeshRenderer>()) {
-    if (renderer->materials.size() > 1) {
-      engine::LogError("### MeshCombiner skipped an object with two or more materials, not sure what to do with these yet (name: " +
-          object.name + ")");
-    } else if (CanBeCombined(object) && int(renderer->mesh->vertices.size()) < vertexLimit) {
-      AddToGroup(object, groups);
-    } else if (!isRoot) {
-      object.SetParent(&root);
-    }
+  };
+  const bool isInactive = !isRoot && !object.IsSwitchedOn();
+  if (IsScripted(object) || isInactive) return keepSeparate();  // together with everything below it
+
+  const Ref<MeshRenderer> renderer = object.Get<MeshRenderer>();
+  if (renderer && renderer->materials.size() > 1) {
+    engine::LogError("### MeshCombiner skipped an object with two or more materials, not sure what to do with these yet (name: " +
+        object.name + ")");
+  } else if (CanBeMerged(object, vertexLimit)) {
+    AddToGroup(object, groups);
+  } else if (renderer) {
+    keepSeparate();
   }
   for (const Ref<SceneObject>& child : SceneObjectExtensions::ChildrenOf(object))
     CollectObjectsRecursive(*child, root, vertexLimit, groups);
@@ -104,11 +111,12 @@ static void CopyCollider(SceneObject& member, SceneObject& combined) {
 }
 
 static void CombineGroup(const MeshGroup& group, SceneObject& root) {
-  const Ref<SceneObject> combined = SceneObject::Create(group.ShaderName() + "_combinedObjects", &root);
-  combined->layer = group.layer;
+  const std::string shaderName = group.drawnAs.ShaderName();
+  const Ref<SceneObject> combined = SceneObject::Create(shaderName + "_combinedObjects", &root);
+  combined->layer = group.drawnAs.layer;
 
   Owned<Mesh> combinedMesh(new Mesh);
-  combinedMesh->isGround = group.isGround;
+  combinedMesh->isGround = group.drawnAs.isGround;
   const engine::Matrix4 toCombined = glm::inverse(combined->Transform()->LocalToWorld());
   for (const Ref<SceneObject>& member : group.members) {
     engine::Append(*combinedMesh, *member->Get<MeshRenderer>()->mesh, toCombined * member->Transform()->LocalToWorld());
@@ -119,10 +127,9 @@ static void CombineGroup(const MeshGroup& group, SceneObject& root) {
 
   const Ref<MeshRenderer> renderer = combined->Add<MeshRenderer>();
   renderer->materials = group.members.front()->Get<MeshRenderer>()->materials;
-  const std::string shaderName = group.ShaderName();
   const bool isTransparent = shaderName.find("_Cutout") != shaderName.npos || shaderName.find("_Transparent") != shaderName.npos;
-  renderer->castsShadow = group.castsShadow && !isTransparent;  // transparent surfaces would cast solid shadows
-  renderer->receivesShadow = group.receivesShadow || isTransparent;
+  renderer->castsShadow = group.drawnAs.castsShadow && !isTransparent;  // transparent surfaces would cast solid shadows
+  renderer->receivesShadow = group.drawnAs.receivesShadow || isTransparent;
 
   const Ref<CombinedMesh> meshOwner = combined->Add<CombinedMesh>();
   meshOwner->mesh = std::move(combinedMesh);
@@ -156,6 +163,6 @@ void KvTrackObjectCombiner::CombineObjects(SceneObject& root, int vertexLimit) {
 void KvTrackObjectCombiner::CombineMembers(SceneObject& root, const std::vector<Object>& members) {
   MeshGroups groups;
   for (const Object& member : members)
-    if (CanBeCombined(*member)) AddToGroup(*member, groups);
+    if (CanBeMerged(*member, unlimited)) AddToGroup(*member, groups);
   CombineGroups(root, groups);
 }

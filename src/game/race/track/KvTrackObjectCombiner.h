@@ -1,4 +1,5 @@
 #pragma once
+#include <limits>
 #include <string>
 #include <vector>
 #include "engine/core/Transform.h"
@@ -7,23 +8,23 @@ namespace KovraEngine {
 class TrackPiece;
 }
 
-// Merges the meshes of objects by material, so that the graphics card draws a few large meshes instead of many small ones. Used
-// while a road is created, before any race. Objects are merged if they have the same material, shadows and layer. Objects with
-// components other than meshes, colliders, cameras and lights stay separate, since these may move or change them.
+// Merges the meshes of objects with the same material, shadows and layer, so that the graphics card draws a few large meshes
+// instead of many small ones. Used while a piece of road is created.
 struct KvTrackObjectCombiner {
   using Object = engine::Ref<engine::SceneObject>;
-  // Merges the objects below the root. Inactive objects, and meshes with at least vertexLimit vertices, stay separate, too. All
-  // objects that stay separate are moved directly below the root, since their parents may disappear.
-  static void CombineObjects(engine::SceneObject& root, int vertexLimit);
+  static constexpr int unlimited = std::numeric_limits<int>::max();
+
+  // Merges the root and the objects below it. These stay separate: inactive objects, meshes with at least vertexLimit vertices, and
+  // objects with components that may move or change them.
+  static void CombineObjects(engine::SceneObject& root, int vertexLimit = unlimited);
 
   // ---- not called by the game yet
-  // Merges exactly these objects, and removes what is left of them.
-  static void CombineMembers(engine::SceneObject& root, const std::vector<Object>& members);
+  static void CombineMembers(engine::SceneObject& root, const std::vector<Object>& members);  // merges these objects below the root
 
-  // These merge the meshes of a finished track piece, and keep copies of its original objects, so that it can still be edited: see
-  // KvTrackObjectCombinerArchive.cpp. Combine does it for each of the piece's root objects, which may be null.
-  // clearEmptyTransforms: removes objects that have become empty. fileSuffix: part of the name under which the originals are kept,
-  // such as "low".
+  // Merge the meshes of a finished track piece, and keep copies of its original objects, so that it can still be edited: see
+  // KvTrackObjectCombinerArchive.cpp. `Combine` does this for each of the given objects, which may be null.
+  //   clearEmptyTransforms: removes objects that have become empty
+  //   fileSuffix: part of the name under which the originals are kept, such as "low"
   static void Combine(KovraEngine::TrackPiece& sourcePiece, Object qualityLow, Object qualityMedium, Object qualityHigh,
       const std::vector<Object>& DifficultyModifiers, bool clearEmptyTransforms, int vertexLimit);
   static void CombineUnderTransform(KovraEngine::TrackPiece& sourcePiece, engine::SceneObject& baseTransform,

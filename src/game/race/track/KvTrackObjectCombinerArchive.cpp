@@ -44,22 +44,23 @@ void KvTrackObjectCombiner::CombineUnderTransform(KovraEngine::TrackPiece& sourc
   const std::string path = archivePath + sourcePiece.object->name + "_" + fileSuffix + ".json";
   sourcePiece.uncombinerPaths.push_back(path);
   Archive(baseTransform, path);
-
-  std::vector<Ref<engine::Transform>> keptTargets;  // empty objects that mark where others move to; they must stay
-  for (const Ref<MoveTowards>& mover : baseTransform.All<MoveTowards>(Scope::Descendants, engine::Inactive::Include))
-    keptTargets.push_back(mover->target1);
   CombineObjects(baseTransform, vertexLimit);
   if (!clearEmptyTransforms) return;
-  for (const Ref<SceneObject>& child : SceneObjectExtensions::ChildrenOf(baseTransform))
-    if (std::ranges::find(keptTargets, child->Transform()) == keptTargets.end()) DestroyEmptyTransformRecursive(*child);
+
+  std::vector<Ref<engine::Transform>> targets;  // empty objects that mark where others move to; they must stay
+  for (const Ref<MoveTowards>& mover : baseTransform.All<MoveTowards>(Scope::Descendants, engine::Inactive::Include))
+    targets.push_back(mover->target1);
+  for (const Ref<SceneObject>& child : SceneObjectExtensions::ChildrenOf(baseTransform)) {
+    const bool isTarget = std::ranges::find(targets, child->Transform()) != targets.end();
+    if (!isTarget) DestroyEmptyTransformRecursive(*child);
+  }
 }
 
-// Destroys an object if it and all objects below it are empty. Returns false if the object is still needed. The search ends at the
-// first child that is needed, so empty objects after it stay.
-bool KvTrackObjectCombiner::DestroyEmptyTransformRecursive(SceneObject& t) {
-  for (const Ref<SceneObject>& child : SceneObjectExtensions::ChildrenOf(t))
+// Ends at the first child that isn't empty, so empty children after it stay.
+bool KvTrackObjectCombiner::DestroyEmptyTransformRecursive(SceneObject& object) {
+  for (const Ref<SceneObject>& child : SceneObjectExtensions::ChildrenOf(object))
     if (!DestroyEmptyTransformRecursive(*child)) return false;
-  if (t.Components().size() > 1) return false;  // the object has more than a Transform
-  t.Destroy();
-  return true;
+  const bool hasOnlyTransform = object.Components().size() == 1;
+  if (hasOnlyTransform) object.Destroy();
+  return hasOnlyTransform;
 }
