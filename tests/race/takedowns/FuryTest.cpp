@@ -7,63 +7,73 @@
 using KovraEngine::Gameplay::EndlessTakedown::FuryModeState;
 
 namespace {
+
+// The first second of fury mode doesn't count, so fury mode lasts this much longer than its duration.
+constexpr float extraSecond = 1;
+
 struct Fury : testing::Test {
   engine::Ref<Timers> timers = world::Make<Timers>();
   FuryModeState state;
 
-  void Pass(float seconds) {
-    constexpr float step = .02f;  // s
-    for (float time = 0; time < seconds; time += step) {
-      world::Frames();
-      state.Step(step);
-    }
+  void StartWithMeterAt(float share) { state.Start(/*poolPercentageOverride=*/share); }
+
+  void RunFrame() {
+    world::Frames();
+    state.Step(float(world::frameTime));
   }
-  // Waits until fury mode ends, and returns how long this took in s.
+  void Run(float seconds) {
+    for (int frames = int(std::lround(seconds / world::frameTime)); frames > 0; --frames) RunFrame();
+  }
+  // Returns the time in s until fury mode ends.
   float WaitForEnd() {
+    constexpr float limit = 40;  // s
     const float start = Timers::GameTime();
-    for (int i = 0; i < 2000 && state.Active(); ++i) Pass(.02f);
+    while (state.Active() && Timers::GameTime() < start + limit) RunFrame();
     return Timers::GameTime() - start;
   }
 };
 
-// Fury mode lasts a second longer than its duration, since the first second doesn't count.
-constexpr float extraSecond = 1;
 }  // namespace
 
+// ---- the meter
+
 TEST_F(Fury, StartsWithAFullMeterWhichItEmpties) {
-  state.SetPool(state.PoolMax() + 1);
+  state.SetPool(state.PoolMax());
   EXPECT_TRUE(state.Active());
   EXPECT_EQ(state.Pool(), 0);
 }
 
+TEST_F(Fury, FullMeterEmptiesIn75Seconds) {
+  state.SetPoolPercentage(.5f);
+  Run(75 / 10.f);  // a tenth of that time
+  EXPECT_NEAR(state.PoolPercentage(), .4f, .01f);
+  EXPECT_FALSE(state.Active());
+}
+
+// ---- duration
+
 TEST_F(Fury, FirstSecondDoesNotCount) {
-  state.Start(/*poolPercentageOverride=*/1);
-  Pass(extraSecond);
+  StartWithMeterAt(1);
+  Run(extraSecond);
   EXPECT_NEAR(state.TimeRemainingPercentage(), 1, .01f);
   EXPECT_NEAR(WaitForEnd(), state.MaxDuration(), .1f);
 }
 
 TEST_F(Fury, DurationDependsOnTheMeter) {
-  state.Start(/*poolPercentageOverride=*/.5f);
+  StartWithMeterAt(.5f);
   EXPECT_NEAR(WaitForEnd(), extraSecond + state.MaxDuration() / 2, .1f);
 }
 
 TEST_F(Fury, RacesCanChangeItsDuration) {
-  GameEngine::gameplayOverrides.furyModeDuration = 4;
-  state.Start(/*poolPercentageOverride=*/1);
-  EXPECT_NEAR(WaitForEnd(), extraSecond + 4, .1f);
-}
-
-TEST_F(Fury, MeterEmptiesIn75Seconds) {
-  state.SetPool(state.PoolMax() / 2);
-  Pass(7.5f);
-  EXPECT_NEAR(state.PoolPercentage(), .5f - .1f, .01f);
-  EXPECT_FALSE(state.Active());
+  constexpr float duration = 4;  // s
+  GameEngine::gameplayOverrides.furyModeDuration = duration;
+  StartWithMeterAt(1);
+  EXPECT_NEAR(WaitForEnd(), extraSecond + duration, .1f);
 }
 
 TEST_F(Fury, IsNotShortenedByAnotherStart) {
-  state.Start(/*poolPercentageOverride=*/1);
-  Pass(extraSecond);
-  state.Start(/*poolPercentageOverride=*/.25f);
+  StartWithMeterAt(1);
+  Run(extraSecond);
+  StartWithMeterAt(.25f);
   EXPECT_NEAR(WaitForEnd(), state.MaxDuration(), .1f);
 }

@@ -1,5 +1,6 @@
 // Streaks, points and cash for takedowns.
 #include <gmock/gmock.h>
+#include <memory>
 #include "game/data/sheets/events/ChainEvents.h"
 #include "game/data/sheets/gameplay/EndlessTakedown.h"
 #include "game/meta/events/ChainEventInfo.h"
@@ -11,104 +12,136 @@
 
 using namespace engine;
 using namespace KovraEngine;
-using testing::ElementsAre;
+
+namespace {
+struct ScoredRace : testing::Test, TakedownRace {
+  using TakedownRace::Run;  // testing::Test has a private function of the same name
+  TakedownEvent TakeDownTarget() {
+    AddRival("skylineR34", {0, 0, 1000})->TakenDown();
+    return takedowns.back();
+  }
+};
+}  // namespace
+
+// ---- streaks
 
 namespace {
 
-// A game mode that pays 20 per takedown.
+// A game mode in which a takedown is worth 20.
 struct FixedCash : ITakedownEventCashProvider {
+  static constexpr int baseValue = 20;
   bool canEarnCash = true;  // endless takedown races pay up to a limit
   bool CanEarnCash() const override { return canEarnCash; }
-  int GetBaseValue(TakedownTargetType) const override { return 20; }
-  float GetCashMultiplier(const DTakedown&) const override { return 1.5f; }  // rounded down to 1
+  int GetBaseValue(TakedownTargetType) const override { return baseValue; }
+  float GetCashMultiplier(const DTakedown&) const override { return 1.5f; }  // counts as 1, since only whole multiples count
 };
 
-const TakedownEvent& TakeDownTarget(TakedownRace& race) {
-  race.AddRival("skylineR34", {0, 0, 1000})->TakenDown();
-  return race.takedowns.back();
-}
+struct TakedownStreak : ScoredRace {
+  const DEndlessTakedown& values = *Data_Gameplay::EndlessTakedown().Default();
+  FixedCash cash;
 
-// Runs the race until `seconds` of game time have passed.
-void PassTime(TakedownRace& race, float seconds) {
-  const float startTime = Timers::GameTime();
-  race.Handling().RefillBoost(0);  // a full meter that isn't used triggers a hint, which nearly stops time
-  race.RunUntil([&] { return Timers::GameTime() >= startTime + seconds; });
-}
+  TakedownStreak() { race->TakedownEventManager()->CashProvider = &cash; }
+
+  void PassGameTime(float seconds) {
+    const float start = Timers::GameTime();
+    Handling().RefillBoost(0);  // a full meter that isn't used triggers a hint, which nearly stops time
+    RunUntil([&] { return Timers::GameTime() >= start + seconds; });
+  }
+  void Pause(float seconds) {
+    race->togglePause(PauseSwitch::On);
+    Run(seconds);
+    race->togglePause(PauseSwitch::Off);
+  }
+};
 
 }  // namespace
 
-TEST(TakedownStreak, ContinuesFor7AndAHalfSecondsNotCountingPauses) {
+TEST_F(TakedownStreak, ContinuesFor7AndAHalfSecondsNotCountingPauses) {
   const struct {
     float secondsSinceLast;
     int streak;  // expected number of takedowns after the first one
-  } takedowns[] = {
+  } cases[] = {
       {.secondsSinceLast = 0, .streak = 0},
       {.secondsSinceLast = 5, .streak = 1},
       {.secondsSinceLast = 7.4f, .streak = 2},
       {.secondsSinceLast = 7.6f, .streak = 0},
       {.secondsSinceLast = 1, .streak = 1},
   };
-  TakedownRace race;
-  for (const auto& [secondsSinceLast, streak] : takedowns) {
-    PassTime(race, secondsSinceLast);
-    race.race->togglePause(PauseSwitch::On);
-    race.Run(5);
-    race.race->togglePause(PauseSwitch::Off);
-    EXPECT_EQ(TakeDownTarget(race).StreakCount, streak) << "after " << secondsSinceLast << " s";
+  for (const auto& [secondsSinceLast, streak] : cases) {
+    PassGameTime(secondsSinceLast);
+    Pause(5);
+    EXPECT_EQ(TakeDownTarget().StreakCount, streak) << "after " << secondsSinceLast << " s";
   }
-  const TakedownScores& scores = *race.race->TakedownEventManager()->Scores();
+  const TakedownScores& scores = *race->TakedownEventManager()->Scores();
   EXPECT_EQ(scores.TotalStreaks(), 3) << "takedowns that continued a streak";
   EXPECT_EQ(scores.BestStreakCount(), 2);
 }
 
-TEST(TakedownStreak, EarnsPointsAndCashForEachTakedownAfterTheFirst) {
-  const DEndlessTakedown& values = *Data_Gameplay::EndlessTakedown().Default();
-  TakedownRace race;
-  FixedCash cash;
-  race.race->TakedownEventManager()->CashProvider = &cash;
+TEST_F(TakedownStreak, EarnsPointsAndCashForEachTakedownAfterTheFirst) {
   for (const int streak : {0, 1, 2}) {
-    const TakedownEvent& takedown = TakeDownTarget(race);
+    const TakedownEvent takedown = TakeDownTarget();
     EXPECT_EQ(takedown.StreakPoints, streak * values.pointsPerCombo);
-    EXPECT_EQ(takedown.TotalCash, 20 + streak * values.cashPerCombo);
+    EXPECT_EQ(takedown.TotalCash, FixedCash::baseValue + streak * values.cashPerCombo);
   }
-  constexpr int pointsPerTakedown = 5 * 20;  // a takedown from behind multiplies the value of 20 by 5
-  EXPECT_EQ(race.race->TakedownEventManager()->Scores()->TotalPoints(), 3 * pointsPerTakedown + (1 + 2) * values.pointsPerCombo);
+}
 
+TEST_F(TakedownStreak, PointsAreAddedToThoseOfTheTakedowns) {
+  constexpr int pointsPerTakedown = 5 * FixedCash::baseValue;  // a takedown from behind is worth five times the value
+  for (int i = 0; i < 3; ++i) TakeDownTarget();
+  EXPECT_EQ(race->TakedownEventManager()->Scores()->TotalPoints(), 3 * pointsPerTakedown + (1 + 2) * values.pointsPerCombo);
+}
+
+TEST_F(TakedownStreak, EarnsOnlyPointsOnceTheLimitOfCashIsReached) {
   cash.canEarnCash = false;
-  const TakedownEvent& unpaid = TakeDownTarget(race);
-  EXPECT_GT(unpaid.StreakPoints, 0);
-  EXPECT_EQ(unpaid.StreakCash, 0);
+  TakeDownTarget();
+  const TakedownEvent second = TakeDownTarget();
+  EXPECT_GT(second.StreakPoints, 0);
+  EXPECT_EQ(second.StreakCash, 0);
 }
 
-TEST(TakedownStreak, DoesNotCountInFuryMode) {
-  TakedownRace race;
-  race.player->object->Add<Gameplay::EndlessTakedown::FuryMode>()->State().Start(1);
+TEST_F(TakedownStreak, DoesNotCountInFuryMode) {
+  player->object->Add<Gameplay::EndlessTakedown::FuryMode>()->State().Start(/*poolPercentageOverride=*/1);
   for (int i = 0; i < 2; ++i) {
-    EXPECT_EQ(TakeDownTarget(race).StreakCount, 0);
-    race.Run(.1f);
+    EXPECT_EQ(TakeDownTarget().StreakCount, 0);
+    Run(.1f);
   }
 }
 
-TEST(TakedownCash, DependsOnTheNumberOfPreviousTakedowns) {
-  // The current race belongs to a chain event, which pays cash.
-  TakedownRace race;
-  DEndlessTakedown rules;
-  rules.cashStandardTarget = {10, 30};  // cash for the first takedown, and for each further one
-  race.rules.endlessTakedownMode = &rules;
-  const Row<DChainEvent> event = Data_Events::ChainEvents().Item(0);
-  const auto eventInfo = MakeShared<ChainEventInfo>(event);
-  Storage::User().ProgressData().AddEventInfo(eventInfo);
-  event->SetAsCurrent(event->races[0]);
-  Gameplay::EndlessTakedown::EndlessTakedownCashProvider cashProvider;
-  race.race->TakedownEventManager()->CashProvider = &cashProvider;
+// ---- cash
 
-  std::vector<int> cashPerTakedown;
-  int totalCash = 0;
-  for (int i = 0; i < 3; ++i) {
-    const TakedownEvent& takedown = TakeDownTarget(race);
-    cashPerTakedown.push_back(takedown.TotalCash - takedown.StreakCash);
-    totalCash += takedown.TotalCash;
+namespace {
+// A race of a chain event, which pays cash for takedowns.
+struct TakedownCash : ScoredRace {
+  using CashProvider = Gameplay::EndlessTakedown::EndlessTakedownCashProvider;
+  DEndlessTakedown payment;
+  Shared<ChainEventInfo> eventInfo;
+  std::unique_ptr<CashProvider> cashProvider;
+
+  TakedownCash() {
+    payment.cashStandardTarget = {10, 30};  // for the first takedown, and for each further one
+    rules.endlessTakedownMode = &payment;
+    const Row<DChainEvent> event = Data_Events::ChainEvents().Item(0);
+    eventInfo = MakeShared<ChainEventInfo>(event);
+    Storage::User().ProgressData().AddEventInfo(eventInfo);
+    event->SetAsCurrent(event->races[0]);
+    cashProvider = std::make_unique<CashProvider>();  // reads the current event and its payment
+    race->TakedownEventManager()->CashProvider = cashProvider.get();
   }
-  EXPECT_THAT(cashPerTakedown, ElementsAre(10, 30, 30));
-  EXPECT_EQ(eventInfo->CashEarned(), totalCash);
+};
+}  // namespace
+
+TEST_F(TakedownCash, DependsOnTheNumberOfPreviousTakedowns) {
+  std::vector<int> cash;
+  for (int i = 0; i < 3; ++i) {
+    const TakedownEvent takedown = TakeDownTarget();
+    cash.push_back(takedown.TotalCash - takedown.StreakCash);
+  }
+  EXPECT_THAT(cash, testing::ElementsAre(10, 30, 30));
+}
+
+TEST_F(TakedownCash, IsAddedToTheEventsCash) {
+  int total = 0;
+  for (int i = 0; i < 3; ++i) total += TakeDownTarget().TotalCash;
+  EXPECT_GT(total, 0);
+  EXPECT_EQ(eventInfo->CashEarned(), total);
 }
