@@ -5,6 +5,7 @@
 #include "core/Layers.h"
 #include "core/extensions/TextExtensions.h"
 #include "engine/core/Core.h"
+#include "engine/core/Split.h"
 #include "engine/core/Text.h"
 #include "engine/input/Input.h"
 #include "engine/interface/DeveloperPanel.h"
@@ -24,7 +25,7 @@ class PrototypeCarSettings {
   explicit PrototypeCarSettings(const std::vector<float>& values) { SaveData(values); }
   // Throws std::invalid_argument if a part isn't a number.
   explicit PrototypeCarSettings(const std::string& text) : data(text) {
-    for (const std::string& part : Norv::Extensions::Split(text, ':')) dataFloats.push_back(part.empty() ? 0 : ToNumber(part));
+    for (const std::string& part : engine::Split(text, ':')) dataFloats.push_back(part.empty() ? 0 : ToNumber(part));
   }
   void SaveData(const std::vector<float>& values) {
     dataFloats = values;

@@ -3,8 +3,8 @@
 //   ./play --demo car:gtx@front        one car from one side
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
-#include "core/extensions/TextExtensions.h"
 #include "engine/core/Core.h"
+#include "engine/core/Split.h"
 #include "engine/render/Camera.h"
 #include "game/vehicle/assembly/VehicleBuilder.h"
 #include "game/vehicle/assembly/VehicleCameras.h"
@@ -39,7 +39,7 @@ Ref<Vehicle> AddToRow(const std::string& description, float place) {
 
 PictureAfter ShowCars(const std::string& choice) {
   const std::vector<std::string> descriptions =
-      Norv::Extensions::Split(choice.empty() ? "mini,impala,vipersrt,yambo,skylineR34,gt40,challenger1970" : choice, ',');
+      engine::Split(choice.empty() ? "mini,impala,vipersrt,yambo,skylineR34,gt40,challenger1970" : choice, ',');
   const float count = float(descriptions.size());
   for (size_t i = 0; i < descriptions.size(); ++i) {
     const float place = float(i) - (count - 1) / 2;

@@ -1,8 +1,8 @@
 // The choice of a car for a race, with some cars in the garage: ./play --demo garage
 #include "app/demos/Demo.h"
 #include "app/demos/DemoInterface.h"
-#include "core/extensions/TextExtensions.h"
 #include "engine/core/Core.h"
+#include "engine/core/Split.h"
 #include "game/data/sheets/cars/car.h"
 #include "game/data/sheets/gameplay/VersusRaces.h"
 #include "game/profile/UserData.h"
@@ -88,7 +88,7 @@ PictureAfter ShowOwnedCars(const std::vector<std::string>& ids) {
 
 // argument: cars and a language, such as "gtx,mini:de"
 PictureAfter Begin(const std::string& argument) {
-  const std::vector<std::string> parts = Norv::Extensions::Split(argument, ':');
+  const std::vector<std::string> parts = engine::Split(argument, ':');
   if (parts.size() > 1 && !SetLanguage(parts[1])) throw std::invalid_argument("unknown language: " + parts[1]);
   MakeInterface();
 
@@ -98,7 +98,7 @@ PictureAfter Begin(const std::string& argument) {
   else tutorials.ForceSetAllTutorialProgressComplete();
 
   if (choice.empty() || choice == "new") return ShowGarage();
-  const std::vector<std::string> ids = Norv::Extensions::Split(choice, ',');
+  const std::vector<std::string> ids = engine::Split(choice, ',');
   return ids.size() == 1 ? ShowSingleCar(choice) : ShowOwnedCars(ids);
 }
 

@@ -1,7 +1,7 @@
 #include "content/cars/VehicleShapes.h"
 #include <list>
-#include "core/extensions/TextExtensions.h"
 #include "engine/core/Frame.h"
+#include "engine/core/Split.h"
 #include "engine/core/Static.h"
 #include "engine/storage/ResourceMaker.h"
 #include "engine/storage/Resources.h"
@@ -38,7 +38,7 @@ struct ShapeKey {
 };
 
 ShapeKey ShapeKey::FromPath(const std::string& path) {
-  const std::vector<std::string> parts = Norv::Extensions::Split(path, '/');
+  const std::vector<std::string> parts = engine::Split(path, '/');
   const auto numberAt = [&](size_t i) { return std::stoi(parts.at(i)); };
   return {
       .id = parts.at(2), .carClass = CarClass(numberAt(3)), .tier = numberAt(4), .slot = Type(numberAt(5)), .look = numberAt(6)};

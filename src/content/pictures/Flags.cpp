@@ -2,7 +2,7 @@
 // explains all letters.
 #include <map>
 #include "content/pictures/FlagWords.h"
-#include "core/extensions/TextExtensions.h"
+#include "engine/core/Split.h"
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
@@ -235,7 +235,7 @@ void PaintSymbol(Drawing& d, std::string_view word, float earlierOnes) {
 
 void PaintFlag(Drawing& d, std::string_view words) {
   std::string painted;  // the kinds of the words so far
-  for (const std::string& word : Norv::Extensions::Split(words, ' ')) {
+  for (const std::string& word : engine::Split(words, ' ')) {
     if (painted.empty()) PaintField(d, word[0], std::string_view(word).substr(1));
     else PaintSymbol(d, word, float(std::ranges::count(painted, word[0])));
     painted += word[0];

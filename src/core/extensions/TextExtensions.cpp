@@ -1,25 +1,25 @@
 #include "core/extensions/TextExtensions.h"
-#include "engine/core/Text.h"
+#include "engine/core/Split.h"
 
 namespace Norv::Extensions {
 
-// The white space of Unicode
-bool IsWhiteSpace(char32_t c) {
-  return c == ' ' || (c >= 9 && c <= 13) || c == 0x85 || c == 0xA0 || c == 0x1680 || (c >= 0x2000 && c <= 0x200A) || c == 0x2028 ||
-      c == 0x2029 || c == 0x202F || c == 0x205F || c == 0x3000;
+bool IsWhiteSpace(char32_t character) {
+  static constexpr char32_t whiteSpace[] = {'\t', '\n', '\v', '\f', '\r', ' ', 0x85, 0xA0, 0x1680, 0x2000, 0x2001, 0x2002, 0x2003,
+      0x2004, 0x2005, 0x2006, 0x2007, 0x2008, 0x2009, 0x200A, 0x2028, 0x2029, 0x202F, 0x205F, 0x3000};
+  return std::ranges::find(whiteSpace, character) != std::end(whiteSpace);
 }
 
 std::string Trim(std::string_view text) {
-  size_t begin = text.npos;  // of the first character that isn't white space
-  size_t end = 0;            // behind the last character that isn't white space
+  size_t begin = 0;  // after the white space at the beginning
+  size_t end = 0;    // after the last character that isn't white space; 0 before the first such character
   std::string_view rest = text;
   while (!rest.empty()) {
+    const bool isWhiteSpace = IsWhiteSpace(engine::TakeCharacter(rest));
     const size_t position = text.size() - rest.size();
-    if (IsWhiteSpace(engine::TakeCharacter(rest))) continue;
-    begin = std::min(begin, position);
-    end = text.size() - rest.size();
+    if (!isWhiteSpace) end = position;
+    else if (end == 0) begin = position;
   }
-  return begin == text.npos ? "" : std::string(text.substr(begin, end - begin));
+  return end == 0 ? "" : std::string(text.substr(begin, end - begin));
 }
 
 void ReplaceAll(std::string& text, std::string_view from, std::string_view to) {
@@ -32,7 +32,7 @@ void ReplaceAll(std::string& text, std::string_view from, std::string_view to) {
 
 std::string ToCamelCase(std::string_view input) {
   std::string out;
-  for (const std::string& word : Split(input, ' ')) out += out.empty() ? word : engine::UpperFirst(word);
+  for (const std::string& word : engine::Split(input, ' ')) out += out.empty() ? word : engine::UpperFirst(word);
   return out;
 }
 std::string ToPascalCase(std::string_view input) { return engine::UpperFirst(ToCamelCase(input)); }

@@ -1,26 +1,23 @@
 #pragma once
-#include <cstdint>
 #include <optional>
 #include <string>
 #include <string_view>
-#include <vector>
 #include "core/SuperString.h"
-#include "engine/core/Split.h"
+#include "engine/core/Text.h"
 
+// Helpers for texts in UTF-8
 namespace Norv::Extensions {
 
-using engine::Split;  // so that Norv::Extensions::Split also works
 // Returns the number if the whole text is one. The locale of the device has no effect.
 template <class T> std::optional<T> ParseNumber(std::string_view text) {
   T number{};
   return engine::ReadNumber(text, number) ? std::optional(number) : std::nullopt;
 }
-std::string Trim(std::string_view text);  // removes white space at both ends
 bool IsWhiteSpace(char32_t character);
+std::string Trim(std::string_view text);  // removes white space at both ends
 void ReplaceAll(std::string& text, std::string_view from, std::string_view to);
 
 // ---- not called by the game yet
-
 std::string ToCamelCase(std::string_view input);       // "my var name": "myVarName"
 std::string ToPascalCase(std::string_view input);      // "my var name": "MyVarName"
 std::string OnlyAlphabetical(std::string_view input);  // removes digits, but nothing else

@@ -1,13 +1,14 @@
 #include "game/data/DCopy.h"
 #include <optional>
 #include "core/extensions/TextExtensions.h"
+#include "engine/core/Split.h"
 #include "engine/core/Text.h"
 #include "engine/device/Language.h"
 #include "game/data/sheets/common/Languages.h"
 #include "game/profile/Storage.h"
 #include "toolkit/widgets/TranslationElement.h"
 
-using Norv::Extensions::Split;
+using engine::Split;
 using Norv::Extensions::Trim;
 using L = DCopy::eLanguage;
 

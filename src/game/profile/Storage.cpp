@@ -2,6 +2,7 @@
 #include "core/extensions/TextExtensions.h"
 #include "engine/core/Log.h"
 #include "engine/core/Object.h"
+#include "engine/core/Split.h"
 #include "engine/core/Static.h"
 #include "engine/storage/Settings.h"
 #include "game/profile/Encrypter.h"
@@ -123,7 +124,7 @@ void Storage::SetStringArray(const std::string& key, const std::vector<std::stri
 }
 
 std::vector<std::string> Storage::GetStringArray(const std::string& key, char delimiter) {
-  std::vector<std::string> array = Norv::Extensions::Split(Get(key, ""), delimiter);
+  std::vector<std::string> array = engine::Split(Get(key, ""), delimiter);
   std::erase(array, "");
   return array;
 }

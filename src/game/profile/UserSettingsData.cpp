@@ -2,6 +2,7 @@
 #include "core/DzMath.h"
 #include "core/extensions/EnumHelpers.h"
 #include "core/extensions/TextExtensions.h"
+#include "engine/core/Split.h"
 #include "game/boot/DQuality.h"
 #include "game/boot/DeviceConfigurator.h"
 #include "game/data/sheets/common/Quality.h"
@@ -97,7 +98,7 @@ void UserSettingsData::ParseServerUserSettings(const Value& data) {
 // Reads the settings of earlier versions, such as "1,0,2,1,0". The last two numbers can be missing.
 void UserSettingsData::ParseLegacyText(const std::string& text) {
   enum : size_t { metricUnits, flippedControls, boostNumber, notificationMessage, repairMessage };
-  const std::vector<std::string> numbers = Norv::Extensions::Split(text, ',');
+  const std::vector<std::string> numbers = engine::Split(text, ',');
   const auto has = [&](size_t index) { return index < numbers.size(); };
   const auto isOn = [&](size_t index) { return has(index) && numbers[index] == "1"; };
 

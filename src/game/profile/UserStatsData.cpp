@@ -4,6 +4,7 @@
 #include "core/UnbiasedTime.h"
 #include "core/extensions/TextExtensions.h"
 #include "engine/core/Frame.h"
+#include "engine/core/Split.h"
 #include "game/boot/Version.h"
 #include "game/data/sheets/common/InstantCases.h"
 #include "game/data/sheets/common/UpdateAppRewards.h"
@@ -135,7 +136,7 @@ void UserStatsData::PlaytimeChanged() {
 
 // Converts the text of earlier versions, such as "637…,1.8". Some wrote the version with a comma: "637…,1,8".
 static Value StatsFromText(const std::string& text) {
-  const std::vector<std::string> parts = Norv::Extensions::Split(text, ',');
+  const std::vector<std::string> parts = engine::Split(text, ',');
   const std::optional<int64_t> ticks = ParseNumber<int64_t>(parts[0]);
   const std::string version = parts.size() > 2 ? parts[1] + "." + parts[2] : parts.back();
   return Value::Map{{"lastPlayed", ticks ? Value(*ticks) : Value()}, {"lastVersion", version}};
@@ -190,7 +191,7 @@ void UserStatsData::DeleteLocalCache() {
 // ---- not called by the game yet
 
 std::optional<UserStatsData::VersionNumber> UserStatsData::ParseVersion(const std::string& input) {
-  const std::vector<std::string> parts = Norv::Extensions::Split(input, '.');
+  const std::vector<std::string> parts = engine::Split(input, '.');
   const auto fail = [&](const char* reason) {
     QuonLog::LogError(std::string("Error: ") + reason + " in '" + input + "'.");
     return std::nullopt;

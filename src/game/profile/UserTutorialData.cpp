@@ -1,6 +1,7 @@
 #include "game/profile/UserTutorialData.h"
 #include "core/extensions/EnumHelpers.h"
 #include "core/extensions/TextExtensions.h"
+#include "engine/core/Split.h"
 #include "game/boot/Splash.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/gameplay/Versus.h"
@@ -132,7 +133,7 @@ void UserTutorialData::SaveTutorialProgress() const {
 // Reads the format of earlier versions: the progress of all tutorials in order, such as "99,2".
 static UserTutorialData::Progress ProgressFromText(const std::string& text) {
   UserTutorialData::Progress progress{};
-  const std::vector<std::string> parts = Norv::Extensions::Split(text, ',');
+  const std::vector<std::string> parts = engine::Split(text, ',');
   for (size_t i = 0; i < std::min(parts.size(), progress.size()); ++i)
     progress[i] = Norv::Extensions::ParseNumber<int>(parts[i]).value_or(0);
   return progress;

@@ -1,6 +1,6 @@
 #include "game/data/cars/DCar.h"
 #include "core/RandomNorv.h"
-#include "core/extensions/TextExtensions.h"
+#include "engine/core/Split.h"
 #include "engine/interface/Colors.h"
 #include "game/data/cars/DUpgradeData.h"
 #include "game/data/sheets/cars/Manufacturers.h"
@@ -17,7 +17,7 @@
 void DCar::Init() {
   DPart::Init();
   rewardType = eRewardType::Car;
-  splitParts = Norv::Extensions::Split(defaultParts, '\n');
+  splitParts = engine::Split(defaultParts, '\n');
   IsPlayable =
       inGame && rarity != eRarity::None && carType != eCarType::None && manufacturer != Data_Cars::Manufacturers().UNBRANDED();
   IsFoundInCase = !caseFoundIn.empty();

@@ -2,6 +2,7 @@
 #include <charconv>
 #include "core/extensions/EnumHelpers.h"
 #include "core/extensions/TextExtensions.h"
+#include "engine/core/Split.h"
 #include "game/data/sheets/cars/decal.h"
 #include "game/data/sheets/cars/front.h"
 #include "game/data/sheets/cars/hood.h"
@@ -134,7 +135,7 @@ VehicleDescriptor& VehicleDescriptor::Deserialize(const std::string& serializedD
   Clear();
   if (serializedData.empty()) return *this;
   const std::string text = CleanSerializedString(serializedData);
-  for (const std::string& entry : Norv::Extensions::Split(text, TokenBlock)) {
+  for (const std::string& entry : engine::Split(text, TokenBlock)) {
     const size_t separator = entry.find(TokenPair);
     if (separator == entry.npos || separator + 1 == entry.size()) continue;
     const Type type = ParseSlot(entry.substr(0, separator));
