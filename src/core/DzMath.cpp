@@ -9,6 +9,7 @@ static constexpr float kilometersPerMeter = .001f;
 static float PlayerUnitsPerKilometer() { return DzMath::usesKilometers ? 1 : DzMath::KMToMiles; }
 float DzMath::MetersToDistance(float meters) { return meters * kilometersPerMeter * PlayerUnitsPerKilometer(); }
 
+bool DzMath::maybe() { return RandomNorv::Value() > .5f; }
 float DzMath::rsplit() { return RandomNorv::Value() - .5f; }
 float DzMath::rflip() { return maybe() ? -1 : 1; }
 
@@ -20,17 +21,17 @@ Vector3 DzMath::CalculateBezierPoint(float t, Vector3 p0, Vector3 p1, Vector3 p2
 // ---- not called by the game yet
 
 float DzMath::DistanceToMeters(float distance) { return distance / kilometersPerMeter / PlayerUnitsPerKilometer(); }
-bool DzMath::maybe() { return RandomNorv::Value() > .5f; }
-int DzMath::randomIntFromArray(const std::vector<int>& inArray) {
-  return int(RandomNorv::IndexBelow(inArray.size(), RandomNorv::Value()));
-}
+int DzMath::randomIntFromArray(const std::vector<int>& inArray) { return int(RandomNorv::RandomIndex(inArray.size())); }
 
-float DzMath::modFloat(float inFloat, float inMod) {  // calculates with whole thousandths: 5.5 becomes 5500
-  const int64_t dividend = int64_t(inFloat * 1000), divisor = int64_t(inMod * 1000);
+float DzMath::modFloat(float inFloat, float inMod) {
+  constexpr int precision = 1000;  // the division is one of whole thousandths
+  const int64_t dividend = int64_t(inFloat * precision);
+  const int64_t divisor = int64_t(inMod * precision);
   const int64_t remainder = divisor ? dividend % divisor : dividend;
-  return float(remainder) / 1000;
+  return float(remainder) / precision;
 }
 
 void DzMath::LerpAim(engine::Ref<engine::Transform> t, Vector3 aimPosition, float lerpVal) {
-  t->SetRotation(engine::Slerp(t->Rotation(), engine::LookRotation(aimPosition - t->Position()), lerpVal));
+  const engine::Quaternion aim = engine::LookRotation(aimPosition - t->Position());
+  t->SetRotation(engine::Slerp(t->Rotation(), aim, lerpVal));
 }

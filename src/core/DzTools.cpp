@@ -1,24 +1,23 @@
 #include "core/DzTools.h"
 #include "core/Layers.h"
 #include "core/QuonLog.h"
+#include "core/extensions/RenderBounds.h"
 #include "core/extensions/SceneExtensions.h"
 #include "engine/core/CopyContext.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/core/Text.h"
 #include "engine/physics/Collider.h"
-#include "engine/render/Renderer.h"
 #include "engine/window/Screen.h"
 
 using engine::Ref, engine::Vector3;
 
 // ---- choices
 
-// Returns the seed for a piece of track. It results from two random draws, so that neighbouring pieces and levels get unrelated
-// seeds. Existing roads depend on this formula, so it must stay as it is. This changes the game's random generator, so callers have
-// to seed it again.
+// The seed results from two random draws, so that neighbouring pieces and levels get unrelated seeds. Existing roads depend on this
+// formula, so it must stay as it is.
 int DzTools::SetPieceSeed(int levelSeed, int pieceIndex) {
-  auto draw = [](uint32_t seed) {
+  const auto draw = [](uint32_t seed) {
     RandomNorv::InitState(int32_t(seed));
     return uint32_t(RandomNorv::Range(INT32_MIN, INT32_MAX));
   };
@@ -28,33 +27,24 @@ int DzTools::SetPieceSeed(int levelSeed, int pieceIndex) {
   return int32_t(second + index);
 }
 
-// Returns the first number, and moves it to the end of the list.
-static float NextFraction(std::vector<float>& seededList) {
-  const float fraction = seededList.front();
-  std::ranges::rotate(seededList, seededList.begin() + 1);
-  if (fraction < 0 || fraction > 1)
-    QuonLog::LogWarning("a number that chooses an element isn't between 0 and 1: " + std::to_string(fraction));
-  return engine::Clamp01(fraction);
-}
-
-size_t DzTools::RandomIndex(size_t count, std::vector<float>* seededList) {
-  const bool isSeeded = seededList && !seededList->empty();
-  return RandomNorv::IndexBelow(count, isSeeded ? NextFraction(*seededList) : RandomNorv::Value());
-}
-
 // ---- components
+
+// Returns the object's component of exactly this class, not of a derived one; null if there is none.
+static Ref<engine::Component> FindOfClass(const engine::SceneObject& object, const std::type_info& type) {
+  for (const auto& component : object.Components())
+    if (typeid(*component) == type) return component.get();
+  return nullptr;
+}
 
 Ref<engine::Component> DzTools::CopyFieldsTo(Ref<engine::Component> source, Ref<engine::SceneObject> destination) {
   const engine::ComponentRegistration* type = engine::ComponentRegistration::Find(typeid(*source));
   if (!type) throw std::invalid_argument(engine::ClassName(typeid(*source)) + " isn't registered");
-  Ref<engine::Component> copy;
-  for (auto& component : destination->Components())
-    if (typeid(*component) == typeid(*source)) {
-      copy = component.get();
-      break;
-    }
+
+  Ref<engine::Component> copy = FindOfClass(*destination, typeid(*source));
   if (!copy) copy = type->add(*destination);
-  engine::Declaration from, to;
+
+  engine::Declaration from;
+  engine::Declaration to;
   source->Declare(from);
   copy->Declare(to);
   to.CopyFieldsFrom(from, engine::CopyContext());
@@ -62,6 +52,15 @@ Ref<engine::Component> DzTools::CopyFieldsTo(Ref<engine::Component> source, Ref<
 }
 
 // ---- not called by the game yet
+
+// Returns the first number, limited to 0 … 1, and moves it to the end of the list.
+float DzTools::TakeFraction(std::vector<float>& seededList) {
+  const float fraction = seededList.front();
+  std::ranges::rotate(seededList, seededList.begin() + 1);
+  if (fraction < 0) QuonLog::LogWarning("getRandomElementFromList() seeded val was < 0");
+  if (fraction > 1) QuonLog::LogWarning("getRandomElementFromList() seeded val was > 1");
+  return engine::Clamp01(fraction);
+}
 
 std::string DzTools::buildFullTimeCodeFromSeconds(float timeVal) {
   const int minutes = int(std::min(std::floor(timeVal / 60), 99.f));
@@ -95,8 +94,13 @@ static std::string CapitalizeAfter(std::string_view text, std::string_view separ
     engine::AppendCharacter(letter, engine::TakeCharacter(text));
     const std::string upper = engine::ToUpper(letter);
     const bool isLetter = upper != engine::ToLower(letter);
-    out += capitalizeNext && isLetter ? upper : letter;
-    capitalizeNext = (capitalizeNext && !isLetter) || separators.find(letter) != separators.npos;
+    if (capitalizeNext && isLetter) {
+      out += upper;
+      capitalizeNext = false;
+    } else {
+      out += letter;
+      if (separators.find(letter) != separators.npos) capitalizeNext = true;
+    }
   }
   return out;
 }
@@ -113,7 +117,9 @@ bool DzTools::IsObjInParentChain(
 }
 
 void DzTools::recursiveLayerChange(Ref<engine::Transform> inTransform, const std::string& inLayerName) {
-  SceneObjectHelpers::SetLayer(inTransform->object, Layers::NumberOf(inLayerName));
+  const std::optional<int> layer = Layers::NumberOf(inLayerName);
+  if (!layer) throw std::invalid_argument("unknown layer: " + inLayerName);
+  SceneObjectHelpers::SetLayer(inTransform->object, *layer);
 }
 
 Vector3 DzTools::getChildBounds(Ref<engine::Transform> t) {
@@ -134,28 +140,11 @@ bool DzTools::IsPointWithinBoxCollider(Vector3 uiPoint, Vector3 colliderPos, con
   return offset.x < halfSize.x && offset.y < halfSize.y && (ignoreZ || offset.z < halfSize.z);
 }
 
-// Returns the box around all visible parts of the model.
-static engine::Bounds RenderedBounds(Ref<engine::SceneObject> model) {
-  engine::Bounds box;
-  for (auto& renderer : model->All<engine::Renderer>(engine::Scope::Descendants)) {
-    const bool isEmpty = box.Size().z == 0;  // true for the first renderer, or if those before it have no mesh
-    if (isEmpty) box = renderer->WorldBounds();
-    else box.Encapsulate(renderer->WorldBounds());
-  }
-  return box;
-}
-
-// Fits the model's length, along z, into the frame's width, and then, if the model is still too high, its height.
 Vector3 DzTools::Fit3DModelToFrame(Ref<engine::SceneObject> inModel, float inWidth, float inHeight, bool scaleIfSmaller) {
-  engine::Bounds box = RenderedBounds(inModel);
-  if (!scaleIfSmaller && box.Size().z <= inWidth && box.Size().y <= inHeight) return box.center;
-
-  const float scaleForWidth = inWidth / box.Size().z;
-  inModel->Transform()->SetLocalScale(Vector3(scaleForWidth));
-  box = RenderedBounds(inModel);
-  if (box.Size().y <= inHeight) return box.center;
-
-  const float scaleForHeight = inHeight / box.Size().y * scaleForWidth;
-  inModel->Transform()->SetLocalScale(Vector3(scaleForHeight));
-  return RenderedBounds(inModel).center;
+  using Norv::Extensions::ExtensionsSceneObject;
+  const engine::Bounds box = ExtensionsSceneObject::GetMergedRenderBounds(inModel);
+  const float largestScale = std::min(inWidth / box.Size().z, inHeight / box.Size().y);
+  if (largestScale >= 1 && !scaleIfSmaller) return box.center;
+  inModel->Transform()->SetLocalScale(Vector3(largestScale));
+  return ExtensionsSceneObject::GetMergedRenderBounds(inModel).center;
 }

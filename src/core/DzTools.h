@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -10,19 +11,16 @@ namespace engine {
 class BoxCollider;
 }
 
-// Helpers without a common theme. Tracks and races use the first two groups. The names follow several styles, but are fixed.
+// Helpers without a common theme: tracks use the first group, races the second. The names follow several styles, but are fixed.
 class DzTools {
  public:
   // ---- choices
-  // Seeds the game's random generator for a piece of a track, and returns the seed of this piece. It only depends on the level and
-  // the index.
+  // Returns the seed for a piece of a track, which only depends on the level and the index. Changes the state of the game's random
+  // generator, so callers have to seed it again.
   static int SetPieceSeed(int levelSeed, int pieceIndex);
   // Returns a random element. Throws std::out_of_range for an empty list.
-  // seededList: numbers from 0 to 1 to use instead of random ones. The first number chooses the element, and then moves to the end
-  // of that list.
-  template <class T>
-  static const T& getRandomElementFromList(const std::vector<T>& inList, std::vector<float>* seededList = nullptr) {
-    return inList.at(RandomIndex(inList.size(), seededList));
+  template <class T> static const T& getRandomElementFromList(const std::vector<T>& inList) {
+    return inList[RandomNorv::RandomIndex(inList.size())];
   }
   // Returns the random element that belongs to a seed. The game's random generator then continues from this seed.
   template <class T> static const T& getRandomElementFromList(const std::vector<T>& inList, int seed) {
@@ -31,17 +29,16 @@ class DzTools {
   }
 
   // ---- components
-  // Returns a T of the start object or one of its ancestors, usually the nearest. But if both an object and its parent have a T,
-  // that of the parent is returned. The last object to be checked is the parent of `termination`, or of the first object on
-  // `layer`, if one is given.
+  // Searches for a T from the start object upwards. At each object, its parent is checked first, so a T of the parent takes
+  // precedence. The search ends at `termination`, or at the first object on lastLayer.
   template <class T>
-  static engine::Ref<T> findComponentInParentHeirarchy(
-      engine::Ref<engine::SceneObject> start, engine::Ref<engine::SceneObject> termination, int layer = noLayer) {
+  static engine::Ref<T> findComponentInParentHeirarchy(engine::Ref<engine::SceneObject> start,
+      engine::Ref<engine::SceneObject> termination, std::optional<int> lastLayer = std::nullopt) {
     for (engine::Ref<engine::SceneObject> current = start; current; current = current->Parent()) {
       engine::Ref<T> found = current->Parent() ? current->Parent()->Get<T>() : nullptr;
       if (!found) found = current->Get<T>();
       if (found) return found;
-      if (current == termination || current->layer == layer) break;
+      if (current == termination || current->layer == lastLayer) return nullptr;
     }
     return nullptr;
   }
@@ -56,6 +53,12 @@ class DzTools {
   static std::string ToSentenceCase(std::string_view inString);                       // "one. two three": "One. Two three"
   static std::string ToCapitalCase(std::string_view inString);                        // "one. two three": "One. Two Three"
   static std::string buildFullTimeCodeFromSeconds(float timeVal);                     // "02:05"; at most 99 minutes
+  // Returns the element that the first number of seededList chooses: 0 is the first element, 1 the last. Moves this number to the
+  // end of seededList, so that the next call uses the next number. If seededList is empty, the element is random.
+  template <class T> static const T& getRandomElementFromList(const std::vector<T>& inList, std::vector<float>& seededList) {
+    return seededList.empty() ? getRandomElementFromList(inList)
+                              : inList[RandomNorv::IndexBelow(inList.size(), TakeFraction(seededList))];
+  }
   // Returns a random key of the map, or a default one if the map is empty.
   template <class Map> static typename Map::key_type getRandomKeyFromDictionary(const Map& inDictionary) {
     std::vector<typename Map::key_type> keys;
@@ -79,8 +82,7 @@ class DzTools {
   static engine::Vector3 getCentroidalScreenPosition(engine::Vector3 inNonCentroidalPosition);
 
  private:
-  static constexpr int noLayer = -1;  // no object is on this layer, so the search continues up to `termination` or the root
-  static size_t RandomIndex(size_t count, std::vector<float>* seededList);
+  static float TakeFraction(std::vector<float>& seededList);
   static engine::Ref<engine::Component> CopyFieldsTo(
       engine::Ref<engine::Component> source, engine::Ref<engine::SceneObject> destination);
 };

@@ -6,36 +6,41 @@ namespace Norv {
 using engine::Clamp01, engine::Pi;
 
 float EasyEases::EaseValue(float start, float end, float value, EaseType type) {
-  using Curve = float (*)(float, float, float);
-  static constexpr Curve curves[] = {// in the order of EaseType, without punch, which has no start and end
+  static constexpr Curve* curves[] = {// in the order of EaseType
       easeInQuad, easeOutQuad, easeInOutQuad, easeInCubic, easeOutCubic, easeInOutCubic, easeInQuart, easeOutQuart, easeInOutQuart,
       easeInQuint, easeOutQuint, easeInOutQuint, easeInSine, easeOutSine, easeInOutSine, easeInExpo, easeOutExpo, easeInOutExpo,
       easeInCirc, easeOutCirc, easeInOutCirc, linear, spring, easeInBounce, easeOutBounce, easeInOutBounce, easeInBack, easeOutBack,
-      easeInOutBack, easeInElastic, easeOutElastic, easeInOutElastic};
+      easeInOutBack, easeInElastic, easeOutElastic, easeInOutElastic, /*punch=*/linear};
+  static_assert(std::size(curves) == size_t(EaseType::punch) + 1);
   const size_t index = size_t(type);
-  const Curve curve = index < std::size(curves) ? curves[index] : linear;
-  return curve(start, end, value);
+  const bool isKnown = index < std::size(curves);
+  return isKnown ? curves[index](start, end, value) : linear(start, end, value);
 }
 
 float EasyEases::linear(float start, float end, float value) { return start + (end - start) * Clamp01(value); }
+
 float EasyEases::clerp(float start, float end, float value) {
   const float distance = end - start;
   if (distance < -180) return start + (distance + 360) * value;
   if (distance > 180) return start + (distance - 360) * value;
   return start + distance * value;
 }
+
 float EasyEases::spring(float start, float end, float value) {
-  const float progress = Clamp01(value), rest = 1 - progress;
+  const float progress = Clamp01(value);
+  const float rest = 1 - progress;
   const float swing = std::sin(progress * Pi * (.2f + 2.5f * progress * progress * progress));  // swings faster and faster
   const float damping = std::pow(rest, 2.2f);
   return start + (end - start) * ((1 + 1.2f * rest) * (progress + swing * damping));
 }
+
 float EasyEases::punch(float amplitude, float value) {
   constexpr float period = .3f;
-  return value == 0 || value == 1 ? 0 : amplitude * std::exp2(-10 * value) * std::sin(value * 2 * Pi / period);
+  if (value == 0 || value == 1) return 0;
+  return amplitude * std::exp2(-10 * value) * std::sin(value * 2 * Pi / period);
 }
 
-// ---- The "In" curves from 0 to 1
+// ---- The "In" curves from 0 to 1. t: the progress
 
 static float Quad(float t) { return t * t; }
 static float Cubic(float t) { return t * t * t; }
@@ -45,27 +50,32 @@ static float Sine(float t) { return 1 - std::cos(t * Pi / 2); }
 static float Expo(float t) { return std::exp2(10 * (t - 1)); }
 static float Circ(float t) { return 1 - std::sqrt(1 - t * t); }
 
-// The height of a ball that falls from 1 to 0 and bounces until it rests, played backwards
+// The height of a ball that falls from 1 to 0 and bounces until it rests, played backwards.
 static float Bounce(float t) {
-  struct Arc {  // times as multiples of the duration of the first fall
-    float begin;
+  struct Arc {  // times are multiples of the duration of the first fall
+    float end;
     float middle;  // when the ball is highest
     float height;  // height of the ball at that time
   };
-  constexpr Arc arcs[] = {{0, 0, 1}, {1, 1.5f, .25f}, {2, 2.25f, .0625f}, {2.5f, 2.625f, .015625f}};
-  const float time = (1 - t) * 2.75f;
-  int i = 3;
-  while (i > 0 && time < arcs[i].begin) --i;
+  constexpr Arc arcs[] = {
+      {.end = 1, .middle = 0, .height = 1},
+      {.end = 2, .middle = 1.5f, .height = .25f},
+      {.end = 2.5f, .middle = 2.25f, .height = .0625f},
+      {.end = 2.75f, .middle = 2.625f, .height = .015625f},
+  };
+  const float time = (1 - t) * arcs[3].end;
+  int i = 0;
+  while (i < 3 && time >= arcs[i].end) ++i;
   const float fromMiddle = time - arcs[i].middle;
   return arcs[i].height - fromMiddle * fromMiddle;
 }
 
-// These easing curves first move backwards. The overshoot determines how far: 1.70158 moves back by a tenth of the distance.
-static constexpr float overshoot = 1.70158f;
+// These curves first move backwards. The strength determines how far: 1.70158 moves back by a tenth of the distance.
+static constexpr float tenthBackwards = 1.70158f;
 static float BackBy(float strength, float t) { return t * t * ((strength + 1) * t - strength); }
-static float Back(float t) { return BackBy(overshoot, t); }
-// Used for both halves of an "InOut" curve. Each half covers half the distance, so the overshoot is increased to stay visible.
-static float BackInBothHalves(float t) { return BackBy(overshoot * 1.525f, t); }
+static float Back(float t) { return BackBy(tenthBackwards, t); }
+// Used for both halves of an "InOut" curve. Each half only covers half the distance, so it moves back by more to stay visible.
+static float BackInBothHalves(float t) { return BackBy(tenthBackwards * 1.525f, t); }
 
 static float Elastic(float t) {  // oscillates with increasing amplitude
   constexpr float period = .3f;

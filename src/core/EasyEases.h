@@ -3,8 +3,7 @@
 
 namespace Norv {
 
-// Not called by the game yet: easing curves. Each maps a progress from 0 to 1, the parameter `value`, to a result between start and
-// end. "In" curves begin slowly, "Out" curves end slowly, and "InOut" curves do both.
+// Not called by the game yet: easing curves. "In" curves begin slowly, "Out" curves end slowly, and "InOut" curves do both.
 class EasyEases {
  public:
   ENUM_IN_CLASS(EaseType, easeInQuad, easeOutQuad, easeInOutQuad, easeInCubic, easeOutCubic, easeInOutCubic, easeInQuart,
@@ -14,42 +13,23 @@ class EasyEases {
   // For EaseType::punch, which has no start and end, this returns the same as for EaseType::linear.
   static float EaseValue(float start, float end, float value, EaseType type);
 
-  static float linear(float start, float end, float value);  // clamps the progress
-  // Swings around the end until it rests there. Clamps the progress.
-  static float spring(float start, float end, float value);
-  static float clerp(float start, float end, float value);  // moves between two angles in degrees, along the shorter arc
-  static float punch(float amplitude, float value);         // swings out and back to 0
+  // A curve is a function that maps a progress from 0 to 1, the parameter `value`, to a result between start and end.
+  using Curve = float(float start, float end, float value);
+  static Curve easeInQuad, easeOutQuad, easeInOutQuad;
+  static Curve easeInCubic, easeOutCubic, easeInOutCubic;
+  static Curve easeInQuart, easeOutQuart, easeInOutQuart;
+  static Curve easeInQuint, easeOutQuint, easeInOutQuint;
+  static Curve easeInSine, easeOutSine, easeInOutSine;
+  static Curve easeInExpo, easeOutExpo, easeInOutExpo;
+  static Curve easeInCirc, easeOutCirc, easeInOutCirc;
+  static Curve easeInBounce, easeOutBounce, easeInOutBounce;
+  static Curve easeInBack, easeOutBack, easeInOutBack;           // move beyond start and end
+  static Curve easeInElastic, easeOutElastic, easeInOutElastic;  // swing around start and end
+  static Curve linear;                                           // limits the progress to 0 … 1
+  static Curve spring;  // swings around the end until it rests there; limits the progress to 0 … 1
+  static Curve clerp;   // moves between two angles in degrees, along the shorter arc
 
-  static float easeInQuad(float start, float end, float value);
-  static float easeOutQuad(float start, float end, float value);
-  static float easeInOutQuad(float start, float end, float value);
-  static float easeInCubic(float start, float end, float value);
-  static float easeOutCubic(float start, float end, float value);
-  static float easeInOutCubic(float start, float end, float value);
-  static float easeInQuart(float start, float end, float value);
-  static float easeOutQuart(float start, float end, float value);
-  static float easeInOutQuart(float start, float end, float value);
-  static float easeInQuint(float start, float end, float value);
-  static float easeOutQuint(float start, float end, float value);
-  static float easeInOutQuint(float start, float end, float value);
-  static float easeInSine(float start, float end, float value);
-  static float easeOutSine(float start, float end, float value);
-  static float easeInOutSine(float start, float end, float value);
-  static float easeInExpo(float start, float end, float value);
-  static float easeOutExpo(float start, float end, float value);
-  static float easeInOutExpo(float start, float end, float value);
-  static float easeInCirc(float start, float end, float value);
-  static float easeOutCirc(float start, float end, float value);
-  static float easeInOutCirc(float start, float end, float value);
-  static float easeInBounce(float start, float end, float value);
-  static float easeOutBounce(float start, float end, float value);
-  static float easeInOutBounce(float start, float end, float value);
-  static float easeInBack(float start, float end, float value);
-  static float easeOutBack(float start, float end, float value);
-  static float easeInOutBack(float start, float end, float value);
-  static float easeInElastic(float start, float end, float value);
-  static float easeOutElastic(float start, float end, float value);
-  static float easeInOutElastic(float start, float end, float value);
+  static float punch(float amplitude, float value);  // swings out and back to 0
 };
 
 }  // namespace Norv

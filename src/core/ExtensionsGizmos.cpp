@@ -14,18 +14,21 @@ static void Draw(Vector3 from, Vector3 to, engine::Color color, float duration =
 
 void Gizmos::DrawDebugArrow(Vector3 A, Vector3 B, engine::Vector2 tipWidthLengh, Vector3 up, engine::Color color, float duration) {
   const float halfWidth = tipWidthLengh.x / 2;
-  const float headLength = tipWidthLengh.y / 2;  // y is twice the head's length: see the header
-  // The tip ends before B by the length of the head, so that the arrow doesn't cover its target.
-  const Vector3 tip = B + Normalized(A - B) * headLength;
+  const float headLength = tipWidthLengh.y / 2;
+  const Vector3 tip = B + Normalized(A - B) * headLength;  // before B, so that the arrow doesn't cover its target
+  Draw(A, tip, color, duration);
+
+  // The head: a triangle
   const Vector3 direction = Normalized(tip - A);
   const Vector3 base = tip - direction * headLength;
   const Vector3 side = Normalized(Cross(direction, up)) * halfWidth;
-  const Vector3 bar = Normalized(Cross(A - tip, engine::Vector3Up)) * halfWidth;  // line across the arrow's tail, always horizontal
-  Draw(A, tip, color, duration);
   Draw(tip, base + side, color, duration);
   Draw(base + side, base - side, color, duration);
   Draw(base - side, tip, color, duration);
-  Draw(A + bar, A - bar, color, duration);
+
+  // The tail: a horizontal line across the arrow
+  const Vector3 tailSide = Normalized(Cross(A - tip, engine::Vector3Up)) * halfWidth;
+  Draw(A + tailSide, A - tailSide, color, duration);
 }
 
 // ---- not called by the game yet
@@ -55,12 +58,14 @@ void Gizmos::DrawArc(Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int 
 float Gizmos::GetGizmoScale(Vector3 position) {
   constexpr float pixels = 80;  // length on the screen
   constexpr float scaleWithoutCamera = 20;
-  engine::Ref<engine::Camera> camera = engine::Camera::Current();
+  const engine::Ref<engine::Camera> camera = engine::Camera::Current();
   if (!camera) return scaleWithoutCamera;
-  const engine::Transform& cameraTransform = *camera->object->Transform();
-  const float depth = Dot(position - cameraTransform.Position(), cameraTransform.Forward());
+
+  // Measures a metre on the screen, at the distance of the position, but in the middle of the picture.
+  const engine::Transform& view = *camera->object->Transform();
+  const float distance = Dot(position - view.Position(), view.Forward());
   const auto onScreen = [&](float metersToTheRight) {
-    return camera->WorldToScreen(cameraTransform.TransformDirection({metersToTheRight, 0, depth}) + cameraTransform.Position());
+    return camera->WorldToScreen(view.TransformDirection({metersToTheRight, 0, distance}) + view.Position());
   };
   const float pixelsPerMeter = Distance(onScreen(0), onScreen(1));
   return pixels / std::max(pixelsPerMeter, .0001f);

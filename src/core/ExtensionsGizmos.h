@@ -4,7 +4,8 @@
 
 namespace Norv::Extensions {
 
-// Lines and marks in the world, for developers. Nothing is drawn unless a tool sets `Show`.
+// Lines and marks in the world, with which developers find errors. They are only visible while a tool shows them: see
+// src/tools/readouts/Marks.cpp.
 class ExtensionsGizmos {
  public:
   using Vector3 = engine::Vector3;
@@ -14,7 +15,7 @@ class ExtensionsGizmos {
     engine::Color color;
     float duration;  // how long the line stays visible, in s; 0: only in this frame
   };
-  static inline void (*Show)(const Line& line) = nullptr;  // receives each line; null: nothing is drawn
+  static inline void (*Show)(const Line& line) = nullptr;  // the tool's function, which receives each line; null without a tool
 
   // Draws an arrow from A towards B. Its tip ends before B, by the length of its head. tipWidthLengh: x is the width of the head,
   // y twice its length.

@@ -2,12 +2,14 @@
 #include <algorithm>
 #include <limits>
 #include <memory>
+#include <stdexcept>
+#include <string>
 #include <vector>
 #include "engine/core/Clock.h"
 #include "engine/core/Transform.h"
 
 // Not used by the game yet: a k-d tree, which finds the component nearest to a position without comparing all of them.
-// UpdatePositions has to be called after components have moved. Destroyed components have to be removed before the next search.
+// Call UpdatePositions after components have moved, and remove destroyed components before the next search.
 template <class T> class KDTree {
  public:
   using Item = engine::Ref<T>;
@@ -21,7 +23,7 @@ template <class T> class KDTree {
     Insert(*nodes.back());
   }
   void RemoveAt(int i) {
-    (void)nodes.at(i);  // throws std::out_of_range for an invalid index
+    if (i < 0 || i >= Count()) throw std::out_of_range("the tree has no item " + std::to_string(i));
     nodes.erase(nodes.begin() + i);
     UpdatePositions();
   }
@@ -29,11 +31,13 @@ template <class T> class KDTree {
     std::erase_if(nodes, [&](auto& node) { return match(node->component); });
     UpdatePositions();
   }
-  void Clear() { nodes.clear(); }
+  void Clear() {
+    nodes.clear();
+    root = nullptr;
+  }
 
-  // Rebuilds the tree from the current positions. Old links needn't be cleared first: Insert clears the links of a node before any
-  // later node can follow them.
-  void UpdatePositions() {
+  void UpdatePositions() {  // rebuilds the tree from the current positions
+    root = nullptr;
     for (auto& node : nodes) Insert(*node);
   }
   void UpdatePositions(float rate) {  // updates at most `rate` times per second
@@ -99,25 +103,19 @@ template <class T> class KDTree {
   void Insert(KDNode& node) {
     node.level = 0;
     node.left = node.right = nullptr;
-    KDNode* current = nodes[0].get();
-    const bool isRoot = &node == current;
-    if (isRoot) return;
     const engine::Vector3 position = PositionOf(node);
-    while (true) {
-      const bool isLeft = Coordinate(position, current->level) < Coordinate(PositionOf(*current), current->level);
-      KDNode*& child = isLeft ? current->left : current->right;
-      node.level = current->level + 1;
-      if (!child) {
-        child = &node;
-        return;
-      }
-      current = child;
+    KDNode** place = &root;  // the link that will point to the node: the first empty one on its way down the tree
+    while (KDNode* parent = *place) {
+      const bool isLeft = Coordinate(position, parent->level) < Coordinate(PositionOf(*parent), parent->level);
+      place = isLeft ? &parent->left : &parent->right;
+      node.level = parent->level + 1;
     }
+    *place = &node;
   }
 
   Item Search(engine::Vector3 position, std::vector<Item>* visited) {
     if (nodes.empty()) return nullptr;
-    queue.assign(1, nodes[0].get());  // level by level, the nearer side first
+    queue.assign(1, root);  // level by level, the nearer side first
     KDNode* best = nullptr;
     float bestDistance = std::numeric_limits<float>::max();
     for (size_t i = 0; i < queue.size(); ++i) {
@@ -139,14 +137,16 @@ template <class T> class KDTree {
       if (far && toSplit * toSplit < bestDistance) queue.push_back(far);
     }
 
-    AverageSearchLength = (AverageSearchLength * 99 + float(queue.size())) / 100;
+    UpdateAverage(AverageSearchLength, float(queue.size()));
     if (!best) return nullptr;  // the position isn't a number
-    AverageSearchDeep = (AverageSearchDeep * 99 + float(best->level)) / 100;
+    UpdateAverage(AverageSearchDeep, float(best->level));
     return best->component;
   }
+  static void UpdateAverage(float& average, float latest) { average = (average * 99 + latest) / 100; }
 
-  std::vector<std::unique_ptr<KDNode>> nodes;
+  std::vector<std::unique_ptr<KDNode>> nodes;  // in the order in which they were added
+  KDNode* root = nullptr;
   std::vector<KDNode*> queue;  // nodes that a search visits; a member, so that its memory is reused
-  double lastUpdate = -1;      // s of game time, of the last update with a rate
+  double lastUpdate = -1;      // game time in s of the last update with a rate
   bool just2D;
 };

@@ -17,6 +17,6 @@ void LatentLayerSwitcher::EachFrame() {
   _switchTime += Timers::GameDT();
   if (_switchTime <= switchAfterSeconds) return;
   _didSwitch = true;
-  if (const int layer = Layers::NumberOf(switchToLayer); layer >= 0) object->layer = layer;
+  if (const std::optional<int> layer = Layers::NumberOf(switchToLayer)) object->layer = *layer;
   else engine::LogWarning("unknown layer \"" + switchToLayer + "\"", this);
 }

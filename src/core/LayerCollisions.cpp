@@ -2,20 +2,30 @@
 #include "engine/core/Frame.h"
 #include "engine/physics/PhysicsQueries.h"
 
-// Defines which layers collide with each other; it is enough that one of two layers lists the other. Raycasts use their own masks.
+// Defines which layers collide with each other. Raycasts use masks of their own.
 static const engine::AtStartup setCollisions([] {
   using namespace LayerMasks;
-  constexpr int solid = EngineWall | EngineGround, cars = EnginePlayer | EngineRivalCar | Vehicle;
-  std::array<int, 32> collidesWith{};
-  for (int car : {Layers::EnginePlayer, Layers::EngineRivalCar, Layers::Vehicle})
-    collidesWith[car] = cars | solid | EngineSmashable | EngineCivilian | EngineInvisibleWall;
-  collidesWith[Layers::EngineCivilian] = cars | solid | EngineCivilian | EngineInvisibleWall;
-  collidesWith[Layers::EngineSmashable] = cars | solid | EngineSmashable;
-  collidesWith[Layers::EngineGhost] = solid | EngineInvisibleWall;  // passes through cars
-  // This layer has the land beyond the walls, on which cars come down that have left the road.
-  collidesWith[Layers::IgnoreRaycasts] = cars | EngineCivilian | EngineGhost;
-  for (int trigger : {Layers::EngineCollectable, Layers::EngineDeath, Layers::EngineJump, Layers::EngineTrigger})
-    collidesWith[trigger] = cars | EngineGhost;
-  collidesWith[Layers::Default] = Default | solid | EngineDeath;
+  constexpr int cars = EnginePlayer | EngineRivalCar | Vehicle;
+  constexpr int solid = EngineWall | EngineGround;
+  constexpr int triggers = EngineCollectable | EngineDeath | EngineJump | EngineTrigger;
+
+  struct Rule {  // applies in both directions, so a pair of layers is listed once
+    int layers;
+    int collideWith;
+  };
+  constexpr Rule rules[] = {
+      {cars, cars | solid | EngineInvisibleWall},
+      {EngineCivilian, cars | solid | EngineInvisibleWall | EngineCivilian},
+      {EngineSmashable, cars | solid | EngineSmashable},
+      {EngineGhost, solid | EngineInvisibleWall},
+      {IgnoreRaycasts, cars | EngineCivilian | EngineGhost},  // cars that have left the road come down there
+      {triggers, cars | EngineGhost},
+      {Default, solid | Default | EngineDeath},
+  };
+
+  std::array<int, 32> collidesWith{};  // by layer
+  for (const Rule& rule : rules)
+    for (int layer = 0; layer < int(collidesWith.size()); ++layer)
+      if (rule.layers & 1 << layer) collidesWith[layer] = rule.collideWith;
   engine::Physics::SetCollisions(collidesWith);
 });

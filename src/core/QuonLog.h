@@ -4,12 +4,13 @@
 #include "engine/core/Log.h"
 #include "engine/core/Static.h"
 
-// The game's log. SetPriorityMode chooses how much is written: messages of the chosen importance, and of those before it in the
-// enumeration. In the mode Development, for example, these are the messages of Always and Development.
+// Writes messages to the log if they are important enough. Messages that are always written can also go to engine::LogInfo,
+// LogWarning and LogError directly.
 class QuonLog {
  public:
-  ENUM_IN_CLASS(Importance, None = -1, Always, Development, Beta, EditorOnly)  // None: only for SetPriorityMode, writes nothing
+  ENUM_IN_CLASS(Importance, None = -1, Always, Development, Beta, EditorOnly)  // from the most important to the least
 
+  // Chooses the least important messages that are still written. Importance::None: writes nothing
   static void SetPriorityMode(Importance mode) { priorityMode = mode; }
   static void Log(const std::string& message, Importance importance = Importance::Always) {
     if (IsLogValid(importance)) engine::LogInfo(message);

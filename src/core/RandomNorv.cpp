@@ -5,6 +5,17 @@
 
 engine::Static<int> RandomNorv::seedOffset{0};
 
+// ---- seeds
+
+void RandomNorv::InitState(int seed) { engine::Random::Seed(seed); }
+
+void RandomNorv::InitState() {
+  constexpr int offsetBetweenCalls = 174;  // arbitrary
+  seedOffset += offsetBetweenCalls;
+  const int64_t wholeSeconds = int64_t(engine::Clock::realTime);
+  InitState(int32_t(wholeSeconds * 1000 + seedOffset));
+}
+
 void RandomNorv::SeedForLaunch() {
   constexpr int64_t offsetCount = 1'000'000'000;  // far below the limit of an int, so that InitState() can add to it
   const int64_t tenthsOfMilliseconds = engine::Clock::UtcTicks() / (engine::Clock::TicksPerSecond / 10'000);
@@ -12,14 +23,7 @@ void RandomNorv::SeedForLaunch() {
   InitState();
 }
 
-void RandomNorv::InitState(int seed) { engine::Random::Seed(seed); }
-void RandomNorv::InitState() {
-  // The seed is based on the time in whole seconds. This offset gives several calls within a second different seeds; its size is
-  // arbitrary.
-  seedOffset += 174;
-  const uint32_t seed = uint32_t(engine::Clock::realTime) * 1000u + uint32_t(seedOffset.value);
-  InitState(int32_t(seed) < 0 ? int32_t(0u - seed) : int32_t(seed));
-}
+// ---- draws
 
 int RandomNorv::RangeWithNewSeed(int min, int max) {
   InitState();
@@ -30,17 +34,7 @@ float RandomNorv::RangeWithNewSeed(float min, float max) {
   return Range(min, max);
 }
 
-size_t RandomNorv::ChooseByWeight(std::span<const float> weights) {
-  if (weights.empty()) throw std::out_of_range("ChooseByWeight: there are no weights");
-  float total = 0;
-  for (float weight : weights) total += weight;
-  float remaining = total * Value();
-  for (size_t i = 0; i < weights.size(); ++i) {
-    remaining -= weights[i];
-    if (remaining <= 0) return i;
-  }
-  return weights.size() - 1;  // only reached through rounding errors
-}
+// ---- choices from a list
 
 size_t RandomNorv::IndexBelow(size_t count, float fraction) {
   if (!count) throw std::out_of_range("an empty list has no random element");
@@ -48,4 +42,17 @@ size_t RandomNorv::IndexBelow(size_t count, float fraction) {
   // a float rounds it away, so the index is limited, too. The subtraction has to stay, since existing seeds would otherwise choose
   // other elements.
   return std::min(size_t(fraction * (float(count) - .0001f)), count - 1);
+}
+
+size_t RandomNorv::ChooseByWeight(std::span<const float> weights) {
+  if (weights.empty()) throw std::out_of_range("ChooseByWeight: there are no weights");
+  float total = 0;
+  for (float weight : weights) total += weight;
+
+  float remaining = total * Value();
+  for (size_t i = 0; i < weights.size(); ++i) {
+    remaining -= weights[i];
+    if (remaining <= 0) return i;
+  }
+  return weights.size() - 1;  // only reached through rounding errors
 }

@@ -10,23 +10,26 @@
 //                                                      same seed.
 class RandomNorv {
  public:
-  // Makes the seeds of InitState() differ between launches. To be called at the start of the game. Otherwise each launch would
-  // bring the same missions: the seed would only depend on the time since the start, and the home screen always opens after about
-  // the same time.
-  static void SeedForLaunch();
+  // ---- seeds
   static void InitState(int seed);
   static void InitState();  // a new seed from the clock, different at each call
+  // Makes the seeds of InitState() differ between launches. To be called at the start of the game. Without it, each launch would
+  // bring the same missions, since the home screen always opens after about the same time.
+  static void SeedForLaunch();
+
+  // ---- draws
+  static float Value() { return engine::Random::Value(); }                        // 0 to 1
   static int Range(int min, int max) { return engine::Random::Range(min, max); }  // excludes max
   static float Range(float min, float max) { return engine::Random::Range(min, max); }
   static int RangeWithNewSeed(int min, int max);  // calls InitState() first
   static float RangeWithNewSeed(float min, float max);
   static engine::Color ColorHSV() { return engine::Random::ColorHSV(); }
-  static float Value() { return engine::Random::Value(); }  // 0 to 1
-  // Returns an index; 0 if all weights are 0. Throws std::out_of_range if there are no weights.
-  static size_t ChooseByWeight(std::span<const float> weights);
-  // Converts a fraction from 0 to 1 to an index below `count`. Throws std::out_of_range if the count is 0.
-  static size_t IndexBelow(size_t count, float fraction);
+
+  // ---- choices from a list. They throw std::out_of_range if the list is empty.
+  static size_t RandomIndex(size_t count) { return IndexBelow(count, Value()); }
+  static size_t IndexBelow(size_t count, float fraction);        // converts a fraction from 0 to 1 to an index
+  static size_t ChooseByWeight(std::span<const float> weights);  // returns an index; 0 if all weights are 0
 
  private:
-  static engine::Static<int> seedOffset;  // added by InitState() to the time, so that two calls within a second get different seeds
+  static engine::Static<int> seedOffset;  // makes the seeds of InitState() differ within a second, and between launches
 };

@@ -3,41 +3,30 @@
 #include "core/ValueBuffers.h"
 #include "engine/core/Frame.h"
 
-// The durations of frames and physics steps for everything that moves, and the game's time scale. Long frames are shortened so that
-// nothing jumps. "DT" is a duration in s, and is shortened most after loading. "DP" is a duration in frames of 1/60 s (GameFixedDP:
-// in steps of 1/50 s); it has a limit of its own, so it can differ from "DT" in long frames.
+// The durations of frames and physics steps for everything that moves, and the game's time scale. Long frames are shortened, so that
+// nothing jumps. "DT" is a duration in seconds, "DP" one in frames of 1/60 s.
 //   In a race:          GameDT or GameDP; GameFixedDP in a physics step. They follow slow motion and stand still in a pause.
 //   In the interface:   UIDT or UIDP.
 //   Delays, timestamps: engine::Clock, whose time isn't shortened.
 // The values only change while a Timers component exists; the start-up scene has one.
 class Timers : public MonoSingleton<Timers>::Default {  // Default: created at the first access
  public:
-  static constexpr float MinimumFixedDeltaTime = .001f;    // s, at any time scale
-  static constexpr float MinimumMaximumDeltaTime = .001f;  // s, at any time scale
-  static engine::Static<float> DefaultFixedDeltaTime;      // length of a physics step, in s at time scale 1
-  static engine::Static<float> DefaultMaximumDeltaTime;    // longest time that a frame can take, in s at time scale 1
-  // The time scale of normal play, which is also the highest. The current one is GameTimeScale().
-  static engine::Static<float> CurrentTimeScale;
+  // ---- durations
+  // DT and DP have different limits, and only DT is shortened further in the first frames after loading.
+  static float GameDT() { return state.gameDT; }
+  static float GameDP() { return state.gameDP; }
+  static float GameFixedDP() { return state.gameFixedDP; }  // of this physics step, in steps of 1/50 s
+  static float UIDT() { return state.uiDT; }
+  static float UIDP() { return state.uiDP; }  // never shortened
 
-  static float GameDT() { return state.gameDT; }            // s, scaled
-  static float GameDP() { return state.gameDP; }            // frames, scaled
-  static float GameFixedDP() { return state.gameFixedDP; }  // duration of this physics step, in steps of 1/50 s
-  // s since the start, scaled. After an hour, it restarts with the next race, since a large float is too imprecise for animations.
+  // ---- times, in s since the start
+  // Restarts with the first race after an hour, since a large float is too imprecise for animations.
   static float GameTime() { return float(engine::Clock::time - state.gameTimeBegan); }
-  static float UIDT() { return state.uiDT; }       // s, unaffected by the game's time scale
-  static float UIDP() { return state.uiDP; }       // frame length in 1/60 s; unlike UIDT, never limited
-  static double UITime() { return state.uiTime; }  // s, sum of all UIDT values
+  static double UITime() { return state.uiTime; }  // sum of all UIDT values
 
-  static float GameTimeScale() { return engine::Clock::scale; }
-  static void SetGameTimeScale(float to);  // also scales the physics step; 0 while paused
-  static void GameTimeScaleBackToOriginal() { SetGameTimeScale(CurrentTimeScale); }
-  static void ScalePhysicsStep();  // adapts the length of physics steps to engine::Clock::scale
-
-  static bool IsPaused() { return state.isPaused; }
-
-  // For values that approach a target: value += (target - value) * Timers::Frac10() covers 10 % of the distance in a frame of 1/60
-  // s, and accordingly more in a longer frame. The other functions cover 5, 20, 33 or 50 %.
-  // n: the part of the distance to cover in a frame of 1/60 s
+  // ---- values that approach a target
+  // value += (target - value) * Timers::Frac10() covers 10 % of the distance in a frame of 1/60 s, and accordingly more in a longer
+  // frame. The other functions cover 5, 20, 33 or 50 %, and ClampedScalar any part of the distance: .1f covers 10 %.
   static float ClampedScalar(float n) { return engine::Clamp01(GameDP() * n); }
   static float Frac5() { return ClampedScalar(.05f); }
   static float Frac10() { return ClampedScalar(.1f); }
@@ -45,7 +34,22 @@ class Timers : public MonoSingleton<Timers>::Default {  // Default: created at t
   static float Frac33() { return ClampedScalar(.33f); }
   static float Frac50() { return ClampedScalar(.5f); }
 
-  static void Reset();  // resets the time scale, the step length and the average of GameSmoothDT; doesn't end a pause
+  // ---- time scale: the speed of game time
+  static constexpr float CurrentTimeScale = 1;  // of normal play; also the highest
+  static float GameTimeScale() { return engine::Clock::scale; }
+  static void SetGameTimeScale(float to);  // also scales physics steps and the longest frame; 0 while paused
+  static void GameTimeScaleBackToOriginal() { SetGameTimeScale(CurrentTimeScale); }
+  static void ScalePhysicsStep();  // adapts the length of physics steps to engine::Clock::scale
+  static bool IsPaused() { return state.isPaused; }
+
+  // Lengths in s of a physics step and of the longest possible frame. Default: at the normal time scale. Minimum: in slow motion.
+  static constexpr float DefaultFixedDeltaTime = engine::Clock::defaultStep;
+  static constexpr float MinimumFixedDeltaTime = .001f;
+  static constexpr float DefaultMaximumDeltaTime = engine::Clock::defaultMaxDelta;
+  static constexpr float MinimumMaximumDeltaTime = .001f;
+
+  // ---- resets
+  static void Reset();  // for the start of the game: restores the normal time scale, but doesn't end a pause
   // For the start of a race: shortens the next frames as after loading, and restarts GameTime if it has run for over an hour.
   static void ResetInitialCompensationBuffer();
 
@@ -66,6 +70,8 @@ class Timers : public MonoSingleton<Timers>::Default {  // Default: created at t
   void OnDestroyed() override {}
 
  private:
+  static constexpr int framesAfterLoading = 10;  // the first frames after loading are long
+
   struct State {
     float gameDT = 0;
     float gameSmoothDT = 0;
@@ -76,10 +82,10 @@ class Timers : public MonoSingleton<Timers>::Default {  // Default: created at t
     float uiDP = 0;
     float uiTimeScale = 1;
     double uiTime = 0;
-    double gameTimeBegan = 0;
+    double gameTimeBegan = 0;  // engine::Clock::time at which GameTime was 0
     bool isPaused = false;
-    int shortFramesLeft = 10;  // number of coming frames that count as 0.016 s at most, since the first ones after loading are long
-    KovraEngine::FloatCircularBuffer gameDeltas{10};
+    int shortFramesLeft = framesAfterLoading;
+    KovraEngine::FloatCircularBuffer gameDeltas{10};  // for GameSmoothDT
   };
   static engine::Static<State> state;
 };

@@ -7,7 +7,8 @@ engine::Static<std::optional<int64_t>> UnbiasedTime::secondsAheadOfServer;
 engine::Static<bool> UnbiasedTime::HasSyncedServerTime;
 
 int64_t UnbiasedTime::Now() {
-  return secondsAheadOfServer ? Clock::UtcTicks() - *secondsAheadOfServer * Clock::TicksPerSecond : Clock::LocalTicks();
+  if (!secondsAheadOfServer) return Clock::LocalTicks();
+  return Clock::UtcTicks() - *secondsAheadOfServer * Clock::TicksPerSecond;
 }
 
 void UnbiasedTime::ApplyCustomTimeOffset(int64_t newTimeTicks) {

@@ -43,39 +43,34 @@ template <class T> class CircularBuffer {
 };
 
 // A sliding window of adjustable length: values are appended until it is full, then each new one removes the oldest. It smooths
-// steering, whose feel depends on two oddities. When the window gets shorter, it loses its first slots, so:
+// steering, whose feel depends on two oddities of a window that gets shorter:
 //   - A full window 1 2 3 4 5, shortened to 3 slots, contains 3 4 5. The next value replaces the 5, not the 3.
 //   - A window 1 2 0 0 0, in which only 1 and 2 were written, loses both. Two of the remaining zeros then count as written.
 template <class T> class ExpandingBuffer {
  public:
-  explicit ExpandingBuffer(int capacity) {
-    if (capacity < 0) throw std::out_of_range("a buffer can't have a negative capacity");
-    mList.assign(capacity, T(0));
-  }
+  explicit ExpandingBuffer(int length) { SetLength(length); }
   int Length() const { return int(mList.size()); }
-  void SetLength(int value) {  // shrinking removes entries from the front, whether they were written or not
+  void SetLength(int value) {
     if (value < 0) throw std::out_of_range("a buffer can't have a negative length");
-    if (value == Length()) return;
-    if (value < Length()) mList.erase(mList.begin(), mList.end() - value);
-    else mList.resize(value, T(0));
-    if (mCursor >= value) mCursor = std::max(value - 1, 0);  // the next Add replaces the newest entry
+    if (value > Length()) mList.resize(value, T(0));
+    else if (value < Length()) Shorten(value);
   }
   T operator[](int index) const { return mList.at(index); }  // oldest first
   void Add(T item) {
     if (mList.empty()) return;
-    if (mCursor < Length()) {
+    const bool isFull = mCursor == Length();
+    if (isFull) {
+      std::move(mList.begin() + 1, mList.end(), mList.begin());
+      mList.back() = item;
+    } else {
       mList[mCursor] = item;
       ++mCursor;
-      return;
     }
-    std::move(mList.begin() + 1, mList.end(), mList.begin());
-    mList.back() = item;
   }
   void Clear() {
-    if (mCursor) {
-      mList.assign(mList.size(), T(0));
-      mCursor = 0;
-    }
+    if (mCursor == 0) return;
+    mList.assign(mList.size(), T(0));
+    mCursor = 0;
   }
   T Sum() const {  // sum of the values written so far
     T sum(0);
@@ -87,8 +82,14 @@ template <class T> class ExpandingBuffer {
   auto end() const { return mList.end(); }
 
  private:
+  void Shorten(int length) {
+    mList.erase(mList.begin(), mList.end() - length);
+    const int lastSlot = std::max(length - 1, 0);
+    mCursor = std::min(mCursor, lastSlot);  // leaves a slot for the next value
+  }
+
   std::vector<T> mList;
-  int mCursor = 0;  // number of entries that count as written, from the front; the next value goes behind them
+  int mCursor = 0;  // number of slots that count as written, from the front; the next value goes into the slot after them
 };
 
 using FloatCircularBuffer = CircularBuffer<float>;

@@ -1,15 +1,13 @@
 #pragma once
 #include <string>
 #include <string_view>
-#include <utility>
 
-// A pattern in which * matches any text and ? any character. It has to match the whole text.
+// A pattern in which * matches any text and ? any character. It has to match the whole text, but ignores case.
 class Wildcard {
  public:
-  explicit Wildcard(std::string pattern, bool ignoreCase = false) : pattern(std::move(pattern)), ignoreCase(ignoreCase) {}
+  explicit Wildcard(std::string_view pattern);
   bool IsMatch(std::string_view text) const;
 
  private:
-  std::string pattern;
-  bool ignoreCase;
+  std::string lowerPattern;
 };

@@ -4,7 +4,8 @@
 using engine::Clock;
 
 TEST(Dates, TheGamesClockCanBeSetASecondEarly) {
-  EXPECT_EQ(DateTimeHelpers::UnixTimeToTicks(0, /*addBuffer=*/true), DateTimeHelpers::Epoch - Clock::TicksPerSecond);
+  EXPECT_EQ(
+      DateTimeHelpers::UnixTimeToTicks(0, DateTimeHelpers::Buffer::OneSecond), DateTimeHelpers::Epoch - Clock::TicksPerSecond);
 }
 
 TEST(Dates, LargeNumbersAreTicksAndSmallOnesSeconds) {

@@ -67,7 +67,7 @@ TEST_F(MonoSingletonTest, InstanceWarnsIfAManagerIsMissing) {
 }
 
 TEST_F(MonoSingletonTest, ForceCreatesAnyManager) {
-  EXPECT_TRUE(SceneManager::InstantiateIfRequired(/*force=*/true));
+  EXPECT_TRUE(SceneManager::InstantiateIfRequired());
   EXPECT_EQ(TakeCallbacks(), "awake SceneManager ");
 }
 

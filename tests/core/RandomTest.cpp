@@ -43,16 +43,16 @@ TEST(DzTools, PieceSeedDependsOnlyOnLevelAndIndex) {
 TEST(DzTools, SeededListUsesItsNumbersInTurn) {
   std::vector<float> fractions{.3f, 1};  // of the list
   const std::vector<int> list{10, 11, 12, 13};
-  EXPECT_EQ(DzTools::getRandomElementFromList(list, &fractions), 11);
-  EXPECT_EQ(DzTools::getRandomElementFromList(list, &fractions), 13);
+  EXPECT_EQ(DzTools::getRandomElementFromList(list, fractions), 11);
+  EXPECT_EQ(DzTools::getRandomElementFromList(list, fractions), 13);
   EXPECT_EQ(fractions, (std::vector<float>{.3f, 1})) << "both should have moved to the end";
 }
 
 TEST(DzTools, SeededListLimitsItsNumbers) {
   world::CapturedLog log;
   std::vector<float> fractions{1.5f};
-  EXPECT_EQ(DzTools::getRandomElementFromList(std::vector{10, 11, 12, 13}, &fractions), 13);
-  EXPECT_TRUE(log.Has("isn't between 0 and 1"));
+  EXPECT_EQ(DzTools::getRandomElementFromList(std::vector{10, 11, 12, 13}, fractions), 13);
+  EXPECT_TRUE(log.Has("seeded val was > 1"));
 }
 
 TEST(DzTools, EmptyListHasNoRandomElement) {

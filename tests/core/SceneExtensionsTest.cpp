@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 #include "core/extensions/SceneExtensions.h"
+#include "core/extensions/TransformResetScope.h"
 using namespace engine;
 
 // An object with three children and a grandchild. Traversals visit the last child first.

@@ -1,28 +1,32 @@
 #include <gtest/gtest.h>
 #include "core/ValueBuffers.h"
 
-TEST(ValueBuffers, CircularBufferKeepsTheLatestValues) {
-  KovraEngine::FloatCircularBuffer buffer(10);
-  for (int i = 1; i <= 12; ++i) buffer.Add(float(i));
-  EXPECT_EQ(buffer[0], 11) << "the eleventh value has replaced the first";
-  EXPECT_EQ(buffer[2], 3) << "an index is a position in the buffer, not an age";
-  EXPECT_EQ(buffer.Sum(), 3 + 4 + 5 + 6 + 7 + 8 + 9 + 10 + 11 + 12);
+using KovraEngine::FloatCircularBuffer, KovraEngine::FloatExpandingBuffer;
+
+template <class Buffer> static void AddNumbersUpTo(int last, Buffer& buffer) {
+  for (int i = 1; i <= last; ++i) buffer.Add(float(i));
 }
 
-// A shortened buffer leaves room for one new value, since the steering code always adds one after it has changed the length.
-TEST(ValueBuffers, ShortenedBufferExpectsANewValue) {
-  KovraEngine::FloatExpandingBuffer buffer(6);
-  for (int i = 1; i <= 6; ++i) buffer.Add(float(i));
+TEST(CircularBuffer, KeepsTheLatestValues) {
+  FloatCircularBuffer buffer(3);
+  AddNumbersUpTo(4, buffer);
+  EXPECT_EQ(std::vector(buffer.begin(), buffer.end()), (std::vector<float>{4, 2, 3})) << "4 should have replaced 1";
+  EXPECT_EQ(buffer.Sum(), 4 + 2 + 3);
+}
+
+// The steering code always adds a value after it has changed the length.
+TEST(ExpandingBuffer, LeavesRoomForAValueWhenShortened) {
+  FloatExpandingBuffer buffer(6);
+  AddNumbersUpTo(6, buffer);
   buffer.SetLength(3);
-  EXPECT_EQ(buffer.Sum(), 4 + 5) << "the next value replaces the last";
+  EXPECT_EQ(buffer.Sum(), 4 + 5) << "6 doesn't count any more";
   buffer.Add(100);
-  EXPECT_EQ(buffer[2], 100);
-  EXPECT_EQ(buffer.Sum(), 4 + 5 + 100);
+  EXPECT_EQ(buffer.Sum(), 4 + 5 + 100) << "100 should have replaced 6";
 }
 
-TEST(ValueBuffers, AnUnfilledBufferLosesItsFirstValues) {
-  KovraEngine::FloatExpandingBuffer buffer(6);
-  for (int i = 1; i <= 3; ++i) buffer.Add(float(i));
+TEST(ExpandingBuffer, LosesItsFirstValuesWhenShortened) {
+  FloatExpandingBuffer buffer(6);
+  AddNumbersUpTo(3, buffer);
   buffer.SetLength(4);
   EXPECT_EQ(buffer.Sum(), 3) << "1 and 2 are removed from 1 2 3 0 0 0";
 }

@@ -15,15 +15,14 @@ std::string ToHex24Bit(Color color) {
 }
 
 Color HexToColor(std::string_view hexString) {
-  const std::string_view digits = hexString.substr(0, 6);
-  const char* end = digits.data() + digits.size();
+  const std::string digits(hexString.substr(0, 6));
   uint32_t rgb = 0;
-  if (digits.size() < 6 || std::from_chars(digits.data(), end, rgb, 16).ptr != end)
-    throw std::invalid_argument("invalid color: " + std::string(hexString));
+  const char* endOfNumber = std::from_chars(digits.data(), digits.data() + digits.size(), rgb, 16).ptr;
+  if (endOfNumber - digits.data() != 6) throw std::invalid_argument("invalid color: " + std::string(hexString));
   return Color::Hex(rgb);
 }
 
-// Within each 60 degrees of the hue, one channel rises or falls, and the two others stay.
+// Within each 60 degrees of the hue, one channel rises or falls between low and high, and the two others stay.
 static Color FromHue(float degrees, float low, float high) {
   const auto rise = [&](float from) { return low + (high - low) * (degrees - from) / 60; };
   const auto fall = [&](float to) { return low + (high - low) * (to - degrees) / 60; };
@@ -33,8 +32,9 @@ static Color FromHue(float degrees, float low, float high) {
   if (degrees < 240) return {low, fall(240), high};
   if (degrees < 300) return {rise(240), low, high};
   if (degrees <= 360) return {high, low, fall(360)};
-  return {0, 0, 0};  // above 360 degrees
+  return {0, 0, 0};
 }
+
 Color HsbToColor(float hue, float saturation, float brightness, float alpha) {
   const float darkestChannel = brightness * (1 - saturation);
   const Color gray{brightness, brightness, brightness};
@@ -43,9 +43,14 @@ Color HsbToColor(float hue, float saturation, float brightness, float alpha) {
 }
 
 Color GetColorTemperature(float p) {
-  static const engine::Gradient colors({{0, Color::Hex(0x1E419B)}, {.25f, Color::Hex(0x9DCBEC)}, {.5f, Color::Hex(0xFFFFFF)},
-      {.75f, Color::Hex(0xFED116)}, {1, Color::Hex(0xEE1C25)}});
-  return colors.Evaluate((p + 1) * .5f);
+  static const engine::Gradient fromBlueToRed({
+      {0, Color::Hex(0x1E419B)},
+      {.25f, Color::Hex(0x9DCBEC)},
+      {.5f, Color::Hex(0xFFFFFF)},
+      {.75f, Color::Hex(0xFED116)},
+      {1, Color::Hex(0xEE1C25)},
+  });
+  return fromBlueToRed.Evaluate((p + 1) * .5f);
 }
 
 }  // namespace Norv::Extensions

@@ -2,17 +2,17 @@
 #include <algorithm>
 #include <chrono>
 
-// Time stamps above this limit are taken for ticks, others for seconds. As seconds, the limit is in the year 318,857; as ticks, it
-// is in the year 1.
+// Larger numbers count as ticks. In seconds, this limit is in the year 318,857; in ticks, it is in the year 1.
 static constexpr int64_t maxSeconds = 10'000'000'000'000;  // 10^13
 
-int64_t DateTimeHelpers::UnixTimeToTicks(int64_t unixTimeStamp, bool addBuffer) {
+int64_t DateTimeHelpers::UnixTimeToTicks(int64_t unixTimeStamp, Buffer addBuffer) {
   const bool isInTicks = unixTimeStamp > maxSeconds;
   if (isInTicks) return unixTimeStamp;
+
   constexpr int64_t firstSecond = -Epoch / engine::Clock::TicksPerSecond;  // of the calendar
   constexpr int64_t lastSecond = (EndOfCalendar - Epoch) / engine::Clock::TicksPerSecond;
   const int64_t seconds = std::clamp(unixTimeStamp, firstSecond, lastSecond);
-  const int64_t buffer = addBuffer ? 1 : 0;  // s
+  const int64_t buffer = addBuffer == Buffer::OneSecond ? 1 : 0;
   return Epoch + (seconds - buffer) * engine::Clock::TicksPerSecond;
 }
 

@@ -10,17 +10,18 @@ namespace Norv::Extensions {
 
 void ExtensionsImage::EnvelopeParent(Ref<engine::Graphic> image) {
   Ref<engine::FitAspect> fitter = SceneObjectExtensions::GetOrAddComponent<engine::FitAspect>(image->object);
-  fitter->SetEnabled(false);  // the fitter would override the native size
+  fitter->SetEnabled(false);  // it would override the native size
   image->SetNativeSize();
   image->object->SetActive(true);
   image->SetColor({1, 1, 1, 1});
+
   const engine::Vector2 size = image->rect.Size();
   fitter->SetEnabled(true);
   fitter->SetAspect(size.x / size.y);
   fitter->SetMode(engine::FitAspect::Mode::EnvelopeParent);
 }
 
-// ---- not called by the game yet
+// ---- nothing below is called by the game yet
 
 void ExtensionsCanvasGroup::Set(Ref<engine::CanvasGroup> group, bool status) {
   group->SetBlocksTouches(status);
@@ -32,13 +33,15 @@ void ExtensionsCanvasGroup::Set(Ref<engine::CanvasGroup> group, bool status) {
 
 // Returns one pixel drawn over another. Both are 0xAABBGGRR, and their colours aren't multiplied by their opacity.
 static uint32_t BlendPixel(uint32_t top, uint32_t bottom) {
+  constexpr int alphaShift = 24;
   const auto channel = [](uint32_t pixel, int shift) { return float(pixel >> shift & 255) / 255; };
-  const float topAlpha = channel(top, 24);
-  const float bottomAlpha = channel(bottom, 24) * (1 - topAlpha);  // as far as it shows through the top
+  const float topAlpha = channel(top, alphaShift);
+  const float bottomAlpha = channel(bottom, alphaShift) * (1 - topAlpha);  // as far as it shows through the top
   const float alpha = topAlpha + bottomAlpha;
-  uint32_t blended = uint32_t(std::lround(alpha * 255)) << 24;
-  if (alpha == 0) return blended;
-  for (int shift : {0, 8, 16}) {
+  if (alpha == 0) return 0;
+
+  uint32_t blended = uint32_t(std::lround(alpha * 255)) << alphaShift;
+  for (int shift : {0, 8, 16}) {  // red, green, blue
     const float color = (channel(top, shift) * topAlpha + channel(bottom, shift) * bottomAlpha) / alpha;
     blended |= uint32_t(std::lround(color * 255)) << shift;
   }

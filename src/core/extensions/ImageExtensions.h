@@ -18,7 +18,7 @@ struct ExtensionsImage {
   static void EnvelopeParent(engine::Ref<engine::Graphic> image);
 };
 
-// ---- not called by the game yet
+// ---- nothing below is called by the game yet
 
 struct ExtensionsCanvasGroup {
   static void Set(engine::Ref<engine::CanvasGroup> group, bool status);  // true: visible and interactive; false: neither
@@ -37,8 +37,7 @@ struct ExtensionsRect {
 
 }  // namespace Norv::Extensions
 
-// Not called by the game yet
 struct ImageHelpers {
-  // Returns a picture with `top` drawn over `bottom`; both have the same size.
+  // Returns a picture with `top` drawn over `bottom`. Both have the same size.
   static engine::Owned<engine::Texture> AlphaBlend(const engine::Texture& top, const engine::Texture& bottom);
 };

@@ -1,11 +1,9 @@
 #pragma once
-#include <cstdint>
 #include <functional>
 #include <stdexcept>
 #include <vector>
 #include "engine/core/Routine.h"
 #include "engine/core/Scene.h"
-#include "engine/core/Transform.h"
 
 // Sets the layer of an object and, with includeChildren, of all its descendants.
 class SceneObjectHelpers {
@@ -27,14 +25,14 @@ class SceneObjectExtensions {
   // Returns a copy of the list of children, for loops that move or destroy them.
   static std::vector<ObjectRef> ChildrenOf(const engine::SceneObject& sceneObject);
 
-  // Traversals visit the object and all its descendants, the last child first. The action may destroy the visited object.
+  // Calls the action for the object and all its descendants, the last child first. The action may destroy the object that it gets.
   static void Traverse(ObjectRef sceneObject, const std::function<void(ObjectRef)>& action);
   // Works like Traverse, but as a routine, which pauses until the next frame after each maxExecutionTimeMs of work. With 0, it
   // visits all objects at once.
   static engine::Routine TraverseAsync(ObjectRef sceneObject, int maxExecutionTimeMs, std::function<void(ObjectRef)> action);
 
   // ---- not called by the game yet
-  // If the action returns false, TraverseWhere skips the descendants of the visited object, and TraverseUntil ends the traversal.
+  // If the action returns false, TraverseWhere skips the descendants of the object, and TraverseUntil ends the traversal.
   static void TraverseWhere(ObjectRef sceneObject, const std::function<bool(ObjectRef)>& action);
   static void TraverseUntil(ObjectRef sceneObject, const std::function<bool(ObjectRef)>& action);
   static void SetLayerDeep(ObjectRef sceneObject, int layer) { SceneObjectHelpers::SetLayer(sceneObject, layer); }
@@ -55,27 +53,8 @@ class SceneObjectExtensions {
   }
 
  private:
+  class Traversal;
   static void ThrowIfNull(const ObjectRef& sceneObject) {
     if (!sceneObject) throw std::invalid_argument("the scene object is null");
   }
-  enum class Continuation : uint8_t { Descendants, Sibling, End };  // what a traversal visits next; Sibling skips the descendants
-  // Visits the object and its descendants. The action returns what to visit next.
-  static void Visit(ObjectRef root, const std::function<Continuation(ObjectRef)>& action);
-  struct Traversal;  // the objects that are still to be visited
-};
-
-// Not used by the game yet: moves an object to its parent's origin, without rotation or scale, during its lifetime.
-class TransformResetScope {
- public:
-  explicit TransformResetScope(engine::Ref<engine::Transform> transform);
-  TransformResetScope(const TransformResetScope&) = delete;
-  TransformResetScope& operator=(const TransformResetScope&) = delete;
-  ~TransformResetScope() { Dispose(); }
-  void Dispose();  // restores the object's pose; further calls do nothing
-
- private:
-  engine::Vector3 position;
-  engine::Vector3 scale;
-  engine::Quaternion rotation;
-  engine::Ref<engine::Transform> transform;
 };

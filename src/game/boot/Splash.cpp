@@ -60,7 +60,7 @@ void Splash::OnDestroyed() {
 }
 
 template <class Manager> static void CreatePersistent() {
-  const auto manager = Manager::InstantiateIfRequired(/*force=*/true);
+  const auto manager = Manager::InstantiateIfRequired();
   SceneObject& holder = *manager->object;
   holder.Add<PersistAcrossScenes>();
 }

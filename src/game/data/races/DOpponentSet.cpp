@@ -76,7 +76,7 @@ VehicleDescriptor DOpponentSet::GetCarVisuals(int seedIndex, int racePI, int opp
 static std::vector<Row<DPart>> FindMatchingParts(const std::vector<Row<DPart>>& parts, const std::vector<std::string>& patterns) {
   std::vector<Row<DPart>> matching;
   for (const std::string& pattern : patterns) {
-    const Wildcard wildcard(pattern, /*ignoreCase=*/true);
+    const Wildcard wildcard(pattern);
     for (Row<DPart> part : parts)
       if (wildcard.IsMatch(part->id)) matching.push_back(part);
   }

@@ -43,7 +43,7 @@ std::string ServerSettings::SessionID() const {
 // ---- time
 
 void ServerSettings::SyncServerTime(int64_t unixTime) {
-  UnbiasedTime::ApplyCustomTimeOffset(DateTimeHelpers::UnixTimeToTicks(unixTime, /*addBuffer=*/true));
+  UnbiasedTime::ApplyCustomTimeOffset(DateTimeHelpers::UnixTimeToTicks(unixTime, DateTimeHelpers::Buffer::OneSecond));
   UnbiasedTime::HasSyncedServerTime = true;
   Analytics::Utilities::UpdateTime(unixTime);
 }

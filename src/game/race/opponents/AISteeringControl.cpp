@@ -79,8 +79,8 @@ void AISteering::EaseOutput(float wantedSteer, float velocityError) {
 // Returns the angle in radians by which the road turns at a node; positive to the right.
 static float TurnAngle(const AISteeringNode& previous, const AISteeringNode& node, const AISteeringNode& next) {
   // These angles grow to the left, unlike yaw angles.
-  const float angleBefore = DzMath::getXZVec3DiffRadians(previous.Position(), node.Position());
-  const float angleAfter = DzMath::getXZVec3DiffRadians(node.Position(), next.Position());
+  const float angleBefore = DzMath::Heading(node.Position() - previous.Position());
+  const float angleAfter = DzMath::Heading(next.Position() - node.Position());
   return DzMath::getShortestAngleDiff(angleBefore, angleAfter);
 }
 

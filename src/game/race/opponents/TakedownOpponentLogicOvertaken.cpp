@@ -21,7 +21,7 @@ namespace KovraEngine {
 // Returns the angle in radians between the direction in which the player drives and that to the position. 0: straight ahead.
 static float AngleFromCourse(const DriftCar& player, Vector3 position) {
   const float course = DzMath::Heading(player.Handling()->velocity());
-  const float direction = DzMath::getXZVec3DiffRadians(PositionOf(player), position);
+  const float direction = DzMath::Heading(position - PositionOf(player));
   return std::abs(DzMath::getShortestAngleDiff(course, direction));
 }
 

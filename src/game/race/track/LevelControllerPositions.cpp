@@ -57,17 +57,15 @@ void LevelController::ResetFinish(Ref<KovraEngine::DriftCar> car) {
 
 // ---- not called by the game yet
 
-static size_t RandomIndex(size_t count) { return RandomNorv::IndexBelow(count, RandomNorv::Value()); }
-
 EventNode LevelController::getRandomSpawnPoint() {
   if (_spawnPoints.empty()) return ReportMissing("LevelController::getRandomSpawnPoint ### Level has no spawn points remaining");
-  return TakeNode(_spawnPoints, RandomIndex(_spawnPoints.size()));
+  return TakeNode(_spawnPoints, RandomNorv::RandomIndex(_spawnPoints.size()));
 }
 
 EventNode LevelController::getRandomTakedownSpawnPoint() {
   if (_takedownSpawnPoints.empty())
     return ReportMissing("LevelController::getRandomTakedownSpawnPoint  ### Level has no takedown spawn points remaining");
-  return TakeNode(_takedownSpawnPoints, RandomIndex(_takedownSpawnPoints.size()));
+  return TakeNode(_takedownSpawnPoints, RandomNorv::RandomIndex(_takedownSpawnPoints.size()));
 }
 
 void LevelController::RemovePlayerSpawnNodes() {

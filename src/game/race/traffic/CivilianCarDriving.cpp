@@ -213,9 +213,9 @@ bool CivilianCar::CheckLaneIsClearAtLocation(int lane) const {
 // Returns the angle in radians between the car's direction of movement and the direction to the position; above 0 if the position
 // is on the car's right.
 static float GetSideAngle(const DriftCar& car, Vector3 position) {
-  const Vector3 velocity = car.Handling()->velocity();
-  return DzMath::getShortestAngleDiff(
-      DzMath::vectorRadians(velocity.x, velocity.z), DzMath::getXZVec3DiffRadians(PositionOf(car), position));
+  const float course = DzMath::Heading(car.Handling()->velocity());
+  const float direction = DzMath::Heading(position - PositionOf(car));
+  return DzMath::getShortestAngleDiff(course, direction);
 }
 
 void CivilianCar::CheckForThreats() {
