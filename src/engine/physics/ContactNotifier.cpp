@@ -16,25 +16,25 @@ void ContactNotifier::Record(Collider& a, Collider& b, const btManifoldPoint& po
 static bool IsTriggerContact(const Collider& a, const Collider& b) { return a.IsTrigger() || b.IsTrigger(); }
 
 void ContactNotifier::RecordFor(Collider& own, Collider& other, const ContactPoint& point) {
-  const MovingSolid* body = own.solid->moving;
+  const MovingSolid* solid = own.solid->moving;  // null if the collider is static
   SceneObject& colliderObject = *own.object;
-  SceneObject& receiver = body ? *body->body.object : colliderObject;
+  SceneObject& receiver = solid ? *solid->body.object : colliderObject;
   AddPoint(receiver, own, other, point);
   // A contact with a trigger is reported both to the object with the body and to the object with the collider.
   if (IsTriggerContact(own, other) && &receiver != &colliderObject) AddPoint(colliderObject, own, other, point);
 }
 
-static Vector3 VelocityBeforeContact(const MovingSolid* body) { return body ? FromBt(body->velocityBefore) : Vector3Zero; }
+static Vector3 VelocityBeforeContact(const MovingSolid* solid) { return solid ? FromBt(solid->velocityBefore) : Vector3Zero; }
 
 void ContactNotifier::AddPoint(SceneObject& receiver, Collider& own, Collider& other, const ContactPoint& point) {
   ObjectContact& contact = FindOrAdd(receiver, other, IsTriggerContact(own, other));
   const bool isFirstPoint = !contact.isTouching;
   if (isFirstPoint) {  // replaces what an earlier step has recorded
-    const MovingSolid* otherBody = other.solid->moving;
+    const MovingSolid* otherSolid = other.solid->moving;
     contact.isTouching = true;
     contact.own = &own;
-    contact.otherBody = otherBody ? &otherBody->body : nullptr;
-    contact.relativeVelocity = VelocityBeforeContact(otherBody) - VelocityBeforeContact(own.solid->moving);
+    contact.otherBody = otherSolid ? &otherSolid->body : nullptr;
+    contact.relativeVelocity = VelocityBeforeContact(otherSolid) - VelocityBeforeContact(own.solid->moving);
     contact.points.clear();
   }
   contact.points.push_back(point);

@@ -25,7 +25,8 @@ class MeshContacts final : public ContactAlgorithm {
   // Passes the contacts of a part of the body to the solver. part: its index in the body
   void Report(TriangleContacts& contacts, const btTransform& partToWorld, int part, btManifoldResult& result);
 
-  // Bullet's lists of contact points. Each part of the body has one for each of its ContactGroups; null until their first contact.
+  // Bullet's lists of contact points. Each part of the body has one for each ContactGroup, the points on triangles that face in
+  // about the same direction; null until the first contact.
   std::vector<btPersistentManifold*> manifolds;
 };
 

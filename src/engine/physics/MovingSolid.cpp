@@ -58,7 +58,7 @@ void MovingSolid::SetPose(const Pose& pose) {
 // Frames show an interpolated car slightly behind its actual pose. If the game has placed a loose door next to the visible car,
 // this returns the same place next to the actual car. For the different poses, see the example in MovingSolid.h.
 Pose MovingSolid::ActualPose(const Pose& transformPose) const {
-  const MovingSolid* parent = Solver::Get().ParentBody(*body.object);
+  const MovingSolid* parent = Solver::Get().ParentSolid(*body.object);
   const bool isParentBehind = parent && parent->IsTransformUnchanged() && parent->writtenPose != parent->currentPose;
   if (!isParentBehind) return transformPose;
 
@@ -110,7 +110,7 @@ void MovingSolid::ListenForMoves() {
 
 bool MovingSolid::IsInterpolated() const {
   if (body.interpolated) return true;
-  const MovingSolid* parent = Solver::Get().ParentBody(*body.object);
+  const MovingSolid* parent = Solver::Get().ParentSolid(*body.object);
   return parent && parent->IsInterpolated();
 }
 

@@ -50,17 +50,17 @@ bool Solver::IsDynamic(const Collider& collider) {
 
 // ---- bodies
 
-MovingSolid* Solver::BodyOf(const SceneObject* object) const {
+MovingSolid* Solver::SolidOf(const SceneObject* object) const {
   for (; object; object = object->Parent().Get())
-    if (const auto found = bodiesByObject.find(object); found != bodiesByObject.end()) return found->second;
+    if (const auto found = solidsByObject.find(object); found != solidsByObject.end()) return found->second;
   return nullptr;
 }
 
 void Solver::Add(RigidBody& body) {
   MovingSolid& solid = *body.solid;
   solid.isEnabled = true;
-  bodies.push_back(&solid);
-  bodiesByObject[body.object] = &solid;
+  movingSolids.push_back(&solid);
+  solidsByObject[body.object] = &solid;
   body.object->Transform()->AddListener(&body);
   MarkChanged(solid);
   QueueWaitingJoints();
@@ -72,22 +72,32 @@ void Solver::Add(RigidBody& body) {
 
 void Solver::Remove(RigidBody& body) {
   MovingSolid& solid = *body.solid;
+  ReleaseHinges(solid);
+  ReleaseColliders(solid);
+  if (solid.isInWorld) world->RemoveSolid(solid);
+  solid.isEnabled = solid.isInWorld = false;
+  std::erase(movingSolids, &solid);
+  solidsByObject.erase(body.object);
+  body.object->Transform()->RemoveListener(&body);
+  Dequeue(changedSolids, solid);
+}
+
+// The joints wait until the body is enabled again.
+void Solver::ReleaseHinges(MovingSolid& solid) {
   while (solid.rigidBody.getNumConstraintRefs()) {
     auto* joint = static_cast<HingeJoint*>(solid.rigidBody.getConstraintRef(0)->getUserConstraintPtr());
     RemoveHinge(*joint);
     waitingJoints.push_back(joint);
   }
-  while (!solid.colliders.empty()) {  // each collider moves to the next body above, or becomes static
+}
+
+// Each collider moves to the next body above, or becomes static.
+void Solver::ReleaseColliders(MovingSolid& solid) {
+  while (!solid.colliders.empty()) {
     Collider& collider = *solid.colliders.back();
     Detach(collider);
     MarkChanged(collider);
   }
-  if (solid.isInWorld) world->RemoveSolid(solid);
-  solid.isEnabled = solid.isInWorld = false;
-  std::erase(bodies, &solid);
-  bodiesByObject.erase(body.object);
-  body.object->Transform()->RemoveListener(&body);
-  Dequeue(changedBodies, solid);
 }
 
 void Solver::Remove(Collider& collider) {
@@ -104,16 +114,16 @@ void Solver::MarkChanged(Collider& collider) {
 void Solver::MarkChanged(MovingSolid& solid) {
   solid.isSettled = false;
   if (isWriting && !solid.body.kinematic) return;  // WriteTransforms writes it anyway
-  Enqueue(changedBodies, solid);
+  Enqueue(changedSolids, solid);
 }
 
 // ---- applying changes
 
 void Solver::ApplyQueuedChanges() {
-  if (world && world->IsSpent()) world = nullptr;
+  if (world && world->IsSpent()) world = nullptr;  // the next race gets a new world, so that it is reproducible
 
   // 1. bodies, since colliders are attached to them
-  for (MovingSolid* solid : changedBodies) {
+  for (MovingSolid* solid : changedSolids) {
     solid->ReadTransform();
     if (solid->isInWorld) continue;
     solid->isInWorld = true;
@@ -127,7 +137,7 @@ void Solver::ApplyQueuedChanges() {
   }
 
   // 3. masses, which depend on the colliders
-  for (MovingSolid* solid : changedBodies) {
+  for (MovingSolid* solid : changedSolids) {
     solid->isQueued = false;
     if (solid->isMassStale) solid->UpdateMass();
   }
@@ -138,9 +148,9 @@ void Solver::ApplyQueuedChanges() {
     Apply(*joint);
   }
 
-  if (!changedBodies.empty()) World().targets.BodiesChanged();
+  if (!changedSolids.empty()) World().targets.BodiesChanged();  // for ray and shape casts
   changedColliders.clear();
-  changedBodies.clear();
+  changedSolids.clear();
   changedJoints.clear();
 }
 
@@ -166,8 +176,8 @@ static btTransform PoseInWorld(const Collider& collider) {
 
 // Attaches the collider again if it has a new shape or another body; otherwise only moves it.
 void Solver::Apply(Collider& collider) {
-  MovingSolid* body = BodyOf(collider.object);
-  const btTransform pose = body ? PoseInBody(collider, *body->body.object) : PoseInWorld(collider);
+  MovingSolid* owner = SolidOf(collider.object);  // null if the collider is static
+  const btTransform pose = owner ? PoseInBody(collider, *owner->body.object) : PoseInWorld(collider);
   const Transform& transform = *collider.object->Transform();
   transform.Listen();  // for the next move; PoseInBody doesn't read the world values, which would do the same
   const Vector3 scale = transform.LossyScale();
@@ -175,46 +185,48 @@ void Solver::Apply(Collider& collider) {
           "a collider's position, rotation or scale", &collider, scale, FromBt(pose.getOrigin()), FromBt(pose.getRotation())))
     return;
 
-  const ShapeNeeds needs{.scale = scale, .mustBeConvex = collider.IsTrigger() || (body && !body->body.IsKinematic())};
-  if (collider.shapeNeeds != needs) {
-    Detach(collider);
-    collider.shape = collider.MakeShape(needs);
-    collider.shapeNeeds = needs;
-  }
+  const ShapeNeeds needs{.scale = scale, .mustBeConvex = collider.IsTrigger() || (owner && !owner->body.IsKinematic())};
+  if (collider.shapeNeeds != needs) ReplaceShape(collider, needs);
   if (!collider.shape) return;
 
-  const bool isInOtherBody = collider.solid && collider.solid->moving != body;
-  if (isInOtherBody) Detach(collider);
+  const bool hasNewOwner = collider.solid && collider.solid->moving != owner;
+  if (hasNewOwner) Detach(collider);
   if (collider.solid) MoveCollider(collider, pose);
-  else Attach(collider, body, pose);
+  else Attach(collider, owner, pose);
+}
+
+void Solver::ReplaceShape(Collider& collider, const ShapeNeeds& needs) {
+  Detach(collider);
+  collider.shape = collider.MakeShape(needs);
+  collider.shapeNeeds = needs;
 }
 
 // transform: relative to the collider's body; in world coordinates if it is static
 void Solver::MoveCollider(Collider& collider, const btTransform& transform) {
-  MovingSolid* body = collider.solid->moving;
-  if (!body) {
+  MovingSolid* owner = collider.solid->moving;
+  if (!owner) {
     collider.staticSolid->object.setWorldTransform(transform);
     world->StaticMoved(*collider.staticSolid);
     return;
   }
-  const int child = body->IndexOf(collider);
-  if (body->childTransforms[child] == transform) return;
-  body->SetChildTransform(child, transform);
-  world->ShapeChanged(*body);
+  const int child = owner->IndexOf(collider);
+  if (owner->childTransforms[child] == transform) return;
+  owner->SetChildTransform(child, transform);
+  world->ShapeChanged(*owner);
 }
 
-// body: null if the collider is static; transform: as in MoveCollider
-void Solver::Attach(Collider& collider, MovingSolid* body, const btTransform& transform) {
-  if (!body) {
+// owner: null if the collider is static; transform: as in MoveCollider
+void Solver::Attach(Collider& collider, MovingSolid* owner, const btTransform& transform) {
+  if (!owner) {
     collider.staticSolid = std::make_shared<StaticSolid>(collider, transform);
     collider.solid = collider.staticSolid.get();
     World().AddStatic(*collider.staticSolid);
     return;
   }
-  collider.solid = body;
-  body->AddChild(collider, *collider.shape, transform);
-  MarkChanged(*body);
-  world->ShapeChanged(*body);
+  collider.solid = owner;
+  owner->AddChild(collider, *collider.shape, transform);
+  MarkChanged(*owner);
+  world->ShapeChanged(*owner);
 }
 
 void Solver::Detach(Collider& collider) {
@@ -225,10 +237,10 @@ void Solver::Detach(Collider& collider) {
     collider.staticSolid = nullptr;
     return;
   }
-  MovingSolid& body = *solid->moving;
-  body.RemoveChild(body.IndexOf(collider));
-  MarkChanged(body);
-  if (body.isInWorld) world->ShapeChanged(body);
+  MovingSolid& owner = *solid->moving;
+  owner.RemoveChild(owner.IndexOf(collider));
+  MarkChanged(owner);
+  if (owner.isInWorld) world->ShapeChanged(owner);
 }
 
 // ---- the step
@@ -236,7 +248,7 @@ void Solver::Detach(Collider& collider) {
 void Solver::Step() {
   ApplyChanges();
   if (!world) return;
-  for (MovingSolid* solid : bodies) {
+  for (MovingSolid* solid : movingSolids) {
     solid->previousPose = solid->currentPose;
     if (!solid->rigidBody.isActive()) continue;
     const uint32_t previousLayers = solid->layers;
@@ -246,7 +258,7 @@ void Solver::Step() {
   }
   world->stepSimulation(Clock::delta, /*maxSubSteps=*/0);  // 0: Bullet makes one step of exactly this length
   world->OptimizeTree();
-  for (MovingSolid* solid : bodies)
+  for (MovingSolid* solid : movingSolids)
     if (solid->IsDynamic() && solid->rigidBody.isActive()) solid->ReadPose();
   WriteTransforms(Viewer::Step);
 }
@@ -281,7 +293,7 @@ void Solver::WriteTransforms(Viewer viewer, float fraction) {
   bool anyWritten;
   do {
     anyWritten = false;
-    for (MovingSolid* solid : bodies) {
+    for (MovingSolid* solid : movingSolids) {
       const bool isSkipped = solid->isSettled || solid->body.kinematic || (viewer == Viewer::Step && solid->body.debris);
       if (!isSkipped && WriteIfMoved(*solid, fraction)) anyWritten = true;
     }

@@ -29,10 +29,10 @@ class Solver {
   // step, to 1, the pose after it
   void WriteTransforms(Viewer viewer, float fraction = 1);
 
-  // ---- bodies
-  const std::vector<MovingSolid*>& Bodies() const { return bodies; }
-  MovingSolid* BodyOf(const SceneObject* object) const;  // the nearest one, on the object or an ancestor
-  MovingSolid* ParentBody(const SceneObject& object) const { return BodyOf(object.Parent().Get()); }
+  // ---- bodies. The RigidBody is the component, its MovingSolid the part that Bullet simulates.
+  const std::vector<MovingSolid*>& MovingSolids() const { return movingSolids; }
+  MovingSolid* SolidOf(const SceneObject* object) const;  // the nearest one, on the object or an ancestor
+  MovingSolid* ParentSolid(const SceneObject& object) const { return SolidOf(object.Parent().Get()); }
 
   // ---- changes
   // Bodies are added by Add, colliders and hinges by their first MarkChanged. ApplyChanges applies everything since its last call.
@@ -44,7 +44,7 @@ class Solver {
   void MarkChanged(Collider& collider);
   void MarkChanged(HingeJoint& joint);
   void ApplyChanges() {
-    const bool hasChanges = !changedBodies.empty() || !changedColliders.empty() || !changedJoints.empty();
+    const bool hasChanges = !changedSolids.empty() || !changedColliders.empty() || !changedJoints.empty();
     if (hasChanges) ApplyQueuedChanges();
   }
 
@@ -61,9 +61,12 @@ class Solver {
   // ---- applying changes
   void ApplyQueuedChanges();
   void Apply(Collider& collider);
+  void ReplaceShape(Collider& collider, const ShapeNeeds& needs);
   void MoveCollider(Collider& collider, const btTransform& transform);
-  void Attach(Collider& collider, MovingSolid* body, const btTransform& transform);
+  void Attach(Collider& collider, MovingSolid* owner, const btTransform& transform);
   void Detach(Collider& collider);
+  void ReleaseHinges(MovingSolid& solid);
+  void ReleaseColliders(MovingSolid& solid);
 
   // ---- hinges
   void Apply(HingeJoint& joint);
@@ -81,11 +84,11 @@ class Solver {
     removed.isQueued = false;
   }
 
-  std::unique_ptr<SolverWorld> world;
-  std::vector<MovingSolid*> bodies;
-  std::unordered_map<const SceneObject*, MovingSolid*> bodiesByObject;
+  std::unique_ptr<SolverWorld> world;  // created by World(); exists while any body or collider is in it
+  std::vector<MovingSolid*> movingSolids;
+  std::unordered_map<const SceneObject*, MovingSolid*> solidsByObject;
 
-  std::vector<MovingSolid*> changedBodies;
+  std::vector<MovingSolid*> changedSolids;
   std::vector<Collider*> changedColliders;
   std::vector<HingeJoint*> changedJoints;
   std::vector<HingeJoint*> waitingJoints;  // enabled joints that wait until both of their bodies are enabled

@@ -24,7 +24,7 @@ void Solver::RemoveHinge(HingeJoint& joint) {
 static bool HasLostBody(const HingeJoint& joint) { return !joint.ConnectedBody().Id().IsAlive(); }
 
 bool Solver::HasBodies(const HingeJoint& joint) const {
-  if (!bodiesByObject.contains(joint.object) || HasLostBody(joint)) return false;
+  if (!solidsByObject.contains(joint.object) || HasLostBody(joint)) return false;
   const RigidBody* connected = joint.connectedBody.Get();
   return !connected || connected->solid->isEnabled;
 }
@@ -55,8 +55,8 @@ void Solver::Apply(HingeJoint& joint) {
   RemoveHinge(joint);
   if (HasLostBody(joint)) return;
 
-  const auto found = bodiesByObject.find(joint.object);
-  if (found == bodiesByObject.end()) return LogError("a hinge needs an enabled RigidBody on its object", &joint);
+  const auto found = solidsByObject.find(joint.object);
+  if (found == solidsByObject.end()) return LogError("a hinge needs an enabled RigidBody on its object", &joint);
   MovingSolid& own = *found->second;
   MovingSolid* connected = joint.connectedBody ? joint.connectedBody->solid.get() : nullptr;
   if (connected == &own) return LogError("a hinge can't connect a body to itself", &joint);

@@ -99,7 +99,7 @@ void SolverWorld::OptimizeTree() {
 // The library lets a body sleep once it has been slow for two seconds. For debris, that time passes faster.
 void SolverWorld::updateActivationState(btScalar dt) {
   constexpr float debrisSpeedup = 8;
-  for (MovingSolid* solid : Solver::Get().Bodies())
+  for (MovingSolid* solid : Solver::Get().MovingSolids())
     if (solid->body.IsDebris() && solid->rigidBody.isActive())
       solid->rigidBody.setDeactivationTime(solid->rigidBody.getDeactivationTime() + (debrisSpeedup - 1) * dt);
   btDiscreteDynamicsWorld::updateActivationState(dt);  // adds the remaining dt

@@ -121,14 +121,14 @@ template <class Visit> static void ForEachManifold(btDispatcher& dispatcher, Vis
 }
 
 void SolverWorld::solveConstraints(btContactSolverInfo& info) {
-  for (MovingSolid* solid : Solver::Get().Bodies()) {
+  for (MovingSolid* solid : Solver::Get().MovingSolids()) {
     solid->velocityBefore = solid->rigidBody.getLinearVelocity();
     solid->angularVelocityBefore = solid->rigidBody.getAngularVelocity();
   }
   ForEachManifold(
       dispatcher, [&](btPersistentManifold& manifold, const Solid& a, const Solid& b) { PrepareContacts(manifold, a, b, info); });
   btDiscreteDynamicsWorld::solveConstraints(info);
-  for (MovingSolid* solid : Solver::Get().Bodies())
+  for (MovingSolid* solid : Solver::Get().MovingSolids())
     if (solid->IsDynamic() && solid->rigidBody.isActive()) solid->LimitVelocities();
   ForEachManifold(dispatcher, RecordContacts);
 }

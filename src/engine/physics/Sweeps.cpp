@@ -116,7 +116,7 @@ struct SweptBody {  // what CanStopEachOther needs, copied into one array, since
 // Returns the bodies that can stop others.
 static std::vector<SweptBody> CollectSweptBodies() {
   std::vector<SweptBody> bodies;
-  for (MovingSolid* solid : Solver::Get().Bodies()) {
+  for (MovingSolid* solid : Solver::Get().MovingSolids()) {
     if (!solid->CanBeSwept() || solid->body.IsDebris()) continue;
     bodies.push_back({
         .solid = solid,
@@ -189,7 +189,7 @@ static void BeginSweep(MovingSolid& solid, float dt) {
 // Shortens the motion of fast bodies, so that they stop at walls and at each other.
 static void SweepFastBodies(btDispatcher& dispatcher, float dt) {
   // Debris only stops at walls.
-  for (MovingSolid* solid : Solver::Get().Bodies())
+  for (MovingSolid* solid : Solver::Get().MovingSolids())
     if (solid->body.IsDebris() && solid->CanBeSwept() && IsFast(*solid, dt)) SweepAgainstWalls(dispatcher, *solid);
 
   const std::vector<SweptBody> bodies = CollectSweptBodies();
@@ -205,7 +205,7 @@ static void SweepFastBodies(btDispatcher& dispatcher, float dt) {
 }
 
 void SolverWorld::integrateTransforms(btScalar dt) {
-  for (MovingSolid* solid : Solver::Get().Bodies()) BeginSweep(*solid, dt);
+  for (MovingSolid* solid : Solver::Get().MovingSolids()) BeginSweep(*solid, dt);
   SweepFastBodies(dispatcher, dt);
 
   // The library moves bodies by their velocity, so bodies with a shortened motion temporarily get a lower velocity.
@@ -214,7 +214,7 @@ void SolverWorld::integrateTransforms(btScalar dt) {
     btVector3 fullVelocity;
   };
   std::vector<SlowedBody> slowedBodies;
-  for (MovingSolid* solid : Solver::Get().Bodies()) {
+  for (MovingSolid* solid : Solver::Get().MovingSolids()) {
     const btVector3 velocity = solid->rigidBody.getLinearVelocity();
     const bool isUnchanged = solid->motion == velocity * dt;  // exactly as BeginSweep has set it
     if (isUnchanged) continue;

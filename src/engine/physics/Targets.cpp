@@ -16,7 +16,7 @@ const BoxTree& Targets::BuildTree() {
 
 const std::vector<Targets::Group>& Targets::BuildGroups() {
   for (Group& group : groups) group.bodies.clear();  // keeps the lists' memory
-  for (MovingSolid* solid : Solver::Get().Bodies()) {
+  for (MovingSolid* solid : Solver::Get().MovingSolids()) {
     if (!solid->isInWorld) continue;
     solid->UpdateLayers();
     FindOrAddGroup(*solid).bodies.push_back(solid->rigidBody.getBroadphaseHandle());
