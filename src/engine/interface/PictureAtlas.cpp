@@ -1,9 +1,7 @@
 #include "engine/interface/PictureAtlas.h"
 #include <epoxy/gl.h>
 #include "engine/interface/Sprites.h"
-#include "engine/render/DeferredTexture.h"
 #include "engine/text/Fonts.h"
-#include "engine/window/Screen.h"
 
 namespace engine {
 
@@ -120,6 +118,17 @@ static bool IsStoredAsCorners(const Sprite& sprite, PictureAtlas::SpriteForm for
 // Returns the width and height in pixels of a corner that keeps its size.
 static int CornerSize(const Sprite& sprite, float scale) { return int(std::ceil(sprite.border * scale)); }
 
+// Soft pictures are painted at a lower resolution, and stretched. So are large masks, which paint sliced sprites as a whole: such
+// sprites have details only at their corners.
+static PictureAtlas::PictureSize ReduceDetail(const Sprite& sprite, const PictureAtlas::PictureSize& size) {
+  const bool isLargeMask = sprite.kind == Sprite::Sliced && IsLargePicture(size.width, size.height);
+  const float detail = isLargeMask ? .5f : sprite.detail;
+  if (detail >= 1) return size;
+  return {.width = std::max(2, int(float(size.width) * detail)),
+      .height = std::max(2, int(float(size.height) * detail)),
+      .scale = size.scale * detail};
+}
+
 // Returns the size in which a sprite is painted. It may be smaller than the shown size, to which the picture is stretched.
 static PictureAtlas::PictureSize PaintedSize(
     const Sprite& sprite, const PictureAtlas::PictureSize& shown, PictureAtlas::SpriteForm form) {
@@ -132,18 +141,11 @@ static PictureAtlas::PictureSize PaintedSize(
   if (sprite.kind == Sprite::Icon) size.scale = float(size.width) / sprite.size.x;  // icons have units of their own
   if (sprite.maxWidth > 0) size.width = std::min(size.width, sprite.maxWidth);
   if (sprite.maxHeight > 0) size.height = std::min(size.height, sprite.maxHeight);
-
-  // Masks paint sliced sprites as a whole. Large ones have details only at their corners, so half the resolution suffices.
-  const bool isLargeMask = sprite.kind == Sprite::Sliced && IsLargePicture(size.width, size.height);
-  const float detail = isLargeMask ? .5f : sprite.detail;
-  if (detail >= 1) return size;
-  return {.width = std::max(2, int(float(size.width) * detail)),
-      .height = std::max(2, int(float(size.height) * detail)),
-      .scale = size.scale * detail};
+  return ReduceDetail(sprite, size);
 }
 
-// Returns the colours of a picture in the format of the texture. Noise of just below a step of the colour channels hides the bands of
-// slow gradients.
+// Returns the colours of a picture in the format of the texture. Noise of just below a step of the colour channels hides the bands
+// of slow gradients.
 static std::vector<uint32_t> Dithered(const Drawing& drawing) {
   std::vector<uint32_t> pixels;
   pixels.reserve(drawing.pixels.size());
@@ -173,7 +175,7 @@ const PictureAtlas::Entry& PictureAtlas::EntryOf(
   const bool isLarge = IsLargePicture(painted.width, painted.height);
   const bool hasOwnTexture = isLarge && form == SpriteForm::Compact && !IsStoredAsCorners(sprite, form);
   if (hasOwnTexture) {
-    DeferredTexture& picture = LargePictureOf(name, sprite, painted);
+    DeferredTexture& picture = largePictures.Get(name, sprite, painted);
     entry = {.width = picture.Width(), .height = picture.Height(), .ownTexture = &picture};
   } else {
     Drawing drawing(painted.width, painted.height, painted.scale);
@@ -185,58 +187,10 @@ const PictureAtlas::Entry& PictureAtlas::EntryOf(
   return sprites.emplace(key, entry).first->second;
 }
 
-// ---- large sprites
-
-// Returns the texture of a large sprite in about this size. Sizes that differ little share a texture.
-DeferredTexture& PictureAtlas::LargePictureOf(const std::string& name, const Sprite& sprite, const PictureSize& painted) {
-  const auto isSimilar = [](int a, int b) {
-    constexpr float tolerance = 1.1f;
-    return float(std::max(a, b)) < float(std::min(a, b)) * tolerance;
-  };
-  for (auto& picture : largeSprites[name])
-    if (isSimilar(picture->Width(), painted.width) && isSimilar(picture->Height(), painted.height)) return *picture;
-  return AddLargePicture(name, sprite, painted);
-}
-
-// Has a worker thread paint the sprite. But if the sprite is visible in another size, it is painted at once: otherwise it would
-// disappear until the thread has finished.
-DeferredTexture& PictureAtlas::AddLargePicture(const std::string& name, const Sprite& sprite, const PictureSize& painted) {
-  auto& pictures = largeSprites[name];
-  const bool isVisible =
-      std::ranges::any_of(pictures, [](auto& picture) { return !picture->IsUnfinished() && picture->LastShownFrame(); });
-  UnloadOldPictures();
-  const auto paint = [&sprite, painted] { return sprite.Rasterize(painted.width, painted.height, painted.scale); };
-  Owned<Texture> finished = isVisible ? paint() : nullptr;
-  pictures.emplace_back(new DeferredTexture(painted.width, painted.height, paint, std::move(finished)));
-  pictures.back()->filter = TextureFilter::Bilinear;
-  return *pictures.back();
-}
-
-// Unloads the large pictures that were shown longest ago. They are painted again when they are next needed.
-void PictureAtlas::UnloadOldPictures() {
-  std::vector<DeferredTexture*> loaded;
-  int64_t pixels = 0;
-  for (auto& [name, sizes] : largeSprites)
-    for (auto& picture : sizes)
-      if (picture->LastShownFrame()) {  // only such pictures take memory
-        loaded.push_back(picture.get());
-        pixels += picture->Width() * picture->Height();
-      }
-
-  constexpr float maxScreens = 6;  // the pictures may have as many pixels as this number of screens
-  const Vector2 screen = Screen::InterfaceSize();
-  const int64_t maxPixels = int64_t(maxScreens * screen.x * screen.y);
-  std::ranges::sort(loaded, {}, &DeferredTexture::LastShownFrame);
-  for (size_t i = 0; i < loaded.size() && pixels > maxPixels; ++i) {
-    pixels -= loaded[i]->Width() * loaded[i]->Height();
-    loaded[i]->Unload();
-  }
-}
-
 // ---- characters
 
-// Packs what identifies a painted character into 64 bits: 8 for the font, 24 for the glyph, 14 for the outline, 16 for the size, and
-// 2 for the shift.
+// Packs what identifies a painted character into 64 bits: 8 for the font, 24 for the glyph, 14 for the outline, 16 for the size,
+// and 2 for the shift.
 static uint64_t GlyphKey(const Font& font, uint32_t glyph, const PictureAtlas::GlyphForm& form) {
   uint64_t key = uint64_t(font.index);
   key = key << 24 | uint64_t(glyph);

@@ -4,15 +4,13 @@
 #include <unordered_map>
 #include <vector>
 #include "engine/core/Geometry.h"
+#include "engine/interface/LargePictures.h"
 #include "engine/interface/RectPacker.h"
 #include "engine/render/GpuObjects.h"
-#include "engine/render/Texture.h"
 
 namespace engine {
 
-class DeferredTexture;
 struct Font;
-struct Sprite;
 
 // One texture with the pictures and characters of the interface, so that most screens need a single draw call. Each picture is
 // painted when it is first drawn, in the exact size in which it is shown. Only large pictures have textures of their own.
@@ -33,11 +31,7 @@ class PictureAtlas {
     int left = 0;  // offset from the writing position to the picture's left edge
     int top = 0;   // offset upwards from the baseline to the picture's upper edge
   };
-  struct PictureSize {
-    int width;  // pixels
-    int height;
-    float scale;  // pixels per unit
-  };
+  using PictureSize = LargePictures::Size;
   // How a sprite is stored.
   enum class SpriteForm {
     // With as few pixels in the atlas as possible: a sprite that keeps its corners is painted without its middle, so that one entry
@@ -76,11 +70,6 @@ class PictureAtlas {
   void Grow();
   Entry Add(int width, int height, const std::vector<uint32_t>& pixels);
 
-  // For large sprites. painted: the size in which the sprite is painted
-  DeferredTexture& LargePictureOf(const std::string& name, const Sprite& sprite, const PictureSize& painted);
-  DeferredTexture& AddLargePicture(const std::string& name, const Sprite& sprite, const PictureSize& painted);
-  void UnloadOldPictures();
-
   static constexpr int size = 4096;                // width and maximum height of the texture, pixels
   static constexpr int preparedHeight = size / 4;  // height that menus need
   int currentHeight = 0;
@@ -91,8 +80,7 @@ class PictureAtlas {
 
   std::unordered_map<std::string, Entry> sprites;  // by name, form and size
   std::unordered_map<uint64_t, Entry> glyphs;      // by font, glyph and form
-  // Large sprites by name, each in different sizes
-  std::unordered_map<std::string, std::vector<Owned<DeferredTexture>>> largeSprites;
+  LargePictures largePictures;                     // stay when the atlas is cleared
 };
 
 }  // namespace engine
