@@ -17,6 +17,7 @@ class CullingGroup {
   struct Sphere {
     Vector3 center{0};
     float radius = 0;
+    static Sphere Around(const Bounds& box) { return {box.center, Magnitude(box.extents)}; }
   };
   struct Change {
     int index;  // of the sphere

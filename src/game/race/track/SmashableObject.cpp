@@ -92,8 +92,7 @@ engine::Bounds SmashableObject::GetBounds() const {
 }
 
 engine::CullingGroup::Sphere SmashableObject::GetBoundingSphere() const {
-  const engine::Bounds box = GetBounds();
-  return {box.center, engine::Magnitude(box.extents)};
+  return engine::CullingGroup::Sphere::Around(GetBounds());
 }
 
 void SmashableObject::SettleOnGround() {

@@ -17,8 +17,6 @@ static constexpr float nearDistance = 174;  // m from the camera, in any directi
 // CullingGroup divides distances into bands. Band 0 ends at nearDistance.
 static bool IsNear(const CullingGroup::Change& change) { return change.band == 0; }
 
-static CullingGroup::Sphere SphereAround(const engine::Bounds& box) { return {box.center, engine::Magnitude(box.extents)}; }
-
 static void ExcludeFromCulling(engine::SceneObject& object) {
   object.tag = TrackPieceCulling::TAG;
   for (const auto& child : object.Children()) ExcludeFromCulling(*child);
@@ -56,7 +54,7 @@ void TrackPieceCulling::AddMeshes(engine::SceneObject& piece) {
   for (const Ref<MeshRenderer>& renderer : piece.All<MeshRenderer>(Scope::Descendants)) {
     if (!CanBeCulled(*renderer)) continue;
     meshRenderers.push_back(renderer);
-    spheres.push_back(SphereAround(renderer->WorldBounds()));
+    spheres.push_back(CullingGroup::Sphere::Around(renderer->WorldBounds()));
   }
   cullingGroup.SetSpheres(std::move(spheres));
 }
@@ -67,7 +65,7 @@ void TrackPieceCulling::AddColliders(engine::SceneObject& piece) {
   colliders = piece.All<engine::Collider>(Scope::Descendants);
   engine::Bounds bounds = meshRenderers.front()->WorldBounds();
   for (const auto& renderer : meshRenderers) bounds.Encapsulate(renderer->WorldBounds());
-  masterCullingGroup.SetSpheres({SphereAround(bounds)});
+  masterCullingGroup.SetSpheres({CullingGroup::Sphere::Around(bounds)});
 }
 
 void TrackPieceCulling::OnStateChanged(const CullingGroup::Change& change) {

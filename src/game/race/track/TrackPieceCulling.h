@@ -22,9 +22,9 @@ class TrackPieceCulling {
  private:
   void AddMeshes(engine::SceneObject& piece);
   void AddColliders(engine::SceneObject& piece);
-  // Called when a mesh, or the whole piece, has become visible, invisible, near or far.
-  void OnStateChanged(const engine::CullingGroup::Change& change);
-  void OnMasterStateChanged(const engine::CullingGroup::Change& change);
+  // Called when something has become visible, invisible, near or far.
+  void OnStateChanged(const engine::CullingGroup::Change& change);        // for a mesh
+  void OnMasterStateChanged(const engine::CullingGroup::Change& change);  // for the whole piece: switches its colliders
 
   engine::CullingGroup cullingGroup;                             // has a sphere around each mesh
   std::vector<engine::Ref<engine::MeshRenderer>> meshRenderers;  // in the order of these spheres
