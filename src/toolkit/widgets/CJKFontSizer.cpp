@@ -25,8 +25,6 @@ void CJKFontSizer::AtFirstFrame() {
   SetCJKFontSize();
 }
 
-void CJKFontSizer::AtDestruction() { UIScreenManager::LanguageChanged.Remove<&CJKFontSizer::SetCJKFontSize>(this); }
-
 void CJKFontSizer::SetCJKFontSize() {
   if (label) label->SetFontSize(DCopy::IsLanguageCJK() ? fontSizeCJK : fontSizeStandard);
 }

@@ -7,7 +7,6 @@ class CJKFontSizer : public engine::Component {
   void SetCJKFontSize();  // applies the size for the current language
   void AtCreation() override;
   void AtFirstFrame() override;
-  void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:

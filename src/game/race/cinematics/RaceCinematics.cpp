@@ -26,7 +26,6 @@ void RaceCinematics::OnAwake() {
   object->KeepAcrossScenes();
   GameEvents::EngineStateChanged.Add<&RaceCinematics::OnEngineStateChanged>(this);
 }
-void RaceCinematics::OnDestroyed() { GameEvents::EngineStateChanged.Remove<&RaceCinematics::OnEngineStateChanged>(this); }
 
 // ---- loading
 

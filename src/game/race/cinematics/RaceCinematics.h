@@ -27,7 +27,7 @@ class RaceCinematics : public Kovra::ResourceLoaderSingleton<RaceCinematics> {
 
  protected:
   void OnAwake() override;
-  void OnDestroyed() override;
+  void OnDestroyed() override {}
   void OnUnload() override;
 
  private:

@@ -80,7 +80,6 @@ void GameEngine::OnPlayerRespawned(Vector3) {
 
 void GameEngine::OnDestroyed() {
   ShutDownGameplayLogic();
-  DriftCar::PlayerRespawned.Remove<&GameEngine::OnPlayerRespawned>(this);
   ClearAllObjects();
   if (_dynamicObjectPool) _dynamicObjectPool->object->Destroy();
   if (EffectsManager::IsInstantiated()) EffectsManager::Instance()->DespawnAll();

@@ -69,8 +69,6 @@ void BlackHawk::AtCreation() {
 }
 
 void BlackHawk::AtDestruction() {
-  GameEvents::EngineStateChanged.Remove<&BlackHawk::OnEngineStateChanged>(this);
-  DriftCar::PlayerRespawned.Remove<&BlackHawk::OnPlayerRespawned>(this);
   if (LevelActorManager* actorManager = FindActorManager()) actorManager->Deregister(Ref<BlackHawk>(this));
 }
 

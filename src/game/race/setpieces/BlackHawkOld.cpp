@@ -50,8 +50,6 @@ void BlackHawkOld::AtCreation() {
   DriftCar::PlayerRespawned.Add<&BlackHawkOld::OnPlayerRespawned>(this);
 }
 
-void BlackHawkOld::AtDestruction() { DriftCar::PlayerRespawned.Remove<&BlackHawkOld::OnPlayerRespawned>(this); }
-
 void BlackHawkOld::AtEnable() {
   if (_canPlayLoopAudio) StartLoopSound();
 }
@@ -197,9 +195,9 @@ void BlackHawkOld::FlyTo(Vector3 target, float height, float dt) {
   _directionalVel = engine::Normalized(_directionalVel + direction * (turnRate * dt));
   const float distanceFactor = engine::Clamp01(engine::SqrMagnitude(toTarget) / (fullSpeedDistance * fullSpeedDistance));
   const float turnFactor = engine::Clamp01(engine::Magnitude(direction - _directionalVel));
-  _lateralSpeed += (distanceFactor * (1 - turnFactor) * maxSpeed - _lateralSpeed) * Timers::Frac5();
+  _forwardSpeed += (distanceFactor * (1 - turnFactor) * maxSpeed - _forwardSpeed) * Timers::Frac5();
 
-  Vector3 nextPosition = transform.Position() + _directionalVel * engine::Clamp(_lateralSpeed * dt, 0, maxStep);
+  Vector3 nextPosition = transform.Position() + _directionalVel * engine::Clamp(_forwardSpeed * dt, 0, maxStep);
   nextPosition.y += dt * (height - nextPosition.y);
 
   const Vector3 velocity = (nextPosition - transform.Position()) / dt;

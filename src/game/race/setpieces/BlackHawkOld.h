@@ -38,7 +38,6 @@ class BlackHawkOld : public engine::Component {
   void AtCreation() override;
   void AtEnable() override;
   void AtDisable() override;
-  void AtDestruction() override;
   void EachFrame() override;
 
   // ---- not used by levels yet
@@ -84,7 +83,7 @@ class BlackHawkOld : public engine::Component {
 
   engine::Vector3 _directionalVel{0, 0, 1};  // direction of flight, with a length of 1
   engine::Vector3 _smoothedVelocity{0};      // m/s
-  float _lateralSpeed = 180;                 // m/s; despite its name, in the direction of flight
+  float _forwardSpeed = 180;                 // m/s
   float _idealHoverHeightEased = 25;         // m, in world space; follows HoverHeight() gradually
   engine::Vector3 _lookTarget{0};            // point towards which its nose turns
 };

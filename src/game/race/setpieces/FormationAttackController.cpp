@@ -58,14 +58,7 @@ void FormationAttackController::AtFirstFrame() {
   if (mExclusionVolumes.empty()) WatchExclusionVolumes();
 }
 
-void FormationAttackController::AtDestruction() {
-  GameEvents::EngineStateChanged.Remove<&FormationAttackController::OnEngineStateChanged>(this);
-  DriftCar::PlayerRespawned.Remove<&FormationAttackController::OnPlayerRespawn>(this);
-  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (race && race->Level() && race->Level()->trackManager)
-    race->Level()->trackManager->TrackPieceAdded.Remove<&FormationAttackController::AddExclusionVolumes>(this);
-  DestroyAll();
-}
+void FormationAttackController::AtDestruction() { DestroyAll(); }
 
 void FormationAttackController::EachFrame() {
   if (const Ref<DriftCar> car = GameEngine::PlayerCar()) mPlayerSpeedBuffer.Add(car->Handling()->VelocityMagnitude());

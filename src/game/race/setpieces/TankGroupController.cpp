@@ -27,13 +27,8 @@ void TankGroupController::OnAwake() {
   DriftCar::PlayerRespawned.Add<&TankGroupController::OnPlayerRespawned>(this);
 }
 
-void TankGroupController::OnDestroyed() {
-  GameEvents::EngineStateChanged.Remove<&TankGroupController::OnEngineStateChanged>(this);
-  DriftCar::PlayerRespawned.Remove<&TankGroupController::OnPlayerRespawned>(this);
-}
-
 void TankGroupController::Deregister(Ref<TankTurretBase> turret) {
-  if (turret == mAttackingTurret) CancelAttack();
+  if (turret == mAttackingTurret) EndAttack();
   std::erase(mActiveTurrets, turret);
 }
 
@@ -45,26 +40,25 @@ void TankGroupController::OnEngineStateChanged(const EngineStateEvent& event) {
   }
   if (event.newState == wonLevel || event.newState == lostLevel || event.newState == reload) {
     mRunning = false;
-    CancelAttack();
+    EndAttack();
   }
 }
 
 void TankGroupController::OnPlayerRespawned(engine::Vector3) {
-  CancelAttack();
-  mAttackCooldownTimer = 0;
+  EndAttack();
   mInitialWaitTimer = m_InitialWaitPeriod;
 }
 
-void TankGroupController::CancelAttack() {
+void TankGroupController::EndAttack() {
   if (const Ref<TankTurretBase> turret = std::exchange(mAttackingTurret, nullptr)) turret->CancelAttack();
 }
 
 void TankGroupController::EachFrame() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!mRunning || !race || !GameEngine::PlayerCar() || mActiveTurrets.empty()) return;
-  mPlayerVelocityBuffer.Add(GameEngine::PlayerCar()->Handling()->velocity());
   if (race->EngineState() != ENGINESTATE::running) return;
 
+  mPlayerVelocityBuffer.Add(GameEngine::PlayerCar()->Handling()->velocity());
   mAttackCooldownTimer -= Timers::GameDT();
   mInitialWaitTimer -= Timers::GameDT();
   if (mInitialWaitTimer > 0) return;
@@ -84,7 +78,7 @@ void TankGroupController::PrepareAttack() {
 
 void TankGroupController::UpdateAttack() {
   if (!mAttackingTurret) return;
-  if (mAttackingTurret->DriftCar()->IsDead() || mAttackingTurret->FiringSequenceCompleted()) return CancelAttack();
+  if (mAttackingTurret->DriftCar()->IsDead() || mAttackingTurret->FiringSequenceCompleted()) return EndAttack();
   if (mAttackCooldownTimer > 0 || mAttackStarted) return;
   mAttackStarted = true;
   mAttackingTurret->StartAttackSequence();

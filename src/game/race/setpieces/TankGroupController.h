@@ -29,14 +29,14 @@ class TankGroupController : public MonoSingleton<TankGroupController> {
 
  protected:
   void OnAwake() override;
-  void OnDestroyed() override;
+  void OnDestroyed() override {}
 
  private:
   float Score(const TankTurretBase& turret) const;
   engine::Ref<TankTurretBase> ChooseTurret() const;
   void PrepareAttack();  // chooses the next tank
   void UpdateAttack();   // starts the attack after its pause, and ends it when the tank has fired
-  void CancelAttack();
+  void EndAttack();      // also ends one that is still being prepared
   void OnEngineStateChanged(const EngineStateEvent& event);
   void OnPlayerRespawned(engine::Vector3);
 

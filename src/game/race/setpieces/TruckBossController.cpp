@@ -43,8 +43,6 @@ void TruckBossController::AtCreation() {
 
 void TruckBossController::AtDestruction() {
   DestroyProjectiles();
-  GameEvents::EngineStateChanged.Remove<&TruckBossController::OnEngineStateChanged>(this);
-  DriftCar::PlayerRespawned.Remove<&TruckBossController::OnPlayerRespawned>(this);
   Unbind();
 }
 

@@ -22,7 +22,6 @@ void TruckBossSpawner::Declare(engine::Declaration& d) {
 }
 
 void TruckBossSpawner::AtCreation() { GameEvents::EngineStateChanged.Add<&TruckBossSpawner::OnEngineStateChanged>(this); }
-void TruckBossSpawner::AtDestruction() { GameEvents::EngineStateChanged.Remove<&TruckBossSpawner::OnEngineStateChanged>(this); }
 
 void TruckBossSpawner::OnEngineStateChanged(const EngineStateEvent& event) {
   if (event.newState != ENGINESTATE::starting) return;

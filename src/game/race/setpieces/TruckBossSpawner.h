@@ -17,7 +17,6 @@ class TruckBossSpawner : public engine::Component {
   engine::Ref<KovraEngine::DriftCar> CreateCar();
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
-  void AtDestruction() override;
 
  private:
   void OnEngineStateChanged(const EngineStateEvent& event);

@@ -77,10 +77,6 @@ void TurretGroupController::AtCreation() {
   GameEvents::EngineStateChanged.Add<&TurretGroupController::OnEngineStateChanged>(this);
 }
 
-void TurretGroupController::AtDestruction() {
-  GameEvents::EngineStateChanged.Remove<&TurretGroupController::OnEngineStateChanged>(this);
-}
-
 void TurretGroupController::AtTriggerEnter(Ref<engine::Collider> other) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || race->EngineState() != ENGINESTATE::running) return;

@@ -53,7 +53,6 @@ class TurretGroupController : public engine::Component {
   std::vector<engine::Ref<TurretUnit>> m_Units;
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
-  void AtDestruction() override;
   void EachFrame() override;
   void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
 

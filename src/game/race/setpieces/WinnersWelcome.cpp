@@ -24,7 +24,6 @@ void WinnersWelcome::Declare(engine::Declaration& d) {
 }
 
 void WinnersWelcome::AtCreation() { GameEvents::EngineStateChanged.Add<&WinnersWelcome::OnStateChanged>(this); }
-void WinnersWelcome::AtDestruction() { GameEvents::EngineStateChanged.Remove<&WinnersWelcome::OnStateChanged>(this); }
 
 void WinnersWelcome::OnStateChanged(const EngineStateEvent& event) {
   if (event.newState == ENGINESTATE::wonLevel && HasWonHere()) Begin();

@@ -17,7 +17,6 @@ class WinnersWelcome : public engine::Component {
   engine::Ref<engine::SceneObject> encore;  // part of the party that starts after the slow motion; null in tunnels and caves
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
-  void AtDestruction() override;
 
  private:
   void OnStateChanged(const EngineStateEvent& event);

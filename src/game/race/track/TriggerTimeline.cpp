@@ -33,11 +33,6 @@ void TriggerTimeline::AtCreation() {
     raceCinematics->CinematicStarted.Add<&TriggerTimeline::OnRaceEnd>(this);
 }
 
-void TriggerTimeline::AtDestruction() {
-  if (Ref<RaceCinematics> raceCinematics = RaceCinematics::InstanceOrDefault())
-    raceCinematics->CinematicStarted.Remove<&TriggerTimeline::OnRaceEnd>(this);
-}
-
 void TriggerTimeline::AtFirstFrame() {
   if (startDisabled && state == State::Waiting) object->SetActive(false);
 }

@@ -27,7 +27,6 @@ class TriggerTimeline : public Triggerable {
   void AtCreation() override;
   void AtFirstFrame() override;
   void EachFrame() override;
-  void AtDestruction() override;
 
  private:
   void OnTimeReached(float time);  // triggers everything that is due by this time

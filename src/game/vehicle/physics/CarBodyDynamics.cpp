@@ -27,10 +27,6 @@ void PlayerCarBodyDynamics::AtCreation() {
   UserSettingsData::OnControlsChanged.Add<&PlayerCarBodyDynamics::OnControlsChanged>(this);
 }
 
-void PlayerCarBodyDynamics::AtDestruction() {
-  UserSettingsData::OnControlsChanged.Remove<&PlayerCarBodyDynamics::OnControlsChanged>(this);
-}
-
 // Lets the handling read the settings again, since they depend on the steering mode.
 void PlayerCarBodyDynamics::OnControlsChanged() {
   if (engine::Ref<DriftHandling> handling = object->Get<DriftHandling>()) handling->ReloadBodyDynamicsSettings();

@@ -24,7 +24,6 @@ class PlayerCarBodyDynamics : public engine::Component, public ICarBodyDynamicsP
   CarBodyDynamicsSettings GetSettings() const override;
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
-  void AtDestruction() override;
 
  private:
   void OnControlsChanged();

@@ -22,7 +22,6 @@ void SteeringDriver::AtCreation() {
   UserSettingsData::OnControlsChanged.Add<&SteeringDriver::UpdateFromSettings>(this);
   UpdateFromSettings();
 }
-void SteeringDriver::AtDestruction() { UserSettingsData::OnControlsChanged.Remove<&SteeringDriver::UpdateFromSettings>(this); }
 void SteeringDriver::UpdateFromSettings() {
   mSteeringDir = IsFlipped() ? -1 : 1;
   mSteeringSensitivity = UserSettingsData::ControlSensitivty();

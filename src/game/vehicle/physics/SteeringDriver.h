@@ -24,7 +24,6 @@ class SteeringDriver : public engine::Component {
   static float SensitivityOfRace();  // factor of the player's setting; 1 in most races
 
   void AtCreation() override;
-  void AtDestruction() override;
 
  protected:
   virtual std::unique_ptr<ISteeringInput> CreateSteeringInput() const = 0;
