@@ -16,10 +16,10 @@ class GameUIBehaviour : public engine::TimelineBehaviour {
  public:
   GameUIBehaviour(GameUIAction onStart, GameUIAction onStop) : onStart(onStart), onStop(onStop) {}
   void AtClipStart(const TimelineMoment&) override {
-    if (!started) started = Apply(onStart);
+    if (!hasChangedHud && Apply(onStart)) hasChangedHud = true;
   }
   void AtClipStop(const TimelineMoment&) override {
-    if (started) started = !Apply(onStop);
+    if (hasChangedHud && Apply(onStop)) hasChangedHud = false;
   }
 
  private:
@@ -32,7 +32,7 @@ class GameUIBehaviour : public engine::TimelineBehaviour {
   }
   GameUIAction onStart;
   GameUIAction onStop;
-  bool started = false;  // onStart has changed the HUD, and onStop hasn't yet
+  bool hasChangedHud = false;  // by onStart; false again after onStop
 };
 }  // namespace
 
@@ -78,15 +78,10 @@ void PauseTrack::AtBegin(TimelineDirector&, Ref<Object>) { paused = false; }
 void PauseTrack::EachFrame(TimelineDirector& director, Ref<Object>, const std::vector<RunningClip>& runningClips) {
   const bool isInClip = std::ranges::any_of(runningClips, [](const RunningClip& clip) { return clip.weight > 0; });
   const bool shouldPause = IsRacePaused() && isInClip;
-  const bool wasPaused = std::exchange(paused, shouldPause);
-  if (shouldPause && !wasPaused) {
-    pauseAtTime = director.Time();
-    previousSpeed = director.Speed();
-  }
-  if (shouldPause || wasPaused) {  // also in the first frame after the pause, to restore the speed
-    director.SetTime(pauseAtTime);
-    director.SetSpeed(shouldPause ? 0 : previousSpeed);
-  }
+  if (shouldPause == paused) return;
+  paused = shouldPause;
+  if (paused) previousSpeed = director.Speed();
+  director.SetSpeed(paused ? 0 : previousSpeed);
 }
 
 // ---- time scale
@@ -131,13 +126,14 @@ void TimeScaleTrack::AtEnd(TimelineDirector&, Ref<Object>) { SetTimeScale(oldTim
 
 // ---- camera
 
-// Shows the shots through the race's camera instead of the timeline's own. The track keeps this binding when it is played again.
+// Binds the track to the race's camera instead of the timeline's own.
 void GameCameraTrack::AtBegin(TimelineDirector& director, Ref<Object> binding) {
   CameraTrack::AtBegin(director, binding);
   const Ref<CarCamera> chaseCamera = CarCamera::OfRace();
   const Ref<engine::CameraBrain> raceBrain = chaseCamera ? chaseCamera->Brain() : nullptr;
   const Ref<engine::CameraBrain> boundBrain = binding.As<engine::CameraBrain>();
-  if (!raceBrain || raceBrain == boundBrain) return;
+  if (!raceBrain || raceBrain == boundBrain) return;  // the binding lasts when the track is played again
+
   director.SetBinding(*this, raceBrain);
   if (boundBrain && destroyOnBind) boundBrain->object->Destroy();
   else if (boundBrain) boundBrain->object->SetActive(false);

@@ -38,7 +38,6 @@ class PauseTrack : public engine::TimelineTrack {
  private:
   bool paused = false;
   float previousSpeed = 1;  // speed of the timeline before the pause
-  float pauseAtTime = 0;    // where the timeline was paused, in s from its beginning
 };
 
 // Slows down the game. If the weights of its clips add up to less than 1, the previous time scale makes up the rest.
