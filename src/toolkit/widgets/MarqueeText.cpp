@@ -41,7 +41,7 @@ void MarqueeText::Setup() {
   constexpr float startDelay = 2;  // s
   const std::string gap(10, ' ');  // space between the end of the text and its repetition
   offset = marqueeCurrentSpeed = 0;
-  startDelayElapsed = startDelay;
+  pauseLeft = startDelay;
 
   marqueeWidth = rect.Width();
   const float width = Fit(originalText);
@@ -67,9 +67,9 @@ void MarqueeText::EachFrame() {
   if (rect.Width() != marqueeWidth) Setup();
   if (!isNeeded) return;
 
-  const bool isPausing = startDelayElapsed >= 0;
+  const bool isPausing = pauseLeft >= 0;
   if (isPausing) {
-    startDelayElapsed -= Clock::delta;
+    pauseLeft -= Clock::delta;
     return;
   }
 
@@ -78,7 +78,7 @@ void MarqueeText::EachFrame() {
   if (offset >= labelWidth) {
     constexpr float pauseBetweenLoops = 1;  // s
     offset -= labelWidth;
-    startDelayElapsed = pauseBetweenLoops;
+    pauseLeft = pauseBetweenLoops;
   }
   Label().rect.SetAnchoredPosition(labelInitialPosition - Vector2(offset, 0));
 }

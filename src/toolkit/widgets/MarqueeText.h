@@ -35,7 +35,7 @@ class MarqueeText : public engine::RectPart {
   float offset = 0;               // units scrolled in this loop
   float marqueeSpeed = 60;        // highest speed in units/s
   float marqueeCurrentSpeed = 0;  // units/s
-  float startDelayElapsed = 0;    // despite its name, s until the text moves on
+  float pauseLeft = 0;            // s until the text moves on
 };
 
 // A MarqueeText for texts that can have any characters, such as players' names: see DynamicTextHandler. No template uses it yet.

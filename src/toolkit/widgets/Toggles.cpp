@@ -25,7 +25,7 @@ void KovraToggle::Setup(Callback<Ref<KovraToggle>> onClick, bool defaultOn) {
   onClickAction = std::move(onClick);
   button->onClick.Remove<&KovraToggle::AtClick>(this);  // Setup can be called again
   button->onClick.Add<&KovraToggle::AtClick>(this);
-  initialScale = rect.SizeDelta();
+  initialSize = rect.SizeDelta();
   Switch(defaultOn);
 }
 
@@ -35,7 +35,7 @@ void KovraToggle::Switch(bool to) {
   if (offState) offState->SetActive(!on);
 
   LayoutElement* element = rect.parts.element;
-  if (element && scaleUpOnSelect && scaleUpUsingLayout) element->SetMinimum(initialScale * (on ? scalingOnSelect : 1));
+  if (element && scaleUpOnSelect && scaleUpUsingLayout) element->SetMinimum(initialSize * (on ? scalingOnSelect : 1));
 }
 
 // ---- KovraToggleController: a group of toggles

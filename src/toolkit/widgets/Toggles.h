@@ -25,7 +25,7 @@ class KovraToggle : public engine::RectPart {
 
   // ---- set by Setup and Switch
   engine::Callback<engine::Ref<KovraToggle>> onClickAction;
-  engine::Vector2 initialScale{0};  // despite its name, its size in units
+  engine::Vector2 initialSize{0};  // units
   bool on = false;
 };
 

@@ -22,7 +22,7 @@ void RaceOpponentLogic::AtFirstFrame() {
   _initialBoostRandom = DrawRandom(/*min=*/.1f, /*range=*/.2f);
   _midRaceAccelRandom = DrawRandom(/*min=*/.1f, /*range=*/.6f);
   // Draws a random phase for the sine wave. A range of one full circle would be enough, but would change the course of races.
-  _initialBuffParitySinOffset = RandomNorv::Value() * DzMath::R360 * 2;
+  _parityWavePhase = RandomNorv::Value() * DzMath::R360 * 2;
 }
 
 RaceOpponentLogic::RaceStatus RaceOpponentLogic::CurrentStatus() const {
@@ -67,9 +67,9 @@ float RaceOpponentLogic::EarlyParity(const RaceStatus& status) {
   constexpr float maxParity = .25f;  // cars with a higher parity drive as usual
   constexpr float waveRate = .025f;  // radians per second
   if (status.progress >= duration) return status.parity;
-  _initialBuffParitySinOffset += Timers::GameDT() * waveRate;
+  _parityWavePhase += Timers::GameDT() * waveRate;
   if (status.parity >= maxParity) return status.parity;
-  const float wave = std::abs(std::sin(_initialBuffParitySinOffset)) * maxParity;
+  const float wave = std::abs(std::sin(_parityWavePhase)) * maxParity;
   return status.parity + (wave - status.parity) * (duration - status.progress) / duration;
 }
 

@@ -46,7 +46,7 @@ class RaceOpponentLogic : public RivalLogic {
 
   float _initialBoost = 1;                // factor of the speed-up in LeaveStart; fades out
   float _initialBoostRandom = 0;          // random factor of the same speed-up, drawn when the race begins
-  float _initialBuffParitySinOffset = 0;  // phase in radians of the waves of EarlyParity
+  float _parityWavePhase = 0;             // radians; of the waves of EarlyParity
   bool _didTachoSimulationBoost = false;  // true once the rival has used its boost (nitro) at the start
 
   // ---- for AccelerateOnce

@@ -56,8 +56,8 @@ void TutorialInGameHints::ShowSteering() {
 void TutorialInGameHints::SwayThumb() {
   constexpr float speed = 1.5f;     // radians per second
   constexpr float amplitude = .5f;  // m
-  _thumbSin += Timers::UIDT() * speed;
-  thumbInner->SetLocalPosition({std::sin(_thumbSin) * amplitude, 0, 0});
+  _thumbPhase += Timers::UIDT() * speed;
+  thumbInner->SetLocalPosition({std::sin(_thumbPhase) * amplitude, 0, 0});
 }
 
 void TutorialInGameHints::AtDestruction() {

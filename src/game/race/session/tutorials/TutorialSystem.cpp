@@ -166,8 +166,8 @@ void TutorialSystem::TestSteering(GameEngine& race) {
 
 void TutorialSystem::HideHintsOnceUnderstood(GameEngine& race, bool isSteering) {
   constexpr float thumbHintDuration = 1;  // time of steering in s after which the hints disappear
-  if (race.CurrentScriptedSequence() && _initialOnceOffSteerThumbBuffer >= thumbHintDuration) HideHints();
-  if (isSteering) _initialOnceOffSteerThumbBuffer += Timers::UIDT();
+  if (race.CurrentScriptedSequence() && _steeringTime >= thumbHintDuration) HideHints();
+  if (isSteering) _steeringTime += Timers::UIDT();
 }
 
 // Returns true if the player steers on purpose.

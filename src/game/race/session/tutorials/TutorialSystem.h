@@ -65,10 +65,10 @@ class TutorialSystem : public RaceLesson {
   void TestBoost(GameEngine& race);
   void HideHints();
 
-  float _initialOnceOffSteerThumbBuffer = 0;  // in spite of its name, real time in s for which the player has steered
-  bool _didEngageSteering = false;            // has touched the controls at all
-  bool _didPassFirstSteerTest = false;        // has steered clearly
-  bool _didPassBoostTest = false;             // has boosted during the lesson
+  float _steeringTime = 0;              // s of real time for which the player has steered
+  bool _didEngageSteering = false;      // has touched the controls at all
+  bool _didPassFirstSteerTest = false;  // has steered clearly
+  bool _didPassBoostTest = false;       // has boosted during the lesson
 };
 
 // Waits until a rival is ahead, then tells the player once to take it down.
