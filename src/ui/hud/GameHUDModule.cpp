@@ -150,7 +150,10 @@ float GameHUDModule::GameTimeSurvivalProvider() {
   return isLimited ? std::max(0.f, needed - elapsed) : elapsed;
 }
 
-float GameHUDModule::GameTimeChallengePBProvider() const { return mCurrentChallenge ? float(mCurrentChallenge->Score()) : 0; }
+float GameHUDModule::GameTimeChallengePBProvider() const {
+  constexpr float scorePerSecond = 1000;  // see DChallenge::GetScoreForRace
+  return mCurrentChallenge ? float(mCurrentChallenge->Score()) / scorePerSecond : 0;
+}
 
 // ---- set-up
 
@@ -290,9 +293,10 @@ void GameHUDModule::ShowProgress(Ref<HUDProgressCounter> counter, const std::str
 bool GameHUDModule::ShouldShowRankList() const {
   if (!mCurrentRace) return false;
   const DRace& race = *mCurrentRace;
-  if (race.IsFirstTutorialRace() || race.IsModeAnyTakedown() || race.IsModeSurvival() || race.IsModeAirtime()) return false;
-  if (race.IsModeTimeTrial() && !race.HasOpponents()) return false;
-  if (race.gameMode && race.gameMode->GameMode() == eGameMode::ChainEvent) return false;
+  const bool doesPlaceCount = !race.IsModeAnyTakedown() && !race.IsModeSurvival() && !race.IsModeAirtime();
+  const bool isAlone = race.IsModeTimeTrial() && !race.HasOpponents();
+  const bool isChainEvent = race.gameMode && race.gameMode->GameMode() == eGameMode::ChainEvent;  // its prizes depend on scores
+  if (race.IsFirstTutorialRace() || !doesPlaceCount || isAlone || isChainEvent) return false;
   const Ref<::CarManager> cars = GameEngine::IsInstantiated() ? GameEngine::Instance()->CarManager() : nullptr;
   return cars && cars->HowManyCars() > 0;
 }
@@ -329,7 +333,7 @@ void GameHUDModule::InitializeMinimapPosition() {
 
 void GameHUDModule::TriggerResponse(bool) {
   mLessons->PlacePopup();
-  InitializeMinimapPosition();
+  InitializeMinimapPosition();  // the template has just moved the map back to its own place
 }
 
 }  // namespace UI
