@@ -59,8 +59,8 @@ void HomeLiveEventsModule::AtDisable() {
 void HomeLiveEventsModule::OnOpen() {
   HomeScreenModule::OnOpen();
   if (UI::Fader::IsFaderOnScreen()) UI::Fader::FadeToClear(.5f);
-  isInCooldown = false;
-  UI::Header::SetInfoPanelVisible(true, {.showOnlyCashAndGold = !IsPortrait()});
+  isInPressCooldown = false;
+  UpdateHeader();
   RefreshEventsData();
 }
 
@@ -84,43 +84,46 @@ void HomeLiveEventsModule::OnScreenSlidingStarts(bool slideIn) {
 
 void HomeLiveEventsModule::OnScreenDimensionsChanged(ScreenDimensions, ScreenDimensions) {
   if (!IsOpen()) return;
-  // The races popup needs the whole header.
-  const bool isRacesPopupOpen = UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Races);
-  UI::Header::SetInfoPanelVisible(true, {.showOnlyCashAndGold = !IsPortrait() && !isRacesPopupOpen});
+  UpdateHeader();
   PlaceItems();
   for (size_t i = 0; i < items.size(); ++i)
     if (items[i]->IsSelected()) BringCarouselItemInView(int(i));
 }
 
+// In landscape, the header shows only cash and gold, unless the races popup is open, which needs all of it.
+void HomeLiveEventsModule::UpdateHeader() {
+  const bool isRacesPopupOpen = UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Races);
+  UI::Header::SetInfoPanelVisible(true, {.showOnlyCashAndGold = !IsPortrait() && !isRacesPopupOpen});
+}
+
+// ---- returning to an event
+
 // After a race, keeps the screen black until the panel of the selected event appears, but no longer than maxWait. Otherwise, the
 // cards would be visible without a panel for a moment.
 Routine HomeLiveEventsModule::CoverUntilShown(Ref<HomeLiveEventsModule> tab) {
-  constexpr double maxWait = 1.74;  // s
+  constexpr double maxWait = 1.74;       // s; chosen by eye, like the fades
+  constexpr float fadeDuration = .471f;  // s
   co_await UI::Fader::WaitFadeToBlack(.1f);
   const double deadline = Clock::realTime + maxWait;
   while (tab && tab->IsOpen() && !tab->activePanel && Clock::realTime < deadline) co_await NextFrame();
-  constexpr float fadeDuration = .471f;  // s
   UI::Fader::FadeToClear(fadeDuration);
 }
 
-// Returns to the event from which the player comes.
 void HomeLiveEventsModule::ParseHistoryTag(const std::any& tag) {
+  const auto* announcedEventId = std::any_cast<std::string>(&tag);
+  const auto* modeOfLastRace = std::any_cast<Row<DGameMode>>(&tag);
+
   const auto fader = UI::Fader::InstanceOrDefault();
   if (!activePanel && fader) fader->StartRoutine(CoverUntilShown(this));
-  DisplayOfferAfterRace = true;  // the player comes from a race, or from a dialogue, after which there is no offer
+  DisplayOfferAfterRace = true;  // a race may have brought an offer; without one, this has no effect
 
-  if (const auto* id = std::any_cast<std::string>(&tag)) EventIdToSelectWhenLoaded = *id;
-  const auto* mode = std::any_cast<Row<DGameMode>>(&tag);
-  if (!mode || !*mode) return;
-  if (const auto series = Progress().GetSpecialEventInfo(*mode)) GotoSpecialEvent(series);  // opens the popup with its races again
-  EventIdToSelectWhenLoaded = (*mode)->id;
+  if (announcedEventId) EventIdToSelectWhenLoaded = *announcedEventId;
+  if (modeOfLastRace && *modeOfLastRace) ReturnToEvent(*modeOfLastRace);
 }
 
-void HomeLiveEventsModule::EachFrame() {  // for developers: the space bar selects a random event
-  HomeScreenModule::EachFrame();
-  if (!hasDeveloperKey || items.empty() || !Input::IsPressed(Key::Space)) return;
-  const int index = NonGameplayRandom().Range(0, int(items.size()));
-  SelectEventInCarousel(items[size_t(index)]->LiveEventData()->ID());
+void HomeLiveEventsModule::ReturnToEvent(Row<DGameMode> mode) {
+  if (const auto series = Progress().GetSpecialEventInfo(mode)) GotoSpecialEvent(series);  // opens the popup with its races again
+  EventIdToSelectWhenLoaded = mode->id;
 }
 
 // ---- current events
@@ -139,7 +142,7 @@ void HomeLiveEventsModule::ForceRefreshEvents() {
 
 void HomeLiveEventsModule::OnEventsRefreshed(Row<DServerCall>, int error) {
   if (IsDestroyed() || !IsOpen()) return;
-  if (error == ErrorCode::SUCCESS) ShowEvents();
+  if (error == ErrorCode::SUCCESS) ShowEventsAndSelect();
   else if (items.empty()) StartRoutine(ShowKnownEvents());
 }
 
@@ -147,10 +150,10 @@ void HomeLiveEventsModule::OnEventsRefreshed(Row<DServerCall>, int error) {
 // one.
 Routine HomeLiveEventsModule::ShowKnownEvents() {
   while (UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();
-  if (items.empty()) ShowEvents();
+  if (items.empty()) ShowEventsAndSelect();
 }
 
-void HomeLiveEventsModule::ShowEvents() {
+void HomeLiveEventsModule::ShowEventsAndSelect() {
   if (UIScreenManager::CurrentScreen() != UIScreenType::Home) return;
   UpdateEventsUI();
   Kill(delayedSelection);
@@ -202,4 +205,14 @@ void HomeLiveEventsModule::SlideCarouselIn() {
   carouselScrollRect->SetNormalizedPosition({0, 0});
   Tween::CompleteAndKillAll(carousel);
   Tween::AnchorMoveX(carousel, carousel->Size().x, .5f)->From();
+}
+
+// ---- for developers
+
+// With the developer key, the space bar selects a random event.
+void HomeLiveEventsModule::EachFrame() {
+  HomeScreenModule::EachFrame();
+  if (!hasDeveloperKey || items.empty() || !Input::IsPressed(Key::Space)) return;
+  const int index = NonGameplayRandom().Range(0, int(items.size()));
+  SelectEventInCarousel(items[size_t(index)]->LiveEventData()->ID());
 }

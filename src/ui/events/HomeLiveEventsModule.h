@@ -53,17 +53,21 @@ class HomeLiveEventsModule : public HomeScreenModule {
   using Event = engine::Shared<LiveEventInfo>;
   using Item = engine::Ref<LiveEventScrollItem>;  // the card of an event
 
+  // ---- opening the tab
+  void OnScreenDimensionsChanged(Kovra::ScreenDimensions, Kovra::ScreenDimensions);
+  void UpdateHeader();
+  void ReturnToEvent(Row<DGameMode> mode);
+  static engine::Routine CoverUntilShown(engine::Ref<HomeLiveEventsModule> tab);  // run by the fader, since the tab may close
+
   // ---- refreshing: RefreshEventsData calls these, one after another
   void ForceRefreshEvents();  // ignores the cooldown after the last refresh
   void OnEventsRefreshed(Row<DServerCall> item, int error);
   engine::Routine ShowKnownEvents();  // after a failed refresh: shows the events that the device knows
-  void ShowEvents();                  // updates the tab, and selects an event soon after
-  void UpdateEventsUI();              // creates the cards, and shows prizes and new events
+  void ShowEventsAndSelect();         // calls UpdateEventsUI, and selects an event soon after
+  void UpdateEventsUI();              // creates the cards, and shows what is new
   void ShowChainEventPrizes();        // in popups
   void ShowUnseenEvents();            // with an animation
   void SlideCarouselIn();
-  static engine::Routine CoverUntilShown(engine::Ref<HomeLiveEventsModule> tab);  // run by the fader, since the tab may close
-  void OnScreenDimensionsChanged(Kovra::ScreenDimensions, Kovra::ScreenDimensions);
 
   // ---- the carousel
   std::vector<Event> GetAllEvents();
@@ -102,7 +106,7 @@ class HomeLiveEventsModule : public HomeScreenModule {
   engine::Ref<EventPanel> activePanel;          // null while no panel is shown
   engine::Ref<engine::Tween> refreshCooldown;   // no further refresh while it runs
   engine::Ref<engine::Tween> delayedSelection;  // selects an event soon after a refresh
-  bool isInCooldown = false;                    // a card was pressed less than half a second ago, so no event can be entered
+  bool isInPressCooldown = false;               // a card was pressed less than half a second ago, so no event can be entered
 
   engine::Ref<engine::RectTransform> carousel;
   engine::Ref<engine::RectTransform> carouselContent;

@@ -123,7 +123,7 @@ void HomeLiveEventsModule::SelectItem(Item selectedItem) {
 void HomeLiveEventsModule::OnItemPressed(Item item) {
   Kill(std::exchange(delayedSelection, nullptr));  // the player was faster than the automatic selection
   EventIdToSelectWhenLoaded = "";
-  const bool mayEnter = !isInCooldown;  // another card was pressed just now, so this press can only select
+  const bool mayEnter = !isInPressCooldown;  // another card was pressed just now, so this press can only select
   StartPressCooldown(item);
   if (!item->IsSelected()) {
     BringCarouselItemInView(int(std::ranges::find(items, item) - items.begin()));  // the card may be partly off screen
@@ -142,10 +142,10 @@ void HomeLiveEventsModule::OnItemPressed(Item item) {
 // but doesn't start its race.
 void HomeLiveEventsModule::StartPressCooldown(Item item) {
   constexpr float pressCooldown = .5f;  // s
-  isInCooldown = true;
+  isInPressCooldown = true;
   item->SetPressable(false);
   Tween::Delay(pressCooldown, To(this, [this, item] {
-    isInCooldown = false;
+    isInPressCooldown = false;
     if (item) item->SetPressable(true);
   }))->SetUnscaled();
 }

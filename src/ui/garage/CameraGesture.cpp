@@ -15,7 +15,7 @@ static std::vector<Vector2> FingerPositions() {  // without fingers that were li
   return positions;
 }
 
-// Returns the position of the first finger or, without a finger, where the last one was lifted.
+// Returns the position of the first finger or, without a finger, where the last one was lifted: MousePosition stays there.
 static Vector2 PointerPosition() {
   const std::vector<Vector2> fingers = FingerPositions();
   return fingers.empty() ? Input::MousePosition() : fingers[0];
@@ -23,8 +23,9 @@ static Vector2 PointerPosition() {
 
 void CameraGesture::Start() {
   const std::vector<Vector2> fingers = FingerPositions();
+  // A third finger changes nothing.
   if (fingers.size() == 1) kind = Kind::Turn;
-  if (fingers.size() == 2) kind = Kind::Zoom;  // a third finger changes nothing
+  if (fingers.size() == 2) kind = Kind::Zoom;
   startPosition = PointerPosition();
   if (fingers.size() >= 2) lastFingerDistance = Distance(fingers[0], fingers[1]);
 }

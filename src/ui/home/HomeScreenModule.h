@@ -17,12 +17,10 @@ class HomeScreenModule : public UIModule {
   // Handles the back key in the garage, and in the race tab during a search for opponents. The home screen handles it otherwise.
   virtual void HandleBackButton() {}
 
-  // Has no effect yet, since no tab has a camera. Limits the cameras of SetGarageCamera to the part of the screen that the tab covers. Left edge and width are fractions of the
-  // screen's width.
+  // ---- cameras that draw behind the tab. No tab has any yet, so the first function has no effect, and the others aren't called.
+  // Limits the cameras to the part of the screen that the tab covers. Left edge and width are fractions of the screen's width.
   void SetCameraViewRect(float x, float width);
-
-  // ---- not called by the game yet, so no tab has such cameras
-  void SetGarageCamera(engine::Ref<engine::Camera> camera);  // adds a camera that draws behind the tab
+  void SetGarageCamera(engine::Ref<engine::Camera> camera);  // adds a camera
   void SetGarageCameras(const std::vector<engine::Ref<engine::Camera>>& cameras) {
     for (auto& camera : cameras) SetGarageCamera(camera);
   }

@@ -75,8 +75,8 @@ void RaceListModule::RefreshUserInfo() {
 }
 
 void RaceListModule::RefreshAvatar() {
-  Storage::User().GetProfileAvatar(To(this, [image = playerAvatar](Ref<Texture> texture, bool) {
-    if (image) image->SetTexture(texture ? texture : Assets::avatarMissingTexture());
+  Storage::User().GetProfileAvatar(To(this, [this](Ref<Texture> texture, bool) {
+    if (playerAvatar) playerAvatar->SetTexture(texture ? texture : Assets::avatarMissingTexture());
   }));
 }
 
