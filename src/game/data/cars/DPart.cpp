@@ -18,6 +18,10 @@
 
 using Type = DPart::ePartType;
 
+// The types of parts that players choose. Tyres belong to the car.
+static constexpr Type chosenTypes[] = {
+    Type::Front, Type::Hood, Type::Side, Type::Rear, Type::Wing, Type::Rim, Type::Paint, Type::Decal};
+
 void DPart::Init() {
   rewardType = eRewardType::CustomisationPart;
   IsNonePart = engine::EqualIgnoringCase(id, "none");
@@ -64,7 +68,7 @@ Row<DPart> DPart::GetPart(ePartType type, const std::string& partId) {
 }
 
 Row<DPart> DPart::FindPart(const std::string& partId, bool includeCars) {
-  for (Type type : {Type::Paint, Type::Front, Type::Hood, Type::Side, Type::Rear, Type::Rim, Type::Wing, Type::Decal})
+  for (const Type type : chosenTypes)
     if (Row<DPart> part = GetPart(type, partId)) return part;
   return includeCars ? GetPart(Type::Car, partId) : nullptr;
 }
@@ -84,8 +88,8 @@ std::vector<Row<DPart>> DPart::GetPartsForCar(Row<DCar> car, ePartType partType)
 
 std::vector<Row<DPart>> DPart::GetPartsForCar(Row<DCar> car) {
   std::vector<Row<DPart>> fitting;
-  for (int type = int(Type::Front); type <= int(Type::Decal); ++type) {
-    const auto parts = GetPartsForCar(car, Type(type));
+  for (const Type type : chosenTypes) {
+    const auto parts = GetPartsForCar(car, type);
     fitting.insert(fitting.end(), parts.begin(), parts.end());
   }
   return fitting;
@@ -108,4 +112,7 @@ std::string DPart::GetIconOfPartType(ePartType partType) {
   if (partType < Type::Front || partType > Type::Decal) throw std::out_of_range("partType");
   return "icon/part-" + engine::ToLower(engine::EnumNames<Type>::Of(partType));
 }
-bool DPart::IsOptionalPartType(ePartType type) { return type == Type::Tyre || type == Type::Wing || type == Type::Decal; }
+bool DPart::IsOptionalPartType(ePartType type) {
+  const bool belongsToCar = type == Type::Tyre;  // so a look doesn't have to contain it
+  return belongsToCar || type == Type::Wing || type == Type::Decal;
+}

@@ -19,7 +19,7 @@ class DPart : public DRewardable {
   Row<DCar> car;                       // null: the lists apply
   std::vector<Row<DCar>> filterWhite;  // if not empty, the part fits only these cars
   std::vector<Row<DCar>> filterBlack;  // otherwise, it fits all cars but these
-  bool IsNonePart = false;             // represents the absence of a part
+  bool IsNonePart = false;             // stands for "no wing"; the decal that stands for "no decal" isn't marked
 
   void Init() override;
   std::string GetIcon(IconType type) const override;
@@ -30,7 +30,7 @@ class DPart : public DRewardable {
   // ---- the sheets of parts; empty for types without one. Lookups return the first row with the id, or null.
   static Rows<DPart> GetParts(ePartType type);
   static Row<DPart> GetPart(ePartType type, const std::string& partId);
-  // Searches all types except tyres, and cars only with includeCars.
+  // Searches all types that players choose, so no tyres, and cars only with includeCars.
   static Row<DPart> FindPart(const std::string& partId, bool includeCars = false);
   static Row<DPart> GetNonePart(ePartType partType);  // stands for an empty slot; only wings and decals have it
 
