@@ -25,33 +25,53 @@ struct Torso {
         shoulderY(352 + person.shoulderDrop),
         neckY(332 + person.shoulderDrop / 2) {}
 };
+// x of the neck's sides, below the chin and at neckY
+constexpr float neckLeft = 158, neckRight = 242;
+constexpr float neckBaseLeft = 134, neckBaseRight = 266;
 }  // namespace
 
 Path TorsoPath(const Person& person) {
-  const auto [left, right, y, neckY] = Torso(person);
-  return Path::Polygon({{left - 2, 500}, {left, y + 76}, {left + 14, y + 28}, {left + 46, y}, {134, neckY}, {158, 312}, {242, 312},
-      {266, neckY}, {right - 46, y}, {right - 14, y + 28}, {right, y + 76}, {right + 2, 500}});
+  const auto [left, right, shoulderY, neckY] = Torso(person);
+  constexpr float neckTopY = 312;  // behind the chin
+  return Path::Polygon({
+      {left - 2, 500},
+      {left, shoulderY + 76},
+      {left + 14, shoulderY + 28},
+      {left + 46, shoulderY},
+      {neckBaseLeft, neckY},
+      {neckLeft, neckTopY},
+      {neckRight, neckTopY},
+      {neckBaseRight, neckY},
+      {right - 46, shoulderY},
+      {right - 14, shoulderY + 28},
+      {right, shoulderY + 76},
+      {right + 2, 500},
+  });
 }
 
 void ShadeTorso(Drawing& d, const Person& person) {
-  const auto [left, right, y, neckY] = Torso(person);
-  const float armpitY = y + 66;
-  const Color shade = Hex(0x0A0E1A), light = Hex(0xFFF3DC);
-  d.Clip(TorsoPath(person));
-  const auto fill = [&](Corners corners, Color color) { FillPolygon(d, corners, color); };
-  const Corners leftShoulder = {
-      {158, 306}, {134, neckY}, {left + 46, y}, {left + 14, y + 28}, {left, y + 76}, {left + 40, y + 32}, {128, y + 6}, {152, 340}};
+  const auto [left, right, shoulderY, neckY] = Torso(person);
+  const float armpitY = shoulderY + 66;
+  const Corners leftShoulder = {{neckLeft, 306}, {neckBaseLeft, neckY}, {left + 46, shoulderY}, {left + 14, shoulderY + 28},
+      {left, shoulderY + 76}, {left + 40, shoulderY + 32}, {128, shoulderY + 6}, {152, 340}};
   const Corners besideLeftArm = {{left + 60, armpitY}, {left + 74, 500}, {left + 54, 500}};
   const Corners leftFold = {{left + 60, armpitY}, {left + 112, armpitY - 26}, {left + 74, armpitY + 18}};
-  const Corners rightChest = {{258, 320}, {right - 46, y}, {right - 62, armpitY}, {right - 74, 500}, {226, 500}, {246, 396}};
-  const Corners rightArm = {{right - 46, y}, {right - 14, y + 28}, {right + 2, 500}, {right - 74, 500}, {right - 60, armpitY}};
+  const Corners rightChest = {
+      {258, 320}, {right - 46, shoulderY}, {right - 62, armpitY}, {right - 74, 500}, {226, 500}, {246, 396}};
+  const Corners rightArm = {
+      {right - 46, shoulderY}, {right - 14, shoulderY + 28}, {right + 2, 500}, {right - 74, 500}, {right - 60, armpitY}};
   const Corners rightFold = {{right - 60, armpitY}, {right - 108, armpitY - 22}, {right - 70, armpitY + 22}};
+
+  const Color shade = Hex(0x0A0E1A), light = Hex(0xFFF3DC);
+  const auto fill = [&](Corners corners, Color color) { FillPolygon(d, corners, color); };
+  d.Clip(TorsoPath(person));
   fill(leftShoulder, light.Alpha(.2f));
   fill(besideLeftArm, shade.Alpha(.5f));
   fill(leftFold, shade.Alpha(.2f));
   fill(rightChest, shade.Alpha(.2f));
   fill(rightArm, shade.Alpha(.42f));
   fill(rightFold, shade.Alpha(.3f));
+  d.Clip({});
   faces::PaintShadow(d, TorsoPath(person));
 }
 

@@ -1,10 +1,7 @@
 // The names by which the game's texts refer to icons: <sprite name=Gold>.
 #include "engine/interface/Sprites.h"
 
-namespace content::texticons {
-namespace {
-
-constexpr std::pair<const char*, const char*> names[] = {
+static const engine::SpriteAlias textIcons[] = {
     {"Cash", "icon/cash"},
     {"index=13", "icon/cash"},  // some texts contain <sprite index=13>
     {"Cash_Black", "icon/cash-black"},
@@ -26,13 +23,3 @@ constexpr std::pair<const char*, const char*> names[] = {
     {"Respect_Locked", "coin/respect"},
     {"Takedown_Icon", "race/Takedown"},
 };
-
-struct Aliases {
-  Aliases() {
-    for (auto& [name, sprite] : names) engine::Sprites::AddAlias(name, sprite);
-  }
-};
-const Aliases aliases;
-
-}  // namespace
-}  // namespace content::texticons

@@ -220,7 +220,7 @@ class SongRenderer {
 
   void PlayStabs() {
     const Voice voice = StabVoice(song, bar.filterOpenness);
-    const float gain = 0.38f / (1 + 0.3f * song.bassDistortion);
+    const float gain = 0.38f / (1 + 0.3f * song.bassDistortion);  // stabs are distorted like the bass, which makes them louder
     for (int step = 0; step < stepsPerBar; ++step) {
       if (!song.stabs.StartsNote(PatternStep(step))) continue;
       const float held = HeldSeconds(song.stabs, step, 0.8);
@@ -248,8 +248,9 @@ class SongRenderer {
   void PlayArpeggio() {
     const Voice voice = ArpeggioVoice(song, bar.filterOpenness);
     const std::array<float, 3> chordNotes = Chord(G4);
-    // An arpeggio without rests would drown out the other parts.
-    const float gain = (song.arpeggio.HasRests() ? 0.21f : 0.13f) * (voice.wave == Wave::Square ? 1 : 1.6f) * AccompanimentGain();
+    const float patternGain = song.arpeggio.HasRests() ? 0.21f : 0.13f;  // without rests, it would drown out the other parts
+    const float waveGain = voice.wave == Wave::Square ? 1 : 1.6f;        // square waves sound louder than others
+    const float gain = patternGain * waveGain * AccompanimentGain();
     float side = 0.6f;
     for (int step = 0; step < stepsPerBar; ++step) {
       if (!song.arpeggio.StartsNote(PatternStep(step))) continue;

@@ -172,12 +172,12 @@ class SlowNoise {
   float Next(float noise) {
     first += (noise - first) * smoothing;
     second += (first - second) * smoothing;
-    return second * gain * 2.4f;  // filtered noise is weak
+    return second * gain * 2.4f;
   }
 
  private:
-  const float smoothing;  // share of the difference that each filter makes up for per sample
-  const float gain;
+  const float smoothing;        // share of the difference that each filter makes up for per sample
+  const float gain;             // makes up for the volume that the filters take: the slower the noise, the more
   float first = 0, second = 0;  // states of the filters
 };
 

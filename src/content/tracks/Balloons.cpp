@@ -8,20 +8,22 @@
 namespace content {
 
 namespace {
+struct BalloonColors {  // of the strips of cloth, in turn
+  uint32_t even, odd;
+};
+constexpr BalloonColors weatherBalloon = {.even = 0xD8342C, .odd = 0xB8C0C8};
+
 class Balloons : Dressing {
  public:
   using Dressing::Dressing;
   Owned<SceneObject> Make();
 
  private:
-  struct Colors {  // of the strips of cloth, in turn
-    uint32_t even, odd;
-  };
-  Colors DrawColors();
+  BalloonColors CombineWithAnother(int color);
 };
 
-// Builds a balloon of alternating colours. base: the lower end of the cloth; radius: m
-void BuildBalloon(MeshBuilder& builder, Vector3 base, float radius, uint32_t evenColor, uint32_t oddColor) {
+// base: the lower end of the cloth; radius: m
+void BuildBalloon(MeshBuilder& builder, Vector3 base, float radius, const BalloonColors& colors) {
   struct Ring {
     float height, width;  // as fractions of the balloon's radius
   };
@@ -37,7 +39,7 @@ void BuildBalloon(MeshBuilder& builder, Vector3 base, float radius, uint32_t eve
     const Ring &lower = outline[i], &upper = outline[i + 1];
     for (int strip = 0; strip < strips; ++strip)
       builder.Quad(pointOn(lower, strip), pointOn(lower, strip + 1), pointOn(upper, strip + 1), pointOn(upper, strip),
-          Brush::Translucent(strip % 2 ? oddColor : evenColor, translucency));
+          Brush::Translucent(strip % 2 ? colors.odd : colors.even, translucency));
   }
 
   // The basket hangs on four ropes.
@@ -49,12 +51,12 @@ void BuildBalloon(MeshBuilder& builder, Vector3 base, float radius, uint32_t eve
 }
 }  // namespace
 
-Balloons::Colors Balloons::DrawColors() {
-  constexpr int colorCount = int(std::size(brightColors));
-  const int odd = dice.Pick(colorCount);  // drawn in Siberia, too, where the balloons would otherwise move to other places
-  if (IsInSiberia(piece.area)) return {.even = 0xD8342C, .odd = 0xB8C0C8};
-  const int even = (odd + 1 + dice.Pick(colorCount - 2)) % colorCount;  // always another colour
-  return {.even = brightColors[even], .odd = brightColors[odd]};
+static constexpr int brightColorCount = int(std::size(brightColors));
+
+// Returns a bright colour, given by its index, and one of the six that follow it in the list.
+BalloonColors Balloons::CombineWithAnother(int color) {
+  const int other = (color + 1 + dice.Pick(6)) % brightColorCount;
+  return {.even = brightColors[other], .odd = brightColors[color]};
 }
 
 Owned<SceneObject> Balloons::Make() {
@@ -62,13 +64,14 @@ Owned<SceneObject> Balloons::Make() {
   MeshBuilder builder(*mesh);
   for (float side : {-1.f, 1.f})
     for (int i = 0; i < 2; ++i) {
-      const Colors colors = DrawColors();
+      const int color = dice.Pick(brightColorCount);
+      const BalloonColors colors = IsInSiberia(piece.area) ? weatherBalloon : CombineWithAnother(color);
       const float radius = dice.Between(7, 11);  // m
       // The balloon is above the land on either side of the piece.
       const float x = piece.exit.x / 2 + side * dice.Between(55, 150);
       const float height = dice.Between(38, 90);
       const float z = dice.Between(60, 260);
-      BuildBalloon(builder, {x, height, z}, radius, colors.even, colors.odd);
+      BuildBalloon(builder, {x, height, z}, radius, colors);
     }
   const Ref<MeshRenderer> balloons = AddPiece(*root, "shape", std::move(mesh));
   balloons->castsShadow = true;

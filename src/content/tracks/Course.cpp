@@ -63,12 +63,12 @@ float Course::ArrowDirection(float z) const {
   return lateralShift + swing > 0 ? 1 : -1;
 }
 
-float Course::Hump(float z) const {
+float Course::HumpHeight(float z) const {
   const bool isDip = hump < 0;
   return hump * (isDip ? Hollow(z / length) : Bump(z / length));
 }
 
-float Course::LandHeight(float z) const { return climb * SmootherStep(z / length) + Hump(z); }
+float Course::LandHeight(float z) const { return climb * SmootherStep(z / length) + HumpHeight(z); }
 
 float Course::Banking(float z) const {
   if (z <= 0 || z >= float(bankSlopes.size()) - 1) return 0;
@@ -104,7 +104,7 @@ Vector3 Course::At(float z, float d, float h) const {
   // The sea stays level where the road beside it rises or falls. The land between them makes up for the difference.
   constexpr float shoreFrom = 16, shoreWidth = 18;  // m
   const bool isBySea = area == Area::Docks || area == Area::Ice;
-  const float drop = isBySea ? Hump(z) * SmootherStep((distance - shoreFrom) / shoreWidth) : 0;
+  const float drop = isBySea ? HumpHeight(z) * SmootherStep((distance - shoreFrom) / shoreWidth) : 0;
 
   const Vector2 position = MapPosition(z, d);
   return {position.x, LandHeight(z) - drop + h + tilt, position.y};

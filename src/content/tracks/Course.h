@@ -13,6 +13,9 @@ float Plateau(float z, float from, float to, float easing);
 // The course of one piece: where its road runs, how wide it is, and how the ground rises beside it. Everything is a function of z.
 // A cross-section lies in a plane of equal z, so the ground never folds over in a bend, and both ends fit any neighbour. On a
 // sweep, z is the distance along the road, and cross-sections are perpendicular to the road as far out as cars can get.
+//   CourseLayout.cpp   the constructor, which determines the properties of the piece
+//   Course.cpp         where the road runs, its width, and ramps
+//   CourseSection.cpp  the land beside the road, and roofs
 //
 // Parameters: z, from and to are metres along the piece; d is metres to the right of the road's middle, h metres above the road;
 // side is -1 on the left, 1 on the right.
@@ -21,8 +24,8 @@ class Course {
   // The number that all random properties of a piece depend on.
   static uint32_t SeedOf(Area area, Shape shape, uint32_t variant);
 
-  // nextArea: the same, except for transitions. variant: number among the pieces of its shape, from 1 on; 0 for starts and ends.
-  // dice: seeded with SeedOf
+  // nextArea: differs from `area` only in transitions, which lead there. variant: number among the pieces of its shape, from 1 on;
+  // 0 for starts and ends. dice: seeded with SeedOf
   Course(Area area, Area nextArea, Shape shape, uint32_t variant, Dice& dice);
 
   const Area area, nextArea;
@@ -33,7 +36,7 @@ class Course {
   bool IsTransition() const { return nextArea != area; }
   bool IsStartOrEnd() const { return shape == Shape::Straight && variant == 0; }
 
-  // ---- layout
+  // ---- layout. Only the constructor sets these fields, except that levels of detail have fewer rows (PieceLods.cpp).
   static constexpr float rowSpacing = 4;    // m
   static constexpr float lampSpacing = 20;  // distance between lamps under roofs, in m, also from one piece to the next
   float length = 200;                       // m
@@ -77,7 +80,7 @@ class Course {
   // The barriers of a chicane: z of the one on the left, then of that on the right
   static constexpr float firstBarrier = 80, secondBarrier = 145;
 
-  // ---- the land beside the road, and roofs above it
+  // ---- the land beside the road, and roofs above it. areaStyle: style of the stretch, since a transition consists of several
   // Returns a corner of the cross-section, `lift` metres higher. index: among the points of the section
   Vector3 Corner(const AreaStyle& areaStyle, float side, int index, float z, float lift = 0) const;
   // Returns how many corners of the cross-section rise with a ramp, counted from the road's edge.
@@ -99,10 +102,10 @@ class Course {
   float lateralShift = 0;         // how far the road's end is to the right of its beginning, in m
   float swing = 0;                // largest deviation to the right between beginning and end, in m
   float climb = 0;                // m up, from the beginning to the end
-  float hump = 0;                 // height of a crest in m; negative: depth of a dip
+  float hump = 0;                 // height of a crest at its top, in m; negative: depth of a dip
   std::vector<float> bankSlopes;  // one for each metre; see Banking
 
-  float Hump(float z) const;                    // height of a crest at this z, in m; negative in a dip
+  float HumpHeight(float z) const;              // m; negative in a dip
   float Banking(float z) const;                 // rise per metre to the right
   float SeamFade(float z) const;                // 0 at both ends, where a piece has to fit its neighbours; 1 between
   Vector2 MapPosition(float z, float d) const;  // x and z

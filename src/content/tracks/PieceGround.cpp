@@ -87,6 +87,13 @@ RoadLine Roadside::OuterLine(int strip) const {
   };
 }
 
+// Returns the strength of a kerb's two colours, which only bends have.
+static float KerbColor(const Course& course, float z) {
+  constexpr float minCurvature = .003f;  // radians a metre; a radius of 333 m
+  constexpr float colorPerCurvature = 300;
+  return std::clamp((std::abs(course.Curvature(z)) - minCurvature) * colorPerCurvature, 0.f, 1.f);
+}
+
 Vector4 Roadside::DetailOfStrip(int strip, float z, bool isOuter) const {
   const SectionPoint& point = section[strip];
   const bool isFirst = strip == 0;
@@ -94,13 +101,9 @@ Vector4 Roadside::DetailOfStrip(int strip, float z, bool isOuter) const {
   const float width = isFirst ? firstWidth : point.d - section[strip - 1].d;
   const float height = isFirst ? point.h : point.h - section[strip - 1].h;
   const float across = isOuter ? std::hypot(width, height) : 0;
-  if (point.brush.surface != Surface::Kerb) return {across, z, point.brush.c, point.h};
-
-  // Kerbs are only coloured in bends.
-  constexpr float minCurvature = .003f;  // radians a meter; a radius of 333 m
-  constexpr float colorPerCurvature = 300;
-  const float color = std::clamp((std::abs(course.Curvature(z)) - minCurvature) * colorPerCurvature, 0.f, 1.f);
-  return {across, z, color, point.h};
+  if (point.brush.surface == Surface::Kerb) return {across, z, KerbColor(course, z), 0};
+  // Without a size, the shader brightens plain strips, such as parapets, as a whole instead of only their edges.
+  return {across, z, point.brush.c, 0};
 }
 
 // A second road beside the main one has a middle line of its own. It is never the first strip.

@@ -81,12 +81,13 @@ Owned<SceneObject> Scene::MakeFlags() {
 
 static constexpr float bannerBottom = 7.4f, bannerHeight = 1.5f, squareSize = .5f;  // m
 
-// Builds a lattice of four upright beams, with diagonal ones between them.
+// Builds a lattice mast of four upright beams, with diagonal ones on the side that approaching drivers see.
 static void BuildMast(MeshBuilder& builder, float x) {
   constexpr float halfWidth = .3f, strutHeight = 1.2f;
+  constexpr float top = bannerBottom + 1.6f;  // just above the banner
   const Brush steel{0x30363F};
   for (float dx : {-halfWidth, halfWidth})
-    for (float dz : {-halfWidth, halfWidth}) builder.Beam({x + dx, -1, dz}, {x + dx, bannerBottom + 1.6f, dz}, .11f, steel);
+    for (float dz : {-halfWidth, halfWidth}) builder.Beam({x + dx, -1, dz}, {x + dx, top, dz}, .11f, steel);
   for (float y = 0; y < bannerBottom; y += strutHeight)
     builder.Beam({x - halfWidth, y, -halfWidth}, {x + halfWidth, y + strutHeight, -halfWidth}, .07f, steel);
 }
@@ -139,12 +140,12 @@ static void BuildRaisedBarrier(MeshBuilder& builder, float side) {
 
 // Builds a mast with three lamps, which shine at approaching cars.
 static void BuildFloodlights(MeshBuilder& builder, float side) {
-  constexpr float z = -2.4f;
+  constexpr float z = -2.4f, lampZ = -2.58f;  // the lamps are on the front of the board
   const Brush steel{0x4A525C}, lamp{0xF4F8FF, Surface::Glow};
   const float boardX = side * .3f;
   builder.Column({side * .5f, 0, z}, .12f, .1f, 8.2f, 6, steel);
   builder.Box({boardX, 8, z}, {1.5f, .6f, .3f}, steel);
-  for (float x : {-.45f, 0.f, .45f}) builder.Box({boardX + x, 8.08f, -2.58f}, {.36f, .44f, .08f}, lamp);
+  for (float x : {-.45f, 0.f, .45f}) builder.Box({boardX + x, 8.08f, lampZ}, {.36f, .44f, .08f}, lamp);
 }
 
 // Builds a wall of sandbags in two layers.
@@ -166,7 +167,8 @@ Owned<SceneObject> Scene::MakeCheckpoint() {
   return Finish();
 }
 
-static const ResourceMaker flags("Track/flags/*", MakerOf(&Scene::MakeFlags)), arches("Track/arch/*", MakerOf(&Scene::MakeArch)),
-    checkpoints("Track/checkpoint/*", MakerOf(&Scene::MakeCheckpoint));
+static const ResourceMaker flags("Track/flags/*", MakerOf(&Scene::MakeFlags));
+static const ResourceMaker arches("Track/arch/*", MakerOf(&Scene::MakeArch));
+static const ResourceMaker checkpoints("Track/checkpoint/*", MakerOf(&Scene::MakeCheckpoint));
 
 }  // namespace content

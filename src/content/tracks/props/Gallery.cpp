@@ -64,7 +64,8 @@ void ShapeProps::AddGalleryShell() {
 
   // The closed side: the wall with a coloured band, and its back
   constexpr float bandTop = 2.2f, bandBottom = 1.3f, buried = -.5f;
-  strip({-inner, top - .8f}, {-inner, bandTop}, wall);
+  const float aboveCeiling = top - .8f;  // hidden, so that no gap shows at the ceiling
+  strip({-inner, aboveCeiling}, {-inner, bandTop}, wall);
   strip({-inner, bandTop}, {-inner, bandBottom}, band);
   strip({-inner, bandBottom}, {-inner, buried}, wall);
   strip({-outer, buried}, {-outer, top}, wall);
@@ -73,7 +74,7 @@ void ShapeProps::AddGalleryShell() {
   const float borders[] = {inner, rightLamp, (rightLamp + leftLamp) / 2, leftLamp, -inner};
   for (size_t i = 0; i + 1 < std::size(borders); ++i) strip({borders[i], bottom}, {borders[i + 1], bottom}, wall);
 
-  // The roof, and its edge on the open side: outer face, a sliver of an inner face, and the underside between them
+  // The roof, and its edge on the open side: outer face, drip edge, and underside
   strip({-outer, top}, {outer, top}, roof);
   strip({outer, top}, {outer, bottom}, wall);
   strip({inner, bottom}, {inner, bottom - .01f}, wall);
@@ -111,11 +112,11 @@ void ShapeProps::AddGalleryRails() {
 void ShapeProps::AddGalleryFunnel() {
   // Place of each rail's middle, so that the rail ends at the gallery's inner side
   constexpr float beforeGallery = 11, distance = 14.8f;
-  constexpr float angle = .45f;  // radians, between the rail and the road
+  constexpr float angle = .45f;     // radians, between the rail and the road
+  constexpr float tolerance = .2f;  // m; walls that are hardly further apart than the gallery need no funnel
   const float z = course.coverFrom - beforeGallery;
   for (float side : {-1.f, 1.f}) {
-    const bool canDriveBesideRoad = course.style.WallDistance(side) > gallery.inner - .2f;
-    if (!canDriveBesideRoad) continue;
+    if (course.style.WallDistance(side) <= gallery.inner - tolerance) continue;
     AddRail({.position = course.At(z, side * distance),
         .yaw = course.Heading(z) - side * angle,
         .side = side,
