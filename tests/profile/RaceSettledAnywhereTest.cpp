@@ -14,6 +14,7 @@
 struct RaceSettledAnywhere : RaceSettled {
   static constexpr int devices = 3;
   std::mt19937 dice;
+  // For Forward, which the threads of the connection call:
   std::atomic<int> percentLost = 0;          // percentage of answers that get lost; only answers to calls that report a race
   std::atomic<uint32_t> reportingCalls = 0;  // number of these calls so far
 
@@ -29,7 +30,8 @@ struct RaceSettledAnywhere : RaceSettled {
     // The game reads the receipt of the last race from the answer to sessionWhoAmI.
     static constexpr const char* reports[] = {"/raceEnd", "/caseSetPending", "/profileUpdateInventory", "/sessionWhoAmI"};
     const bool reportsRace = std::ranges::any_of(reports, [&](const char* name) { return request.path.ends_with(name); });
-    if (reportsRace && UnreliableConnection::IsSelected(++reportingCalls, percentLost)) response.status = 503;
+    const bool isLost = reportsRace && UnreliableConnection::IsSelected(++reportingCalls, percentLost);
+    if (isLost) response.status = 503;  // the game then doesn't know either that the server has processed the call
     else response.set_content(answer, WireFormat::contentType);
   }
 
@@ -45,7 +47,7 @@ struct RaceSettledAnywhere : RaceSettled {
       PlayOnDevice(device);
       Device clientOfThisDevice([this] { return connection.Port(); }, Storage::ServerSettings().DeviceID());
       Join(clientOfThisDevice);
-      engine::Reset();
+      EndGame();
     }
     Join(friendsDevice);
   }
@@ -81,7 +83,7 @@ struct RaceSettledAnywhere : RaceSettled {
   void RaceOnce() {
     percentLost = Chance(50) ? 25 : 0;
     ComeHome();
-    world::Finish(RaceSettlement::Settle());
+    world::Finish(RaceSettlement::Settle());  // as before each race: sends what the home screen couldn't send
     if (!RaceSettlement::IsSettled()) return;
 
     StartRace();
@@ -99,10 +101,9 @@ struct RaceSettledAnywhere : RaceSettled {
   }
   void ContinueAfterRace() {
     const bool awaitsResults = Chance(40);
-    const bool staysOnDevice = awaitsResults && Chance(50);
-    if (awaitsResults) {
-      EXPECT_TRUE(world::Await([this] { return canLeaveResults; }));
-    }
+    if (!awaitsResults) return ChangeDevice();
+    EXPECT_TRUE(world::Await([this] { return canLeaveResults; }));
+    const bool staysOnDevice = Chance(50);
     if (!staysOnDevice) ChangeDevice();
   }
   // Closes or kills the game, and continues on a random device, which may be the same.

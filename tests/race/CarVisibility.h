@@ -44,7 +44,8 @@ inline ViewFault WhatHides(
   std::map<ViewFault, int> counts;
   for (const engine::Vector3& point : points) {
     const ViewFault fault = WhatHidesPoint(eye, eye + (point - eye) * checkedPart, isSubject);
-    if (++counts[fault] >= minHiddenPoints) return fault;
+    const bool isVisible = fault == ViewFault::None;
+    if (!isVisible && ++counts[fault] >= minHiddenPoints) return fault;
   }
   return ViewFault::None;
 }

@@ -31,7 +31,7 @@ class DrivingMonitor {
     const engine::Vector3 movement = position - lastPosition.value_or(position);
     lastPosition = position;
     const bool hasRespawned = engine::Magnitude(movement) > maxMovementPerFrame;  // see TrackPlace.h
-    if (hasRespawned) FindCauseOfRespawn(/*rise=*/movement.y, /*timeInPlace=*/standstill);
+    if (hasRespawned) RecordCauseOfRespawn(/*rise=*/movement.y, /*timeInPlace=*/standstill);
     MeasureStandstill(position, deltaTime);
   }
 
@@ -44,7 +44,7 @@ class DrivingMonitor {
 
  private:
   // rise: m by which the car is higher than before; timeInPlace: s for which the car had stood still
-  void FindCauseOfRespawn(float rise, float timeInPlace) {
+  void RecordCauseOfRespawn(float rise, float timeInPlace) {
     constexpr float minFallDepth = 8;  // m; a car falls further than this before it respawns
     constexpr float stuckTime = 3;     // s; a car that is stuck for this long respawns
     if (rise > minFallDepth) ++falls;

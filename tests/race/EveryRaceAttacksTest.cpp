@@ -12,13 +12,12 @@ using Ring = KovraEngine::Gameplay::FormationAttackTargetMarker;
 namespace {
 // What the player has seen of an attack so far.
 struct Attack {
-  float ringVisibleTime = 0;  // s for which the ring was in the picture, before and after the shot
+  float ringVisibleTime = 0;  // s of real time, since players also see the ring in slow motion; before and after the shot
   bool isFired = false;
   bool isShotSeen = false;  // the missile was in the picture when it was fired
 
   void Update(const Ring& ring, const Camera& camera) {
-    constexpr float step = 1 / 60.f;  // s of real time, since players also see the ring in slow motion
-    if (IsInPicture(camera, PositionOf(ring))) ringVisibleTime += step;
+    if (IsInPicture(camera, PositionOf(ring))) ringVisibleTime += Clock::realDelta;
     const Ref<SceneObject> missile = ring.TrackedObject();
     if (!missile || isFired) return;
     isFired = true;

@@ -21,7 +21,7 @@ struct TextureDrawingTest : DrawingTest {
   std::unique_ptr<Shader> shader;
   Owned<Material> material;
 
-  // Adds both. distance: from the camera to the square in m; uv: the part of the texture that is visible, in GLSL
+  // Adds the camera and the square. distance: between them in m; uv: the part of the texture that is visible, in GLSL
   void AddTexturedSquare(float distance, const std::string& uv = "uv") {
     const std::string color = "vec4(texture(_MainTex, " + uv + ").rgb, 1)";
     shader = std::make_unique<Shader>("Plain", "Plain.frag", ShaderThatReturns(color, "in vec2 uv; uniform sampler2D _MainTex;"));
@@ -53,6 +53,7 @@ static std::vector<uint32_t> DecodeOnCard(int size, GLenum format, const std::ve
   glCompressedTexImage2D(GL_TEXTURE_2D, 0, format, size, size, 0, int(blocks.size()), blocks.data());
   std::vector<uint32_t> pixels(size_t(size * size));
   glGetTexImage(GL_TEXTURE_2D, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+  glDeleteTextures(1, &texture);
   return pixels;
 }
 

@@ -40,13 +40,14 @@ TEST(PathFollowTrack, MovesAndTurnsItsObjectAlongThePath) {
 
 TEST(PathFollowTrack, FadesInFromTheObjectsOwnPosition) {
   constexpr float ownPosition = 25, height = 3;  // m
+  constexpr float skipsFirstHalf = 1;            // ratio of the skipped part of the path to the rest
   const PathTimeline<PathFollowTrack> film;
   film.object->Transform()->SetPosition({ownPosition, 0, 0});
-  film.track->Add(/*start=*/6, /*duration=*/4, {.path = "way", .startTime = 1, .offset = {0, height, 0}});
+  film.track->Add(/*start=*/6, /*duration=*/4, {.path = "way", .startTime = skipsFirstHalf, .offset = {0, height, 0}});
   film.track->clips.back().easeIn = 2;
   film.ShowTime(7);
   constexpr float weight = .5f;                     // of the path, in the middle of the fade
-  constexpr float positionOnPath = 50 + 50 * .25f;  // startTime skips 50 m, and a quarter of the clip has passed
+  constexpr float positionOnPath = 50 + 50 * .25f;  // a quarter of the clip has passed
   EXPECT_NEAR(film.Progress(), Lerp(ownPosition, positionOnPath, weight), .1f);
   EXPECT_NEAR(film.object->Transform()->Position().y, height * weight, .01f);
 }
@@ -105,24 +106,33 @@ TEST(TimelinePlayback, PausesWithTheRace) {
   EXPECT_NEAR(film.director->Time(), 1, .1f);
 }
 
-// Templates define what happens at the end of a timeline as a text such as "Invoke(Trigger)". This calls the DirectorActionDelegate
-// on the same object, which calls "Trigger", but not "Reset", on another object.
-TEST(DirectorStopAction, TriggersOtherObjectsAtTheEnd) {
-  const Ref<SceneObject> shownObject = SceneObject::Create("shown");
-  const Ref<TriggerSceneObjectActivation> activation = world::Make<TriggerSceneObjectActivation>();
-  activation->m_Items = {{shownObject}};
-  activation->Reset();  // hides the object
+namespace {
+// An object that is hidden until a trigger shows it.
+struct HiddenObject {
+  Ref<SceneObject> object = SceneObject::Create("hidden");
+  Ref<TriggerSceneObjectActivation> trigger = world::Make<TriggerSceneObjectActivation>();
+  HiddenObject() {
+    trigger->m_Items = {{object}};
+    trigger->Reset();  // hides it
+  }
+  bool IsShown() const { return object->IsActive(); }
+};
+}  // namespace
 
+// Templates define what happens at the end of a timeline as a text such as "Invoke(Trigger)". The DirectorActionDelegate on the same
+// object then calls "Trigger", but not "Reset", on another object.
+TEST(DirectorStopAction, TriggersOtherObjectsAtTheEnd) {
+  const HiddenObject hidden;
   const PathTimeline<PathFollowTrack> film;
   film.timeline->fixedDuration = 1;
   SceneObject& directorObject = *film.director->object;
-  directorObject.Add<DirectorActionDelegate>()->actions = {{"Trigger", activation->object}, {"Reset", activation->object}};
+  directorObject.Add<DirectorActionDelegate>()->actions = {{"Trigger", hidden.trigger->object}, {"Reset", hidden.trigger->object}};
   ASSERT_TRUE(ReadField(directorObject.Add<DirectorStopAction>()->Event, "Invoke(Trigger)", directorObject));
 
   film.director->Play();
   world::Play(.5);
-  EXPECT_FALSE(shownObject->IsActive());
+  EXPECT_FALSE(hidden.IsShown());
   world::Play(1);
-  EXPECT_TRUE(shownObject->IsActive());
+  EXPECT_TRUE(hidden.IsShown());
   EXPECT_FALSE(directorObject.IsActive());  // DirectorStopAction deactivates it
 }

@@ -22,7 +22,7 @@ struct RevealRace : WholeRace {
   const auto& Rivals() const { return race->CarManager()->GetRivalCarsNonAlloc(); }
 };
 
-// A race with the rev-counter game, on a level that adds the reveal to each race.
+// A race with the rev-counter game, on a level that adds the reveal to each race. LevelName::HasReveal lists these levels.
 struct RaceOnLevelWithReveal : WholeRace {
   bool isTachoShown = false;
   Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add(
@@ -75,7 +75,7 @@ TEST(OpponentReveal, IgnoresPressesInItsFirstSecond) {
   Input::KeyDown(Key::Space);
   world::Play(.2);
   Input::KeyUp(Key::Space);
-  world::Play(1.2);  // past the first second, in which a remembered press could take effect
+  world::Play(1.2);  // after the first second, a remembered press would take effect
   EXPECT_EQ(whole.race->EngineState(), raceIntro);
 }
 

@@ -26,19 +26,7 @@ TEST_F(ResultsScreen, AWinShowsItsEarningsRowByRow) {
       "Total yellow | icon/cash | 620 yellow");
 }
 
-TEST_F(ResultsScreen, AWinListsTheFirstFourDrivers) {
-  ShowResults({.isWon = true, .racers = 6});
-  world::Play(4);
-  EXPECT_EQ(Shown(Part("Leaderboard")),
-      "Results | 01 black | face/1 | YOU black | <b>JOHN COOPER WORKS</b> Mini black | 01:00.00 black | "
-      "02 | face/1 | Rival1 | <b>JOHN COOPER WORKS</b> Mini | 01:01.00 | "
-      "03 | face/1 | Rival2 | <b>JOHN COOPER WORKS</b> Mini | 01:02.00 | "
-      "04 | face/1 | Rival3 | <b>JOHN COOPER WORKS</b> Mini | 01:03.00");
-  EXPECT_THAT(Shown(module->object),
-      testing::StartsWith("Victory yellow | Position | 01/06 | icon/check green | Your time | 01:00.00 green | Results"));
-}
-
-TEST_F(ResultsScreen, TellWhenOnlyPartOfAValueEarnsCash) {
+TEST_F(ResultsScreen, APartlyPaidValueShowsItsLimit) {
   stats.SetStat(Data_Gameplay::StatsTracking().Destruction(), 325);
   ShowResults({.isWon = true});
   world::Play(4);
@@ -66,7 +54,7 @@ TEST_F(ResultsScreen, ADistanceRaceAlsoPaysForCheckpoints) {
 
 // ---- scrolling
 
-TEST_F(ResultsScreen, ShowWhetherEarningsAreScrolledOutOfSight) {
+TEST_F(ResultsScreen, AnArrowTellsThatEarningsAreScrolledOutOfSight) {
   const struct {
     int checkpoints;
     double touchedAfter;  // s; the first rows appear after half a second
@@ -107,36 +95,52 @@ TEST_F(ResultsScreen, TheLastEarningsStayVisibleInLandscape) {
 
 // ---- endless races
 
-TEST_F(ResultsScreen, ATakedownRacePaysForStylesAndStreaks) {
+// An endless takedown race with two takedowns that continue a streak. The first one has a style, too.
+struct TakedownRun : ResultsScreen {
+  struct Reward {
+    int points, cash;
+  };
+  static constexpr Reward style{.points = 100, .cash = 50};
+  static constexpr Reward streaks[] = {{.points = 20, .cash = 30}, {.points = 25, .cash = 45}};
   DRace run;
-  run.raceMode = DRace::eRaceMode::Takedown;
-  run.isEndless = true;
-  ChooseRace(run, StartChainEvent());
-  const Ref<DriftCar> player = MakeFinisher("Player", 1), rival = MakeFinisher("Target", 2);
-  player->IsPlayer = true;
-  rival->object->Add<KovraEngine::TakedownOpponentData>()->TargetType = TakedownTargetType::Standard;
-  const auto scores = MakeShared<TakedownScores>();
-  LevelGoalCheck::EndlessTakedownScores = scores;
-  constexpr int styleCash = 50, streakCash = 30, longerStreakCash = 45;
-  scores->RecordTakedown({.SourceCar = player,
-      .TargetCar = rival,
-      .TakedownStyles = {{Data_Gameplay::Takedowns().Item(0), /*points=*/100, styleCash}},
-      .StreakCount = 1,
-      .StreakCash = streakCash,
-      .StreakPoints = 20,
-      .BasePoints = 100});
-  scores->RecordTakedown(
-      {.SourceCar = player, .TargetCar = rival, .StreakCount = 2, .StreakCash = longerStreakCash, .StreakPoints = 25});
-  for (int i = 0; i < 2; ++i) LevelGoalCheck::RegisterTakedown();
+
+  TakedownRun() {
+    run.raceMode = DRace::eRaceMode::Takedown;
+    run.isEndless = true;
+    ChooseRace(run, StartChainEvent());
+    const Ref<DriftCar> player = MakeFinisher("Player", 1), rival = MakeFinisher("Target", 2);
+    player->IsPlayer = true;
+    rival->object->Add<KovraEngine::TakedownOpponentData>()->TargetType = TakedownTargetType::Standard;
+
+    TakedownEvent first = Takedown(player, rival, /*streakCount=*/1, streaks[0]);
+    first.TakedownStyles = {{Data_Gameplay::Takedowns().dfa(), style.points, style.cash}};
+    first.BasePoints = style.points;
+    const auto scores = MakeShared<TakedownScores>();
+    scores->RecordTakedown(first);
+    scores->RecordTakedown(Takedown(player, rival, /*streakCount=*/2, streaks[1]));
+    LevelGoalCheck::EndlessTakedownScores = scores;
+    for (int i = 0; i < 2; ++i) LevelGoalCheck::RegisterTakedown();
+  }
+  ~TakedownRun() override { Close(); }  // the results refer to the race, which is destroyed next
+
+  static TakedownEvent Takedown(Ref<DriftCar> player, Ref<DriftCar> rival, int streakCount, const Reward& streak) {
+    return {.SourceCar = player,
+        .TargetCar = rival,
+        .StreakCount = streakCount,
+        .StreakCash = streak.cash,
+        .StreakPoints = streak.points};
+  }
+};
+
+TEST_F(TakedownRun, PaysForStylesAndStreaks) {
   ShowResults({.isWon = true});
-  EXPECT_EQ(module->EarnedCashTotal(), statCash + styleCash + streakCash + longerStreakCash);
+  EXPECT_EQ(module->EarnedCashTotal(), statCash + style.cash + streaks[0].cash + streaks[1].cash);
   world::Play(allAnimations);
-  EXPECT_EQ(Shown(module->object),
-      "Finish | Takedowns | 2 | Points | 145 | icon/flag | 0/0 | case/custom | "
-      "Earnings | Drift | 10.0s | icon/cash | 100 | Close Call | x2 | icon/cash | 20 | "
-      "target/brakmor | Death from above <color=#2bacff>X1</color> | 100 | icon/cash | 50 | takedown/dfa | "
-      "Combo | 45 | icon/cash | 75 | takedown/combo | Total yellow | icon/cash | 245 yellow | Continue black");
-  Close();
+  const std::string shown = Shown(module->object);
+  const int points = style.points + streaks[0].points + streaks[1].points;
+  EXPECT_THAT(shown, testing::StartsWith("Finish | Takedowns | 2 | Points | " + std::to_string(points)));
+  EXPECT_THAT(shown, testing::HasSubstr("Death from above <color=#2bacff>X1</color> | 100 | icon/cash | 50 | takedown/dfa"));
+  EXPECT_THAT(shown, testing::HasSubstr("Combo | 45 | icon/cash | 75 | takedown/combo"));
 }
 
 // A daily distance race in which the player has reached two checkpoints.

@@ -18,6 +18,18 @@ TEST_F(ResultsScreen, ALostRacePaysNothingAndCanBeRetried) {
   EXPECT_TRUE(Part("ButtonRetry")->IsActive());
 }
 
+TEST_F(ResultsScreen, AWinListsTheFirstFourDrivers) {
+  ShowResults({.isWon = true, .racers = 6});
+  world::Play(4);
+  EXPECT_EQ(Shown(Part("Leaderboard")),
+      "Results | 01 black | face/1 | YOU black | <b>JOHN COOPER WORKS</b> Mini black | 01:00.00 black | "
+      "02 | face/1 | Rival1 | <b>JOHN COOPER WORKS</b> Mini | 01:01.00 | "
+      "03 | face/1 | Rival2 | <b>JOHN COOPER WORKS</b> Mini | 01:02.00 | "
+      "04 | face/1 | Rival3 | <b>JOHN COOPER WORKS</b> Mini | 01:03.00");
+  EXPECT_THAT(Shown(module->object),
+      testing::StartsWith("Victory yellow | Position | 01/06 | icon/check green | Your time | 01:00.00 green | Results"));
+}
+
 // ---- goals and results. In each race, the player takes down two cars, stays in the air for 13.996 s, and drives for a minute.
 
 struct RaceGoals : ResultsScreen {
