@@ -36,20 +36,20 @@ class AudioHost : public Component {
   static Ref<AudioHost> Find();  // null if there is none
 
   // ---- events. source: the object that makes the sound; null: the sound is heard right at the listener
-  void Play(const std::string& event, Ref<SceneObject> source = nullptr);  // a loop that is playing or paused continues
+  void Play(const std::string& eventName, Ref<SceneObject> source = nullptr);  // a loop that is playing or paused continues
 
   // For the following functions, null stands for all objects.
-  void Stop(const std::string& event, Ref<SceneObject> source = nullptr);
-  void Pause(const std::string& event, Ref<SceneObject> source = nullptr);
-  void Resume(const std::string& event, Ref<SceneObject> source = nullptr);
-  bool IsActive(const std::string& event, Ref<SceneObject> source = nullptr);  // playing or paused
+  void Stop(const std::string& eventName, Ref<SceneObject> source = nullptr);
+  void Pause(const std::string& eventName, Ref<SceneObject> source = nullptr);
+  void Resume(const std::string& eventName, Ref<SceneObject> source = nullptr);
+  bool IsActive(const std::string& eventName, Ref<SceneObject> source = nullptr);  // playing or paused
 
   // ---- settings of an event. They apply to its latest sound and to later ones.
-  void SetVolume(const std::string& event, float volume, Ref<SceneObject> source = nullptr);  // 0 to 1
-  void SetSwitch(const std::string& event, const std::string& value, Ref<SceneObject> source = nullptr);
-  void SetParameter(const std::string& event, const std::string& parameter, float value, Ref<SceneObject> source = nullptr);
-  void SetGlobalParameter(const std::string& parameter, float value);                 // sets a parameter for all events that use it
-  AudioControls ControlsOf(const std::string& event, Ref<SceneObject> source) const;  // the last settings
+  void SetVolume(const std::string& eventName, float volume, Ref<SceneObject> source = nullptr);  // 0 to 1
+  void SetSwitch(const std::string& eventName, const std::string& value, Ref<SceneObject> source = nullptr);
+  void SetParameter(const std::string& eventName, const std::string& parameter, float value, Ref<SceneObject> source = nullptr);
+  void SetGlobalParameter(const std::string& parameter, float value);  // sets a parameter for all events that use it
+  AudioControls ControlsOf(const std::string& eventName, Ref<SceneObject> source) const;  // the last settings
 
   // ---- banks. A bank contains the recordings of a car's engine, for the events with `fromBank`.
   void LoadBank(const std::string& bank, const std::string& group);  // loads it below this AudioGroup; unloads the previous bank
@@ -83,9 +83,10 @@ class AudioHost : public Component {
   void ContinueLoop(AudioChannel& channel, AudioEmitter& emitter, Ref<SceneObject> source);
 
   // ---- events: AudioHostEvents.cpp
-  AudioChannel* FindOrAddChannel(const std::string& event, const Ref<SceneObject>& source);  // null if the call has to be ignored
-  template <class F> void ForEachEmitter(const std::string& event, Ref<SceneObject> source, F callback);
-  template <class F> void ChangeControls(const std::string& event, Ref<SceneObject> source, F change);
+  AudioChannel* FindOrAddChannel(
+      const std::string& eventName, const Ref<SceneObject>& source);  // null if the call has to be ignored
+  template <class F> void ForEachEmitter(const std::string& eventName, Ref<SceneObject> source, F callback);
+  template <class F> void ChangeControls(const std::string& eventName, Ref<SceneObject> source, F change);
   void StartPlay(AudioChannel& channel, AudioEmitter& emitter, Ref<SceneObject> source);
 
   // ---- recordings: AudioHostRecordings.cpp

@@ -11,17 +11,17 @@ static const AudioEvent& SilentEventFor(const std::string& unknownName) {
   return silentEvent;
 }
 
-AudioChannel* AudioHost::FindOrAddChannel(const std::string& event, const Ref<SceneObject>& source) {
+AudioChannel* AudioHost::FindOrAddChannel(const std::string& eventName, const Ref<SceneObject>& source) {
   const bool isSourceDestroyed = !source.Id().IsAlive();  // unlike null, which stands for "without an object"
   if (!output || !object->IsActive() || isSourceDestroyed) return nullptr;
-  AudioChannel& channel = channels[event];
-  if (!channel.event) channel.event = &SilentEventFor(event);  // reports an unknown event only once
+  AudioChannel& channel = channels[eventName];
+  if (!channel.event) channel.event = &SilentEventFor(eventName);  // reports an unknown event only once
   return &channel;
 }
 
 // Calls `callback` with the event's emitter on this source, if there is one; without a source, with all emitters of the event.
-template <class F> void AudioHost::ForEachEmitter(const std::string& event, Ref<SceneObject> source, F callback) {
-  AudioChannel* channel = FindOrAddChannel(event, source);
+template <class F> void AudioHost::ForEachEmitter(const std::string& eventName, Ref<SceneObject> source, F callback) {
+  AudioChannel* channel = FindOrAddChannel(eventName, source);
   if (!channel) return;
   if (source) {
     const auto found = channel->emitters.find(source);
@@ -33,8 +33,8 @@ template <class F> void AudioHost::ForEachEmitter(const std::string& event, Ref<
 
 // ---- playing
 
-void AudioHost::Play(const std::string& event, Ref<SceneObject> source) {
-  AudioChannel* channel = FindOrAddChannel(event, source);
+void AudioHost::Play(const std::string& eventName, Ref<SceneObject> source) {
+  AudioChannel* channel = FindOrAddChannel(eventName, source);
   if (!channel) return;
   AudioEmitter& emitter = channel->FindOrAddEmitter(source);
   const bool hasLoop = channel->event->loops && !emitter.plays.empty();
@@ -67,8 +67,8 @@ void AudioHost::StartPlay(AudioChannel& channel, AudioEmitter& emitter, Ref<Scen
   emitter.plays.push_back(std::move(play));
 }
 
-void AudioHost::Stop(const std::string& event, Ref<SceneObject> source) {
-  ForEachEmitter(event, source, [&](AudioEmitter& emitter) {
+void AudioHost::Stop(const std::string& eventName, Ref<SceneObject> source) {
+  ForEachEmitter(eventName, source, [&](AudioEmitter& emitter) {
     for (auto& play : emitter.plays) {
       // Lets SelectEngineSounds find out whether another sound of the engine has begun since.
       if (play->IsActive()) play->latestPlayWhenStopped = latestPlayNumber;
@@ -77,23 +77,23 @@ void AudioHost::Stop(const std::string& event, Ref<SceneObject> source) {
   });
 }
 
-void AudioHost::Pause(const std::string& event, Ref<SceneObject> source) {
-  ForEachEmitter(event, source, [](AudioEmitter& emitter) {
+void AudioHost::Pause(const std::string& eventName, Ref<SceneObject> source) {
+  ForEachEmitter(eventName, source, [](AudioEmitter& emitter) {
     for (auto& play : emitter.plays)
       if (play->IsActive()) play->Pause();
   });
 }
 
-void AudioHost::Resume(const std::string& event, Ref<SceneObject> source) {
-  ForEachEmitter(event, source, [](AudioEmitter& emitter) {
+void AudioHost::Resume(const std::string& eventName, Ref<SceneObject> source) {
+  ForEachEmitter(eventName, source, [](AudioEmitter& emitter) {
     for (auto& play : emitter.plays)
       if (play->IsActive()) play->Resume();
   });
 }
 
-bool AudioHost::IsActive(const std::string& event, Ref<SceneObject> source) {
+bool AudioHost::IsActive(const std::string& eventName, Ref<SceneObject> source) {
   bool isActive = false;
-  ForEachEmitter(event, source, [&](AudioEmitter& emitter) {
+  ForEachEmitter(eventName, source, [&](AudioEmitter& emitter) {
     for (auto& play : emitter.plays) isActive |= play->IsActive();
   });
   return isActive;
@@ -102,25 +102,25 @@ bool AudioHost::IsActive(const std::string& event, Ref<SceneObject> source) {
 // ---- controls
 
 // Changes the settings of the event on this source. Without a source, changes them everywhere, also for later emitters.
-template <class F> void AudioHost::ChangeControls(const std::string& event, Ref<SceneObject> source, F change) {
-  AudioChannel* channel = FindOrAddChannel(event, source);
+template <class F> void AudioHost::ChangeControls(const std::string& eventName, Ref<SceneObject> source, F change) {
+  AudioChannel* channel = FindOrAddChannel(eventName, source);
   if (!channel) return;
   if (source) channel->FindOrAddEmitter(source);  // creates it, so that it keeps the settings until the first play
   else change(channel->defaults);
-  ForEachEmitter(event, source, [&](AudioEmitter& emitter) {
+  ForEachEmitter(eventName, source, [&](AudioEmitter& emitter) {
     change(emitter.controls);
     if (!emitter.plays.empty()) change(emitter.plays.back()->controls);  // earlier plays keep their settings
   });
 }
 
-void AudioHost::SetVolume(const std::string& event, float volume, Ref<SceneObject> source) {
-  ChangeControls(event, source, [&](AudioControls& controls) { controls.volume = volume; });
+void AudioHost::SetVolume(const std::string& eventName, float volume, Ref<SceneObject> source) {
+  ChangeControls(eventName, source, [&](AudioControls& controls) { controls.volume = volume; });
 }
-void AudioHost::SetSwitch(const std::string& event, const std::string& value, Ref<SceneObject> source) {
-  ChangeControls(event, source, [&](AudioControls& controls) { controls.switchValue = value; });
+void AudioHost::SetSwitch(const std::string& eventName, const std::string& value, Ref<SceneObject> source) {
+  ChangeControls(eventName, source, [&](AudioControls& controls) { controls.switchValue = value; });
 }
-void AudioHost::SetParameter(const std::string& event, const std::string& parameter, float value, Ref<SceneObject> source) {
-  ChangeControls(event, source, [&](AudioControls& controls) { controls.parameters[parameter] = value; });
+void AudioHost::SetParameter(const std::string& eventName, const std::string& parameter, float value, Ref<SceneObject> source) {
+  ChangeControls(eventName, source, [&](AudioControls& controls) { controls.parameters[parameter] = value; });
 }
 void AudioHost::SetGlobalParameter(const std::string& parameter, float value) {
   for (const AudioEvent& event : design->events) {
@@ -130,8 +130,8 @@ void AudioHost::SetGlobalParameter(const std::string& parameter, float value) {
   }
 }
 
-AudioControls AudioHost::ControlsOf(const std::string& event, Ref<SceneObject> source) const {
-  const auto channel = channels.find(event);
+AudioControls AudioHost::ControlsOf(const std::string& eventName, Ref<SceneObject> source) const {
+  const auto channel = channels.find(eventName);
   if (channel == channels.end()) return {};
   if (!source) return channel->second.defaults;
   const auto emitter = channel->second.emitters.find(source);

@@ -5,6 +5,7 @@
 
 using namespace engine;
 
+// The readouts form a linked list, which needs no initialisation: they register before main(), in any order.
 static const Readout* firstReadout = nullptr;
 
 Readout::Readout(const char* name, void (*show)()) : show(show), name(name), next(std::exchange(firstReadout, this)) {}
