@@ -4,51 +4,67 @@
 
 using namespace engine;
 
+// In these tests, Reset() ends the game and starts it again.
+
 TEST(Settings, PersistBetweenRuns) {
   constexpr const char* name = "é \"x\"";  // the quotes need escaping in the file
-  Settings::SetInt("lives", 3);
   Settings::SetText("name", name);
-  Settings::SetInt("gone", 1);
-  world::Frames();
+  Settings::SetInt("lives", 3);
+  world::Frames();  // writes the settings in the background
   Settings::SetInt("lives", 4);
-  Settings::Save();
-  Settings::Delete("gone");
   Reset();
-  EXPECT_EQ(Settings::GetInt("lives"), 4);
   EXPECT_EQ(Settings::GetText("name"), name);
-  EXPECT_FALSE(Settings::Has("gone"));
-  EXPECT_EQ(Settings::GetInt("name", 7), 7) << "a value of another type counts as missing";
-  EXPECT_EQ(Settings::GetText("lives", "none"), "none");
-  Settings::DeleteAll();
-  Reset();
-  EXPECT_FALSE(Settings::Has("lives"));
+  EXPECT_EQ(Settings::GetInt("lives"), 4);
 }
 
-// The player is told that the disk is full, ends the game, frees space, and starts it again.
+TEST(Settings, DeletedValuesDontReturn) {
+  for (const char* key : {"lives", "cars", "wins"}) Settings::SetInt(key, 1);
+  Settings::Save();
+  Settings::Delete("lives");
+  Reset();
+  EXPECT_FALSE(Settings::Has("lives"));
+  EXPECT_EQ(Settings::Count(), 2);
+
+  Settings::DeleteAll();
+  Reset();
+  EXPECT_EQ(Settings::Count(), 0);
+}
+
+TEST(Settings, AValueOfAnotherTypeCountsAsMissing) {
+  Settings::SetText("name", "Ann");
+  Settings::SetInt("lives", 4);
+  EXPECT_EQ(Settings::GetInt("name", 7), 7);
+  EXPECT_EQ(Settings::GetText("lives", "none"), "none");
+}
+
 TEST(Settings, AreStoredOnceTheDiskHasSpaceAgain) {
   const world::CapturedLog log;
   const std::string folder = Files::DataFolder();
   Settings::SetInt("lives", 3);
   Files::Delete(folder);
   Files::WriteAllText(folder, "a file in place of the folder, so that writing fails");
-  Settings::Save();
+  EXPECT_FALSE(Settings::Save());
   EXPECT_TRUE(log.Has("the settings can't be stored"));
 
   Files::Delete(folder);
-  Reset();  // stores the settings once more, as at the end of the game
+  Reset();
   EXPECT_EQ(Settings::GetInt("lives"), 3);
 }
 
-TEST(Settings, DetectASingleDamagedCharacter) {
+TEST(Settings, ADamagedFileIsReplacedByItsPreviousVersion) {
   Settings::SetText("account", "0123456789");
   Settings::Save();
   Settings::SetInt("lives", 3);
-  Settings::Save();  // saves a second time, so that a previous version exists, which replaces the damaged one
+  Settings::Save();  // the file of the first call becomes the previous version
   Reset();
-  std::string text = Files::ReadAllText(Files::DataFolder() + "/settings.json");
-  text[text.find("0123456789") + 4] = 'x';
-  Files::WriteAllText(Files::DataFolder() + "/settings.json", text);
-  world::CapturedLog log;
+
+  const std::string path = Files::DataFolder() + "/settings.json";
+  std::string text = Files::ReadAllText(path);
+  text.replace(text.find("0123456789"), 10, "0123x56789");  // a single wrong character, so that the file is still valid JSON
+  Files::WriteAllText(path, text);
+
+  const world::CapturedLog log;
   EXPECT_EQ(Settings::GetText("account"), "0123456789");
+  EXPECT_FALSE(Settings::Has("lives"));
   EXPECT_TRUE(log.Has("settings.json is damaged"));
 }
