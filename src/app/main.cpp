@@ -211,7 +211,7 @@ static void Run(LogFile& log) {
   // templates are destroyed.
   WorkerPool preparation("Preparation", 1);
   preparation.Run([] {
-    Fonts::Latin(eFont::Headline, /*bold=*/true);
+    Fonts::Latin({.family = eFont::Headline, .bold = true});
     Templates::Prepare();
   });
   OpenDisplay();

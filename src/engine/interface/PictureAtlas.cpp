@@ -1,7 +1,7 @@
 #include "engine/interface/PictureAtlas.h"
 #include <epoxy/gl.h>
 #include "engine/interface/Sprites.h"
-#include "engine/text/Fonts.h"
+#include "engine/text/GlyphBitmap.h"
 
 namespace engine {
 
@@ -192,7 +192,7 @@ const PictureAtlas::Entry& PictureAtlas::EntryOf(
 // Packs what identifies a painted character into 64 bits: 8 for the font, 24 for the glyph, 14 for the outline, 16 for the size,
 // and 2 for the shift.
 static uint64_t GlyphKey(const Font& font, uint32_t glyph, const PictureAtlas::GlyphForm& form) {
-  uint64_t key = uint64_t(font.index);
+  uint64_t key = uint64_t(font.number);
   key = key << 24 | uint64_t(glyph);
   key = key << 14 | uint64_t(form.outline);
   key = key << 16 | uint64_t(form.size);
@@ -204,7 +204,8 @@ const PictureAtlas::Entry& PictureAtlas::EntryOf(const Font& font, uint32_t glyp
   Entry& entry = cached->second;
   if (!isNew) return entry;
   const auto inPixels = [](int quarters) { return float(quarters) / 4; };
-  const GlyphBitmap bitmap = Fonts::Rasterize(font, glyph, inPixels(form.size), inPixels(form.shift), inPixels(form.outline));
+  const GlyphBitmap bitmap =
+      RasterizeGlyph(font, glyph, {.size = inPixels(form.size), .shift = inPixels(form.shift), .outline = inPixels(form.outline)});
   std::vector<uint32_t> pixels;
   for (const uint8_t opacity : bitmap.coverage) pixels.push_back(opacity * 0x01010101u);  // white, premultiplied
   entry = Add(bitmap.width, bitmap.height, pixels);

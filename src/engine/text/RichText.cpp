@@ -1,6 +1,6 @@
 #include "engine/text/RichText.h"
 #include <algorithm>
-#include "engine/text/Typesetter.h"
+#include "engine/text/FittedLines.h"
 
 namespace engine {
 
@@ -8,217 +8,131 @@ std::string RichText::language = "en";
 
 namespace {
 
-using Line = Typesetter::Line;
-
-// Returns how far to move a line to the right, so that its visible edge is aligned: glyphs have blank space at their sides, which
-// is visible in large texts. A share of the font size.
-float EdgeShift(const Typesetter& typesetter, const Line& line, float align) {
-  const int first = line.begin;
-  int last = line.end - 1;
-  while (last > first && typesetter.IsBlank(last)) --last;
-  if (last < first) return 0;
-  return typesetter.rightBearings[size_t(last)] * align - typesetter.leftBearings[size_t(first)] * (1 - align);
-}
-
-// Returns the greatest size in a line, relative to the font size; 1 for an empty line.
-float MaxCharacterSize(const Typesetter& typesetter, const Line& line) {
-  float maxSize = 0;
-  for (int i = line.begin; i < line.end; ++i) maxSize = std::max(maxSize, typesetter.FormatOf(i).size);
-  return maxSize ? maxSize : 1;
-}
-
-// Distance of the line from the previous baseline, relative to the font size. The line break between them may define it.
-float LineDistance(const Typesetter& typesetter, const Line& line) {
-  const int previous = line.begin - 1;
-  if (previous >= 0 && typesetter.text[size_t(previous)] == U'\n' && typesetter.FormatOf(previous).lineHeight)
-    return typesetter.FormatOf(previous).lineHeight;
-  float distance = 0;
-  for (int i = line.begin; i < line.end; ++i) {
-    const CharacterFormat& format = typesetter.FormatOf(i);
-    distance = std::max(distance, format.lineHeight ? format.lineHeight : typesetter.style.lineHeight * format.size);
-  }
-  return distance ? distance : typesetter.style.lineHeight;
-}
-
-// Determines the font size and the lines, then positions the glyphs line by line.
+// Places the characters of a text line by line, then their glyphs.
 class Composer {
  public:
-  Composer(const std::string& source, const TextStyle& style, Vector2 availableSize)
-      : style(style),
-        availableSize(availableSize),
-        typesetter(source, style),
-        capHeight(Fonts::Latin(style.font, style.bold).capHeight) {}
+  Composer(const Typesetter& text, Vector2 availableSize)
+      : text(text), availableSize(availableSize), fitted(FitLines(text, availableSize)), fontSize(fitted.fontSize) {}
 
   RichText Compose() {
-    if (typesetter.text.empty()) return {};
-    size = style.size;
-    result.fits = BreakFor(size);
-    if (!result.fits && style.minSize > 0 && style.minSize < size) Shrink();
-    if (style.wraps && HasShortLastLine()) Balance();
-    result.fontSize = size;
-    result.lineCount = int(lines.size());
-    result.size = Vector2(width, height) * size;
-    PositionLines();
+    result.size = Vector2(fitted.Width(), fitted.Height()) * fontSize;
+    result.fontSize = fontSize;
+    result.lineCount = int(fitted.lines.size());
+    result.fits = fitted.fits;
+    PlaceLines();
     AddGlyphs();
     return std::move(result);
   }
 
  private:
-  void PositionLines() {
-    penPositions.resize(typesetter.text.size());
-    result.characters.resize(typesetter.text.size());
-    for (auto& name : typesetter.parsed.links) result.links.push_back({name, {}});
+  // ---- characters
+
+  void PlaceLines() {
+    penPositions.resize(text.characters.size());
+    result.characters.resize(text.characters.size());
+    for (const std::string& id : text.parsed.links) result.links.push_back({.id = id});
+
     const float unusedHeight = availableSize.y > 0 ? availableSize.y - result.size.y : 0;
-    // Vertical position of the current line; begins at the upper edge of the text.
-    float baseline = -unusedHeight * (1 - style.align.y);
-    for (auto& line : lines) {
-      const bool isFirst = &line == &lines[0];
-      baseline -= (isFirst ? capHeight * MaxCharacterSize(typesetter, line) : LineDistance(typesetter, line)) * size;
-      PositionLine(line, baseline);
+    float y = -unusedHeight * (1 - text.style.align.y);  // top of the text, then the baseline of the current line
+    for (const TextLine& line : fitted.lines) {
+      y -= line.baselineDistance * fontSize;
+      PlaceLine(line, y);
     }
   }
 
-  // Breaks the text into lines for this size: sets `lines`, `width` and `height`. Returns true if they fit.
-  bool BreakFor(float fontSize) {
-    const Typesetter::Lines broken = typesetter.BreakLines(style.wraps ? availableSize.x / fontSize : 0);
-    lines = broken.lines;
-    width = WidestLine();
-    height = HeightOfLines();
-    constexpr float tolerance = .01f;
-    const bool fitsWidth = availableSize.x <= 0 || width * fontSize <= availableSize.x + tolerance;
-    const bool fitsHeight = availableSize.y <= 0 || height * fontSize <= availableSize.y + tolerance;
-    return broken.keepsWords && fitsWidth && fitsHeight;
-  }
-
-  float HeightOfLines() const {
-    float sum = capHeight * MaxCharacterSize(typesetter, lines[0]);
-    for (size_t i = 1; i < lines.size(); ++i) sum += LineDistance(typesetter, lines[i]);
-    return sum;
-  }
-
-  float WidestLine() const {
-    float widest = 0;
-    for (auto& line : lines) widest = std::max(widest, line.width);
-    return widest;
-  }
-
-  // Finds the largest size that fits, by bisection, or the minimum if none does.
-  void Shrink() {
-    float low = style.minSize;
-    float high = size;
-    for (int step = 0; step < 7; ++step) {
-      const float middle = (low + high) / 2;
-      if (BreakFor(middle)) low = middle;
-      else high = middle;
+  void PlaceLine(const TextLine& line, float baseline) {
+    const size_t visibleEnd = VisibleEnd(line);
+    float x = LeftEnd(line, visibleEnd);
+    for (size_t i = line.begin; i < line.end; ++i) {
+      const Typesetter::Character& character = text.characters[i];
+      const Vector2 pen(x, baseline + character.format->verticalOffset * fontSize);
+      x += character.advance * fontSize;
+      penPositions[i] = pen;
+      if (character.code != U'\n') result.characters[i] = CharacterBox(pen, x, character.format->size);
+      if (i >= visibleEnd) continue;
+      const CharacterFormat* previous = i > line.begin ? text.characters[i - 1].format : nullptr;
+      if (character.format->link) AddToLink(i, previous);
+      if (character.format->underline) AddUnderline(i, x, previous);
     }
-    size = low;
-    result.fits = BreakFor(size);
   }
 
-  // True if the last line is much shorter than the others, as with a single word. Texts with line breaks keep their lines.
-  bool HasShortLastLine() const {
-    constexpr size_t maxLines = 5;  // in longer texts, a short last line looks normal
-    const bool hasParagraphs = typesetter.text.find(U'\n') != typesetter.text.npos;
-    if (lines.size() < 2 || lines.size() > maxLines || hasParagraphs) return false;
-    float minRatio = .3f;  // shortest last line that looks good, relative to the longest line
-    // Japanese has no blanks, so the last line may contain half a word. It has to be longer than in other languages.
-    if (lines.size() == 2) minRatio = typesetter.language == "ja" ? .6f : .4f;
-    return lines.back().width < minRatio * width;
+  // Returns the end of the line without trailing blanks.
+  size_t VisibleEnd(const TextLine& line) const {
+    size_t end = line.end;
+    while (end > line.begin && text.characters[end - 1].IsBlank()) --end;
+    return end;
   }
 
-  // Balances the widths of the lines without adding lines. Keeps the previous line breaks if the new ones would split a word.
-  void Balance() {
-    float low = width / 2, high = width;
-    for (int i = 0; i < 8; ++i) {
-      const float middle = (low + high) / 2;
-      const Typesetter::Lines broken = typesetter.BreakLines(middle);
-      if (broken.lines.size() == lines.size() && broken.keepsWords) high = middle;
-      else low = middle;
-    }
-    const auto isAtBlank = [this](const Line& line) { return typesetter.text[size_t(line.end - 1)] <= U' '; };
-    std::vector<Line> balanced = typesetter.BreakLines(high).lines;
-    // The number of lines can grow even for the old width, since the width decides whether long katakana words are split.
-    if (balanced.size() != lines.size()) return;
-    for (size_t i = 0; i + 1 < lines.size(); ++i)
-      if (!isAtBlank(balanced[i]) && isAtBlank(lines[i])) return;
-    lines = std::move(balanced);
-    width = WidestLine();
-    height = HeightOfLines();  // may change if characters have different sizes
-  }
-
-  void PositionLine(const Line& line, float baseline) {
+  // Returns where the line begins, according to the alignment. It refers to the visible edges of the glyphs: the blank space at
+  // their sides would be noticeable in large texts.
+  float LeftEnd(const TextLine& line, size_t visibleEnd) const {
+    const float align = text.style.align.x;
     const float availableWidth = availableSize.x > 0 ? availableSize.x : result.size.x;
-    float x = (availableWidth - line.width * size) * style.align.x + EdgeShift(typesetter, line, style.align.x) * size;
-    int visibleEnd = line.end;
-    while (visibleEnd > line.begin && typesetter.IsBlank(visibleEnd - 1)) --visibleEnd;
-    const CharacterFormat* previous = nullptr;
-    for (int i = line.begin; i < line.end; ++i) {
-      const CharacterFormat& format = typesetter.FormatOf(i);
-      const Vector2 pen(x, baseline + format.verticalOffset * size);
-      const float end = x + typesetter.advances[size_t(i)] * size;
-      const Box box = CharacterBox(pen, end, format.size);
-      penPositions[size_t(i)] = pen;
-      if (typesetter.text[size_t(i)] != U'\n') result.characters[size_t(i)] = box;
-      const bool isVisible = i < visibleEnd;
-      if (format.link && isVisible) AddLinkBox(*format.link, box, /*continues=*/previous && previous->link == format.link);
-      if (format.underline && isVisible) AddUnderline(pen, end, format.color, /*continues=*/previous && previous->underline);
-      previous = &format;
-      x = end;
-    }
+    const float left = (availableWidth - line.width * fontSize) * align;
+    if (visibleEnd == line.begin) return left;
+    const float leftBearing = text.characters[line.begin].leftBearing;
+    const float rightBearing = text.characters[visibleEnd - 1].rightBearing;
+    return left + (rightBearing * align - leftBearing * (1 - align)) * fontSize;
   }
 
-  // The box for touches and selections: from the descenders to a little above the capitals.
-  Box CharacterBox(Vector2 pen, float end, float characterSize) const {
+  // Returns the area for touches and selections: from the descenders to a little above the capitals.
+  Box CharacterBox(Vector2 pen, float right, float characterSize) const {
     constexpr float descent = .24f, margin = .14f;  // shares of the character's size
-    return {{pen.x, pen.y - descent * characterSize * size}, {end, pen.y + (capHeight + margin) * characterSize * size}};
+    return {
+        {pen.x, pen.y - descent * characterSize * fontSize}, {right, pen.y + (text.capHeight + margin) * characterSize * fontSize}};
   }
 
-  // continues: the previous character belongs to the same link or underline, so its box is extended
-  void AddLinkBox(int link, const Box& box, bool continues) {
-    std::vector<Box>& boxes = result.links[size_t(link)].boxes;
-    if (continues) boxes.back() = boxes.back().Union(box);
-    else boxes.push_back(box);
+  // ---- links and underlines. previous: format of the previous character in the line; null for the first one
+
+  void AddToLink(size_t index, const CharacterFormat* previous) {
+    const std::optional<int>& link = text.characters[index].format->link;
+    std::vector<Box>& boxes = result.links[size_t(*link)].boxes;
+    const bool continues = previous && previous->link == link;
+    if (continues) boxes.back() = boxes.back().Union(result.characters[index]);
+    else boxes.push_back(result.characters[index]);
   }
 
-  void AddUnderline(Vector2 pen, float end, std::optional<Color> color, bool continues) {
-    constexpr float top = .08f, bottom = .15f;  // distances from the baseline, shares of the font size
-    const Box line{{pen.x, pen.y - bottom * size}, {end, pen.y - top * size}};
-    if (continues) result.underlines.back().box = result.underlines.back().box.Union(line);
-    else result.underlines.push_back({line, color});
+  void AddUnderline(size_t index, float right, const CharacterFormat* previous) {
+    constexpr float top = .08f, bottom = .15f;  // distances below the baseline, shares of the font size
+    const Vector2 pen = penPositions[index];
+    const Box box{{pen.x, pen.y - bottom * fontSize}, {right, pen.y - top * fontSize}};
+    const bool continues = previous && previous->underline;
+    if (continues) result.underlines.back().box = result.underlines.back().box.Union(box);
+    else result.underlines.push_back({.box = box, .color = text.characters[index].format->color});
   }
+
+  // ---- glyphs
 
   void AddGlyphs() {
-    for (auto& shaped : typesetter.shapedGlyphs) {
-      const CharacterFormat& format = typesetter.FormatOf(shaped.character);
-      const Vector2 position = penPositions[size_t(shaped.character)] + shaped.offset * size;
-      const Box ink{position + shaped.ink.min * size, position + shaped.ink.max * size};
+    for (const Typesetter::Glyph& glyph : text.glyphs) {
+      const CharacterFormat& format = *text.characters[glyph.character].format;
+      const Vector2 position = penPositions[glyph.character] + glyph.offset * fontSize;
+      const Box ink{position + glyph.ink.min * fontSize, position + glyph.ink.max * fontSize};
       result.ink = result.glyphs.empty() ? ink : result.ink.Union(ink);
-      result.glyphs.push_back({.font = shaped.font,
-          .index = shaped.index,
+      result.glyphs.push_back({.font = glyph.font,
+          .index = glyph.index,
           .position = position,
-          .size = shaped.size * size,
+          .size = glyph.size * fontSize,
           .color = format.color,
           .sprite = format.sprite,
-          .character = shaped.character});
+          .character = int(glyph.character)});
     }
   }
 
-  const TextStyle& style;
+  const Typesetter& text;
   const Vector2 availableSize;
-  const Typesetter typesetter;
-  const float capHeight;
-  std::vector<Line> lines;
-  float size = 0;    // font size
-  float width = 0;   // width of the text, relative to the font size
-  float height = 0;  // height of the text, relative to the font size
-  std::vector<Vector2> penPositions;
+  const FittedLines fitted;
+  const float fontSize;
+  std::vector<Vector2> penPositions;  // of the characters
   RichText result;
 };
 
 }  // namespace
 
 RichText RichText::Layout(const std::string& source, const TextStyle& style, Vector2 availableSize) {
-  return Composer(source, style, availableSize).Compose();
+  const Typesetter text(source, style);
+  if (text.characters.empty()) return {};
+  return Composer(text, availableSize).Compose();
 }
 
 }  // namespace engine

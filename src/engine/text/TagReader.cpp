@@ -1,6 +1,6 @@
 #include "engine/text/TagReader.h"
 #include <algorithm>
-#include <cstdlib>
+#include <charconv>
 #include "engine/core/Text.h"
 #include "engine/interface/Colors.h"
 
@@ -8,32 +8,48 @@ namespace engine {
 
 namespace {
 
-// The tags that have an end tag, and what they change in the format of the characters between them.
-struct PairedTag {
-  std::string_view name;
-  void (*apply)(CharacterFormat& format, const std::string& value, const TextStyle& style);
+// ---- the tags that have an end tag, and what they change in the format of the characters between them
+
+struct PairedTag;
+
+struct OpenTag {
+  const PairedTag* kind;
+  std::string value;        // "#FFCC00" in <color=#FFCC00>
+  std::optional<int> link;  // only for <link>: its index in ParsedText::links
 };
 
-// Returns a size as a share of the text's font size: 1.2 for "120%", 0.5 for "0.5em". Other numbers are units of the interface.
-float ReadSize(const std::string& value, const TextStyle& style) {
-  const float number = std::strtof(value.c_str(), nullptr);
+struct PairedTag {
+  std::string_view name;
+  void (*apply)(CharacterFormat& format, const OpenTag& tag, const TextStyle& style);
+};
+
+bool HasSign(std::string_view value) { return value.starts_with('+') || value.starts_with('-'); }
+
+// Returns a length as a share of the text's font size: 1.2 for "120%", 0.5 for "0.5em". Other numbers are units of the interface.
+float ReadLength(std::string_view value, const TextStyle& style) {
+  const size_t numberStart = value.starts_with('+') ? 1 : 0;
+  float number = 0;
+  std::from_chars(value.data() + numberStart, value.data() + value.size(), number);
   if (value.ends_with('%')) return number / 100;
   return value.ends_with("em") ? number : number / style.size;
 }
 
-void ApplyColor(CharacterFormat& format, const std::string& value, const TextStyle&) {
-  if (const auto color = FindColor(value)) format.color = color;
+void ApplyColor(CharacterFormat& format, const OpenTag& tag, const TextStyle&) {
+  if (const auto color = FindColor(tag.value)) format.color = color;
 }
-void ApplySize(CharacterFormat& format, const std::string& value, const TextStyle& style) {
-  const bool isChange = value.starts_with('+') || value.starts_with('-');
-  format.size = (isChange ? 1 : 0) + ReadSize(value, style);
+
+void ApplySize(CharacterFormat& format, const OpenTag& tag, const TextStyle& style) {
+  const float length = ReadLength(tag.value, style);
+  format.size = HasSign(tag.value) ? 1 + length : length;
 }
+
 // A percentage refers to the text's line height, other values to its font size.
-void ApplyLineHeight(CharacterFormat& format, const std::string& value, const TextStyle& style) {
-  const bool isPercentage = value.ends_with('%');
-  format.lineHeight = ReadSize(value, style) * (isPercentage ? style.lineHeight : 1);
+void ApplyLineHeight(CharacterFormat& format, const OpenTag& tag, const TextStyle& style) {
+  const bool isPercentage = tag.value.ends_with('%');
+  format.lineHeight = ReadLength(tag.value, style) * (isPercentage ? style.lineHeight : 1);
 }
-// offset: from the baseline, a share of the font size
+
+// Makes the characters smaller, and moves them up by this share of their size before.
 void ApplyScript(CharacterFormat& format, float offset) {
   constexpr float scriptSize = .62f;
   format.verticalOffset += offset * format.size;
@@ -41,34 +57,40 @@ void ApplyScript(CharacterFormat& format, float offset) {
 }
 
 constexpr PairedTag pairedTags[] = {
-    {"b", [](CharacterFormat& format, auto&, auto&) { format.bold = true; }},
-    {"u", [](CharacterFormat& format, auto&, auto&) { format.underline = true; }},
+    {"b", [](auto& format, auto&, auto&) { format.bold = true; }},
+    {"u", [](auto& format, auto&, auto&) { format.underline = true; }},
     {"color", &ApplyColor},
     {"size", &ApplySize},
-    {"sub", [](CharacterFormat& format, auto&, auto&) { ApplyScript(format, -.12f); }},
-    {"sup", [](CharacterFormat& format, auto&, auto&) { ApplyScript(format, .27f); }},
-    {"link", [](CharacterFormat&, auto&, auto&) {}},  // PushFormat sets the link's index
-    {"uppercase", [](CharacterFormat& format, auto&, auto&) { format.letters = eLetters::Upper; }},
-    {"lowercase", [](CharacterFormat& format, auto&, auto&) { format.letters = eLetters::Lower; }},
+    {"sub", [](auto& format, auto&, auto&) { ApplyScript(format, -.12f); }},
+    {"sup", [](auto& format, auto&, auto&) { ApplyScript(format, .27f); }},
+    {"link", [](auto& format, auto& tag, auto&) { format.link = tag.link; }},
+    {"uppercase", [](auto& format, auto&, auto&) { format.letters = eLetters::Upper; }},
+    {"lowercase", [](auto& format, auto&, auto&) { format.letters = eLetters::Lower; }},
     {"line-height", &ApplyLineHeight},
-    {"voffset", [](CharacterFormat& format, auto& value, auto& style) { format.verticalOffset += ReadSize(value, style); }},
-    {"nobr", [](CharacterFormat& format, auto&, auto&) { format.noBreak = true; }},
+    {"voffset", [](auto& format, auto& tag, auto& style) { format.verticalOffset += ReadLength(tag.value, style); }},
+    {"nobr", [](auto& format, auto&, auto&) { format.noBreak = true; }},
 };
+
+// ---- the reader
 
 // Reads a text from left to right. Each tag begins a new format, which the following characters refer to.
 class TagReader {
  public:
-  explicit TagReader(const TextStyle& style) : style(style) { PushFormat(); }
+  explicit TagReader(const TextStyle& style) : style(style) { BeginFormat(); }
 
   ParsedText Read(const std::string& source) {
+    if (!style.tags) {
+      AddText(source);
+      return std::move(parsed);
+    }
     for (size_t i = 0; i < source.size();) {
-      const size_t tagEnd = style.tags && source[i] == '<' ? source.find('>', i) : source.npos;
+      const size_t tagEnd = source[i] == '<' ? source.find('>', i) : source.npos;
       const bool isKnownTag = tagEnd != source.npos && ApplyTag(source.substr(i + 1, tagEnd - i - 1));
       if (isKnownTag) {
         i = tagEnd + 1;
         continue;
       }
-      const size_t nextTag = style.tags ? std::min(source.find('<', i + 1), source.size()) : source.size();
+      const size_t nextTag = std::min(source.find('<', i + 1), source.size());
       AddText(source.substr(i, nextTag - i));
       i = nextTag;
     }
@@ -76,16 +98,7 @@ class TagReader {
   }
 
  private:
-  struct Tag {
-    std::string name;
-    std::string value;
-    bool isClosing;
-  };
-  struct OpenTag {
-    const PairedTag* tag;
-    std::string value;
-    std::optional<int> link;  // see CharacterFormat::link
-  };
+  // ---- characters
 
   void AddText(std::string text) {
     const eLetters letters = parsed.formats.back().letters;
@@ -103,8 +116,23 @@ class TagReader {
 
   void AddCharacter(char32_t character) {
     parsed.text.push_back(character);
-    parsed.formatIndices.push_back(int(parsed.formats.size()) - 1);
+    parsed.formatIndices.push_back(parsed.formats.size() - 1);
   }
+
+  void AddSprite(const std::string& name) {
+    BeginFormat();
+    parsed.formats.back().sprite = name;
+    AddCharacter(ParsedText::spritePlaceholder);
+    BeginFormat();
+  }
+
+  // ---- tags
+
+  struct Tag {
+    std::string name;
+    std::string value;
+    bool isClosing;
+  };
 
   // Reads "color=#FFFFFF", "color #FFFFFF" or "/color".
   static Tag ParseTag(const std::string& text) {
@@ -116,7 +144,7 @@ class TagReader {
     return {.name = text.substr(nameStart, nameEnd - nameStart), .value = value, .isClosing = isClosing};
   }
 
-  // Returns false for an unknown tag.
+  // text: the tag without its brackets. Returns false for an unknown tag.
   bool ApplyTag(const std::string& text) {
     const Tag tag = ParseTag(text);
     if (tag.name == "br") {
@@ -128,42 +156,34 @@ class TagReader {
       if (!tag.isClosing) AddSprite(tag.value.starts_with(prefix) ? tag.value.substr(prefix.size()) : tag.value);
       return true;
     }
-    const PairedTag* known = std::ranges::find(pairedTags, tag.name, &PairedTag::name);
-    if (known == std::end(pairedTags)) return false;
-    if (tag.isClosing) Close(*known);
-    else Open(*known, tag.value);
-    PushFormat();
+    const PairedTag* kind = std::ranges::find(pairedTags, tag.name, &PairedTag::name);
+    if (kind == std::end(pairedTags)) return false;
+    if (tag.isClosing) Close(*kind);
+    else Open(*kind, tag.value);
+    BeginFormat();
     return true;
   }
 
-  void Open(const PairedTag& tag, const std::string& value) {
-    OpenTag& open = openTags.emplace_back(OpenTag{.tag = &tag, .value = value, .link = {}});
-    if (tag.name != "link") return;
-    open.link = int(parsed.links.size());
-    parsed.links.push_back(value);
+  void Open(const PairedTag& kind, const std::string& value) {
+    OpenTag tag{.kind = &kind, .value = value};
+    if (kind.name == "link") {
+      tag.link = int(parsed.links.size());
+      parsed.links.push_back(value);
+    }
+    openTags.push_back(tag);
   }
 
-  void Close(const PairedTag& tag) {  // ends the innermost open tag of this kind
-    const auto last = std::find_if(openTags.rbegin(), openTags.rend(), [&](const OpenTag& open) { return open.tag == &tag; });
-    if (last != openTags.rend()) openTags.erase(std::next(last).base());
+  void Close(const PairedTag& kind) {  // ends the innermost open tag of this kind
+    const auto innermost = std::find_if(openTags.rbegin(), openTags.rend(), [&](const OpenTag& tag) { return tag.kind == &kind; });
+    if (innermost != openTags.rend()) openTags.erase(std::next(innermost).base());
   }
 
-  void AddSprite(const std::string& name) {
-    PushFormat();
-    parsed.formats.back().sprite = name;
-    AddCharacter(ParsedText::spritePlaceholder);
-    PushFormat();
-  }
-
-  // Stores the combined format of all open tags. It applies to the characters that follow.
-  void PushFormat() {
+  // Adds the format for the following characters: the style, changed by all open tags.
+  void BeginFormat() {
     CharacterFormat format;
     format.bold = style.bold;
     format.letters = style.letters;
-    for (const OpenTag& open : openTags) {
-      open.tag->apply(format, open.value, style);
-      if (open.link) format.link = open.link;
-    }
+    for (const OpenTag& tag : openTags) tag.kind->apply(format, tag, style);
     parsed.formats.push_back(format);
   }
 

@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <string>
 #include <vector>
+#include "engine/core/Geometry.h"
 #include "engine/text/TagReader.h"
 
 typedef struct hb_glyph_info_t hb_glyph_info_t;
@@ -9,58 +10,45 @@ typedef struct hb_glyph_position_t hb_glyph_position_t;
 
 namespace engine {
 
-// Chooses a text's glyphs and finds the places where lines may end. All lengths are for a font size of 1, so the text is shaped
-// only once, whatever size it is shown in.
+// Chooses the glyphs of a text, measures its characters, and finds the places where lines may end. All lengths are relative to the
+// font size, so a text is shaped only once, whatever size it is shown in.
 class Typesetter {
  public:
-  // style: has to outlive the typesetter
-  Typesetter(const std::string& source, const TextStyle& style);
-  Typesetter(const Typesetter&) = delete;  // some members refer to others
+  Typesetter(const std::string& source, const TextStyle& style);  // style: has to outlive the typesetter
+  Typesetter(const Typesetter&) = delete;                         // `characters` refer to `parsed`
 
-  struct ShapedGlyph {
+  struct Character {
+    char32_t code;
+    const CharacterFormat* format;
+    const Font* font;
+    float advance = 0;           // distance to the next character
+    float leftBearing = 0;       // blank space at the left side of the glyph, part of `advance`
+    float rightBearing = 0;      // the same at its right side
+    bool canBreakAfter = false;  // a line may end after the character
+    bool IsBlank() const { return code == U' ' || code == U'\n'; }
+  };
+  struct Glyph {
     const Font* font;  // null for a sprite
     uint32_t index;    // of the glyph in its font
-    Vector2 offset;    // from the character's pen position
+    size_t character;  // index in `characters`
     float size;        // factor on the text's font size
-    int character;     // index in `text`
-    Box ink;           // bounds of the visible glyph, relative to the pen position
-  };
-  struct Line {
-    int begin;    // index of the first character
-    int end;      // one past the last character
-    float width;  // without trailing blanks
+    Vector2 offset;    // from the character's pen position
+    Box ink;           // bounds of the visible glyph, relative to its own pen position
   };
 
-  struct Lines {
-    std::vector<Line> lines;
-    bool keepsWords = true;  // false if a word was split, since it is too long for a line
-  };
-  Lines BreakLines(float maxWidth) const;  // 0: no limit
-
-  const CharacterFormat& FormatOf(int character) const { return parsed.formats[size_t(parsed.formatIndices[size_t(character)])]; }
-  bool IsBlank(int character) const { return text[size_t(character)] == U' ' || text[size_t(character)] == U'\n'; }
-
-  // ---- the text and its glyphs
   const TextStyle& style;
   const ParsedText parsed;
-  const std::u32string& text;  // the characters of `parsed`, without tags
-  const std::string language;
-  std::vector<ShapedGlyph> shapedGlyphs;
-  // Values for each character, at a font size of 1:
-  std::vector<float> advances;
-  std::vector<float> leftBearings;   // blank space at its left side
-  std::vector<float> rightBearings;  // blank space at its right side
+  const std::string language;  // whose rules the text follows; see RichText::language
+  const float capHeight;       // height of the capitals
+  std::vector<Character> characters;
+  std::vector<Glyph> glyphs;
 
  private:
-  class LineBreaker;
-  std::string ShapingLanguage() const;
-  const Font* FontFor(int i, const Font* previousFont) const;
   void ShapeRuns();
-  void Shape(const Font& font, int begin, int end);
-  void AddGlyph(const Font& font, const ::hb_glyph_info_t& info, const ::hb_glyph_position_t& position);
-  void AddSprite(int character);
+  void Shape(size_t begin, size_t end);
+  void AddGlyph(const ::hb_glyph_info_t& info, const ::hb_glyph_position_t& position);
+  void AddSprite(size_t index);
   void FindBreaks();
-  std::vector<bool> canBreakAfter;  // for each character: true if a line can end after it
 };
 
 }  // namespace engine

@@ -37,7 +37,7 @@ struct ColumnTest : testing::Test {
   Ref<SceneObject> column;
   static constexpr float padding = 20;  // above and below
   // A text is measured from the top of its capitals to its last baseline.
-  const float oneLine = Fonts::Latin(eFont::Body, /*bold=*/false).capHeight * 100;
+  const float oneLine = Fonts::Latin({.family = eFont::Body}).capHeight * 100;
   const float twoLines = oneLine + 100;
 };
 

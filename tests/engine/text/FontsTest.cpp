@@ -4,6 +4,11 @@ using namespace engine;
 
 TEST(Fonts, EveryLanguageHasItsCharacters) {
   for (const char* text : {"Red River", "Гонка окончена", "ガレージを開く", "차고 열기", "打开车库", "打開車庫", "¿Qué? Ça, für"})
-    for (eFont font : {eFont::Headline, eFont::Body}) EXPECT_TRUE(Fonts::HaveAll(font, false, text)) << text;
-  EXPECT_FALSE(Fonts::HaveAll(eFont::Body, false, "\U000F0000"));
+    for (const eFont family : {eFont::Headline, eFont::Body}) EXPECT_TRUE(Fonts::HaveAll({.family = family}, text)) << text;
+}
+
+TEST(Fonts, ReportMissingCharactersOutsideTags) {
+  const std::string missing = "\U000F0000";  // a character for private use
+  EXPECT_FALSE(Fonts::HaveAll({}, "a" + missing));
+  EXPECT_TRUE(Fonts::HaveAll({}, "a<" + missing + ">"));
 }

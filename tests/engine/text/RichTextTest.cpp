@@ -1,67 +1,62 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <regex>
 #include "engine/core/Text.h"
 #include "engine/text/RichText.h"
 using namespace engine;
+using testing::AnyOf, testing::Contains, testing::Each, testing::ElementsAre, testing::HasSubstr, testing::Not, testing::StartsWith;
 
 static constexpr Vector2 unlimited{0, 0};  // as the available size
 
-// Returns whether two characters, given by their indices, are on the same line. Their boxes all have the height of the line.
-static bool AreOnSameLine(const RichText& layout, size_t a, size_t b) {
-  return layout.characters[a].min.y == layout.characters[b].min.y;
-}
+static float WidthOf(const std::string& text) { return RichText::Layout(text, {}, unlimited).size.x; }
 
-static std::u32string CharactersOf(std::string_view text) {
-  std::u32string characters;
-  while (!text.empty()) characters += TakeCharacter(text);
-  return characters;
+// Returns the lines into which a text is broken at this width, without its tags.
+static std::vector<std::string> LinesOf(const std::string& text, float width) {
+  const std::vector<Box> boxes = RichText::Layout(text, {}, {width, 0}).characters;
+  const std::string withoutTags = std::regex_replace(text, std::regex("<[^>]*>"), "");
+  std::string_view rest = withoutTags;
+  std::vector<std::string> lines;
+  for (size_t i = 0; i < boxes.size(); ++i) {
+    const bool isLineBegin = i == 0 || boxes[i].min.y < boxes[i - 1].min.y;
+    if (isLineBegin) lines.emplace_back();
+    AppendCharacter(lines.back(), TakeCharacter(rest));
+  }
+  return lines;
 }
 
 // ---- line breaks. Japanese texts follow their own rules, whatever the game's language is.
 
 TEST(RichText, JapaneseLinesBeginWithNoCommaFullStopOrSmallKana) {
-  const std::string text = "途中でライバル3人を倒し、1位でゴールしよう。";
-  const std::u32string characters = CharactersOf(text), neverFirst = U"、。ーょ";
-  for (float width = 100; width < 700; width += 7) {
-    const RichText layout = RichText::Layout(text, {}, {width, 0});
-    EXPECT_LE(layout.size.x, width);
-    for (size_t i = 1; i < characters.size(); ++i) {
-      if (neverFirst.find(characters[i]) == neverFirst.npos) continue;
-      EXPECT_TRUE(AreOnSameLine(layout, i - 1, i)) << "character " << i << ", width " << width;
-    }
-  }
+  const auto beginsWrongly = AnyOf(StartsWith("、"), StartsWith("。"), StartsWith("ー"), StartsWith("ょ"));
+  for (float width = 100; width < 700; width += 7)
+    EXPECT_THAT(LinesOf("途中でライバル3人を倒し、1位でゴールしよう。", width), Each(Not(beginsWrongly))) << width;
 }
 
 TEST(RichText, JapaneseLinesBreakBeforeAForeignWordRatherThanInIt) {
-  constexpr size_t wordBegin = 8, wordEnd = 12;  // first and last character of ターゲット, the foreign word
-  for (float width = 260; width < 500; width += 20) {
-    const RichText layout = RichText::Layout("できるだけ多くのターゲットをテイクダウンせよ", {}, {width, 0});
-    EXPECT_TRUE(AreOnSameLine(layout, wordBegin, wordEnd)) << width;
-  }
+  const std::string foreignWord = "ターゲット";
+  for (float width = 260; width < 500; width += 20)
+    EXPECT_THAT(LinesOf("できるだけ多くの" + foreignWord + "をテイクダウンせよ", width), Contains(HasSubstr(foreignWord))) << width;
 }
 
-TEST(RichText, TwoLinesBreakAtTheSpaceRatherThanInAWord) {
-  constexpr size_t wordEnd = 5, numberBegin = 7;  // the space is between them
-  const float wordWidth = RichText::Layout("コレクション", {}, unlimited).size.x;
-  const RichText layout = RichText::Layout("コレクション 19/22", {}, {wordWidth + 4, 0});  // the word fits, the rest doesn't
-  ASSERT_EQ(layout.lineCount, 2);
-  EXPECT_TRUE(AreOnSameLine(layout, 0, wordEnd));
-  EXPECT_FALSE(AreOnSameLine(layout, wordEnd, numberBegin));
+TEST(RichText, LinesBreakAtASpaceRatherThanInAJapaneseWord) {
+  const float slightlyWider = WidthOf("コレクション") + 4;
+  EXPECT_THAT(LinesOf("コレクション 19/22", slightlyWider), ElementsAre("コレクション ", "19/22"));
+}
+
+TEST(RichText, NoLineIsTooWide) {
+  for (float width = 100; width < 700; width += 7) {
+    const RichText layout = RichText::Layout("途中でライバル3人を倒し、1位でゴールしよう。", {}, {width, 0});
+    EXPECT_LE(layout.size.x, width);
+    EXPECT_LE(layout.ink.max.x, width);
+  }
 }
 
 TEST(RichText, NoWordIsLeftAloneInTheLastLine) {
   const std::string text =
       "That's all three heads, and L.A. is still shining! Brakmor got away, but he left his coat. It really fits me!";
-  for (const float width : {500.f, 560.f, 620.f, 680.f, 740.f}) {
-    const RichText layout = RichText::Layout(text, {.size = 38}, {width, 0});
-    float lastLineEnd = 0, longestLineEnd = 0;
-    for (size_t i = 0; i < layout.characters.size(); ++i) {
-      const float end = layout.characters[i].max.x;
-      longestLineEnd = std::max(longestLineEnd, end);
-      if (AreOnSameLine(layout, i, layout.characters.size() - 1)) lastLineEnd = std::max(lastLineEnd, end);
-    }
-    EXPECT_GT(lastLineEnd, longestLineEnd * .3f) << width;
-    constexpr float tolerance = 10;  // the boxes also contain the blank space at the edges of letters
-    EXPECT_NEAR(layout.size.x, longestLineEnd, tolerance) << width;
+  for (const float width : {480.f, 700.f, 750.f}) {  // filled lines would leave "me!" or "fits me!" for the last one
+    const std::vector<std::string> lines = LinesOf(text, width);
+    EXPECT_GT(lines.back().size(), lines.front().size() / 2) << width;
   }
 }
 
@@ -86,27 +81,31 @@ TEST(RichText, ALinkHasABoxOnEachOfItsLines) {
 }
 
 TEST(RichText, UnbrokenWordsStayTogether) {
-  constexpr size_t numberBegin = 5, wordEnd = 11;  // first and last character of "25 gold"
-  const float width = RichText::Layout("Costs 25", {}, unlimited).size.x;
-  EXPECT_FALSE(AreOnSameLine(RichText::Layout("Cost 25 gold", {}, {width, 0}), numberBegin, wordEnd));
-  EXPECT_TRUE(AreOnSameLine(RichText::Layout("Cost <nobr>25 gold</nobr>", {}, {width, 0}), numberBegin, wordEnd));
+  const float width = WidthOf("Costs 25");
+  EXPECT_THAT(LinesOf("Cost 25 gold", width), ElementsAre("Cost 25 ", "gold"));
+  EXPECT_THAT(LinesOf("Cost <nobr>25 gold</nobr>", width), ElementsAre("Cost ", "25 gold"));
 }
 
-// The tag before a line break sets the distance that the break makes.
 TEST(RichText, LineHeightAppliesToTheNextLine) {
   const auto height = [](const char* text) { return RichText::Layout(text, {}, unlimited).size.y; };
-  const float oneLine = height("A"), lineSpacing = height("A\nB") - oneLine;
+  const float oneLine = height("A");
+  const float lineSpacing = height("A\nB") - oneLine;
+  EXPECT_NEAR(height("A<line-height=20%>\nB"), oneLine + lineSpacing * .2f, .1f);
   EXPECT_NEAR(height("A<line-height=20%>\n<line-height=140%>\nB"), oneLine + lineSpacing * (.2f + 1.4f), .1f);
 }
 
 TEST(RichText, TagsDontCountAsCharacters) {
-  struct Case {
+  const struct {
     const char* text;
-    size_t characters;
-  } cases[] = {{"a < b <i>", 9},  // invalid tags are text
-      {"<color=#FF0000>red</color>", 3}, {"<color #2EF800>green</color>", 5}, {"10<sup>3</sup>", 3}, {"<sprite name=Gold> 5", 3},
-      {"<size=75%>s</size><size=+4>t</size>", 2}, {"a<br>b", 3}};
-  for (auto& [text, characters] : cases) EXPECT_EQ(RichText::Layout(text, {}, unlimited).characters.size(), characters) << text;
+    size_t characterCount;
+  } cases[] = {
+      {"<color=#FF0000>red</color>", 3}, {"<color #2EF800>green</color>", 5}, {"10<sup>3</sup>", 3},
+      {"<size=75%>s</size><size=+4>t</size>", 2}, {"a<br>b", 3},  // the tag is a line break
+      {"<sprite name=Gold> 5", 3},                                // the tag is a picture
+      {"a < b <i>", 9},                                           // unknown tags are text
+  };
+  for (const auto& [text, characterCount] : cases)
+    EXPECT_EQ(RichText::Layout(text, {}, unlimited).characters.size(), characterCount) << text;
 }
 
 TEST(RichText, CapitalsCanNeedMoreCharacters) {
