@@ -6,6 +6,7 @@
 #include <stdexcept>
 #include <vector>
 #include "engine/core/Text.h"
+#include "engine/text/Digits.h"
 
 namespace engine {
 
@@ -17,46 +18,6 @@ FormatValue::FormatValue(float number) : text(ShortestDigits(number)), isNumber(
 FormatValue::FormatValue(double number) : text(ShortestDigits(number)), isNumber(true) {}
 
 namespace {
-
-// ---- digits
-
-// The digits of a number, without its sign.
-struct Digits {
-  std::string integer;
-  std::string fraction;
-
-  explicit Digits(std::string_view number) {
-    const size_t point = std::min(number.find('.'), number.size());
-    integer = number.substr(0, point);
-    if (point < number.size()) fraction = number.substr(point + 1);
-  }
-
-  void MultiplyByTen() {
-    integer += fraction.empty() ? '0' : fraction.front();
-    fraction.erase(0, 1);
-    if (integer.size() > 1 && integer.front() == '0') integer.erase(0, 1);
-  }
-
-  void Round(size_t decimals) {
-    if (fraction.size() <= decimals) return;
-    const bool roundsUp = fraction[decimals] >= '5';
-    fraction.resize(decimals);
-    if (roundsUp) IncrementLastDigit();
-  }
-
-  bool IsZero() const { return (integer + fraction).find_first_not_of('0') == std::string::npos; }
-
- private:
-  void IncrementLastDigit() {
-    std::string digits = "0" + integer + fraction;  // the zero is for 9.9, which becomes 10.0
-    const size_t incremented = digits.find_last_not_of('9');
-    ++digits[incremented];
-    std::fill(digits.begin() + long(incremented) + 1, digits.end(), '0');
-    if (digits.front() == '0') digits.erase(0, 1);
-    integer = digits.substr(0, digits.size() - fraction.size());
-    fraction = digits.substr(integer.size());
-  }
-};
 
 std::string PadWithZeros(std::string integer, size_t minLength) {
   if (integer.size() < minLength) integer.insert(0, minLength - integer.size(), '0');
@@ -108,19 +69,17 @@ constexpr char omitted = '\'';  // the quotes and the backslash
 
 std::string CodesOf(std::string_view pattern) {
   std::string codes(pattern);
-  char quote = 0;  // the mark that ends the current quotation; 0 outside of one
   for (size_t i = 0; i < codes.size(); ++i) {
     const char c = pattern[i];
-    const bool beginsQuotation = !quote && (c == '\'' || c == '"');
-    const bool endsQuotation = quote && c == quote;
-    const bool isEscape = !quote && c == '\\' && i + 1 < codes.size();
-    if (quote) codes[i] = copied;
-    if (beginsQuotation || endsQuotation || isEscape) codes[i] = omitted;
-    if (beginsQuotation) quote = c;
-    if (endsQuotation) quote = 0;
-    if (isEscape) {
+    if (c == '\\' && i + 1 < codes.size()) {
+      codes[i] = omitted;
       ++i;
       codes[i] = copied;
+    }
+    if (c == '\'' || c == '"') {
+      codes[i] = omitted;
+      for (++i; i < codes.size() && pattern[i] != c; ++i) codes[i] = copied;
+      if (i < codes.size()) codes[i] = omitted;
     }
   }
   return codes;

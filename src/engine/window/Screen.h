@@ -11,18 +11,22 @@ ENUM(ScreenOrientation, Unknown, Portrait, PortraitUpsideDown, LandscapeLeft, La
 //   the picture: what cameras draw; it may have fewer pixels than the device, and is then enlarged
 //   the interface, over that picture: has all pixels of the device
 struct Screen {
-  static int Width();  // pixels of the picture, in its current orientation
+  // ---- the picture
+  static int Width();  // pixels, in the current orientation
   static int Height();
-  static float Density();  // dots per inch of the whole screen; 0 if unknown
   static bool IsPortrait() { return Height() > Width(); }
+  static void SetResolution(int width, int height);  // size of the picture, from the next frame on; the window keeps its size
 
-  // SetResolution and SetFullScreen take effect in the next frame.
-  static void SetResolution(int width, int height);  // size of the picture; the window keeps its size
-  static void SetFullScreen(bool to);
+  // ---- the interface
+  static Vector2 InterfaceSize();  // pixels
+  static float InterfaceScale();   // interface pixels per pixel of the picture, at least 1
+
+  // ---- full screen
+  static void SetFullScreen(bool to);  // takes effect in the next frame
   static bool IsFullScreen();
 
-  // The orientation of the picture and the window. It is fixed once the game sets one. With AutoRotation, picture and window turn
-  // with the device, to the orientations that SetAllowedRotations permits.
+  // ---- orientation of the picture and the window. With AutoRotation, which is the default, they turn with the device, to the
+  // orientations that SetAllowedRotations permits. Any other value keeps them as they are when the device is turned.
   static ScreenOrientation Orientation();
   static void SetOrientation(ScreenOrientation to);
   struct Rotations {
@@ -34,15 +38,14 @@ struct Screen {
   static void SetAllowedRotations(const Rotations& to);
   // Always true on computers. Phones have a setting that keeps the picture as it is when the phone is turned.
   static bool DeviceRotates() { return true; }
-  // Simulates that the player turns the device; F10 does this in a window.
-  static void RotateDevice(ScreenOrientation to);
 
-  // ---- the device itself: the window, or a simulated device in tests
+  // ---- the device itself. The window reports its changes here, and tests simulate them.
+  static Vector2 DeviceSize();  // pixels
+  static float Density();       // dots per inch; 0 if unknown
   static void SetDeviceSize(int width, int height, float density = 96);
-  static Vector2 DeviceSize();     // pixels
-  static Vector2 InterfaceSize();  // pixels
-  static float InterfaceScale();   // interface pixels per pixel of the picture, at least 1
-  static void Update();            // once per frame, before the sizes are used
+  static void RotateDevice(ScreenOrientation to);  // F10 does this in a window
+
+  static void Update();  // called by Input in each frame, before the sizes are used
 };
 
 }  // namespace engine

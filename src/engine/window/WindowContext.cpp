@@ -1,6 +1,7 @@
 #include "engine/window/WindowContext.h"
 #include <dlfcn.h>
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 #include <stdexcept>
 
@@ -17,12 +18,6 @@ namespace {
 // While an object of this class exists, errors of the X server are ignored. Otherwise, Xlib would end the program at the first
 // error, for example when a window is opened with an unsuitable graphics driver.
 class IgnoredErrors {
-  using Handler = int (*)(void* display, void* error);
-  using SetHandler = Handler (*)(Handler);
-  void* const library = dlopen("libX11.so.6", RTLD_LAZY | RTLD_NOLOAD);
-  const SetHandler setHandler = library ? reinterpret_cast<SetHandler>(dlsym(library, "XSetErrorHandler")) : nullptr;
-  const Handler previousHandler = setHandler ? setHandler([](void*, void*) { return 0; }) : nullptr;
-
  public:
   IgnoredErrors() = default;
   IgnoredErrors(const IgnoredErrors&) = delete;
@@ -31,14 +26,28 @@ class IgnoredErrors {
     if (setHandler) setHandler(previousHandler);
     if (library) dlclose(library);
   }
+
+ private:
+  using Handler = int (*)(void* display, void* error);
+  using SetHandler = Handler (*)(Handler);
+  void* const library = dlopen("libX11.so.6", RTLD_LAZY | RTLD_NOLOAD);  // null without an X server
+  const SetHandler setHandler = library ? reinterpret_cast<SetHandler>(dlsym(library, "XSetErrorHandler")) : nullptr;
+  const Handler previousHandler = setHandler ? setHandler([](void*, void*) { return 0; }) : nullptr;
 };
 
+// Returns true if the current context has what the game needs beyond OpenGL 3.1.
+bool HasRequiredExtensions() {
+  constexpr std::array extensions{"GL_ARB_explicit_attrib_location", "GL_ARB_instanced_arrays", "GL_ARB_texture_multisample"};
+  return std::ranges::all_of(extensions, [](const char* name) { return SDL_GL_ExtensionSupported(name) == SDL_TRUE; });
+}
+
+// Tries to open a window with a certain kind of OpenGL. If the driver doesn't offer it, the returned WindowContext isn't open.
 struct Opener {
   const std::string& title;
   Vector2 size;
   bool isVisible;
 
-  WindowContext WithVersion(int major, int minor) const {  // not open if the driver doesn't offer that version
+  WindowContext WithVersion(int major, int minor) const {
     const IgnoredErrors ignored;
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, major);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, minor);
@@ -55,12 +64,8 @@ struct Opener {
 
   // Tries OpenGL 3.1 with extensions, which is what drivers of single-board computers offer.
   WindowContext WithExtensions() const {
-    const char* const requiredExtensions[] = {
-        "GL_ARB_explicit_attrib_location", "GL_ARB_instanced_arrays", "GL_ARB_texture_multisample"};
     WindowContext opened = WithVersion(3, 1);
-    if (!opened.IsOpen()) return opened;
-    const auto isSupported = [](const char* extension) { return SDL_GL_ExtensionSupported(extension) == SDL_TRUE; };
-    if (!std::ranges::all_of(requiredExtensions, isSupported)) opened.Close();
+    if (opened.IsOpen() && !HasRequiredExtensions()) opened.Close();
     return opened;
   }
 

@@ -1,4 +1,5 @@
 #include "engine/window/WindowInput.h"
+#include <utility>
 #include "engine/input/Input.h"
 #include "engine/window/Window.h"
 
@@ -21,19 +22,20 @@ static Key KeyOf(SDL_Keycode code) {
     default: break;
   }
   if (code >= SDLK_F1 && code <= SDLK_F12) return Key(int(Key::F1) + int(code - SDLK_F1));
-  return code > 0 && code < 128 ? Key(code) : Key::None;  // the other keys have the code of their character in Key, too
+  const bool isCharacter = code > 0 && code < 128;  // has the same code in Key
+  return isCharacter ? Key(code) : Key::None;
 }
 
-// If the player releases the mouse button while another window has the focus, SDL doesn't notice, and drops the next press. The
-// release that follows then has to count as a press, too.
-static bool isNextPressDropped;
+// If the player releases the left mouse button over another window, SDL doesn't notice. It then drops the next press, since the
+// button seems to be held already, and only reports the release that follows.
+static bool willDropPress;
 
 void WindowInput::DetectMissedRelease() {
   const auto isHeld = [](Uint32 buttons) { return (buttons & SDL_BUTTON_LMASK) != 0; };
-  isNextPressDropped |= isHeld(SDL_GetMouseState(nullptr, nullptr)) && !isHeld(SDL_GetGlobalMouseState(nullptr, nullptr));
+  willDropPress |= isHeld(SDL_GetMouseState(nullptr, nullptr)) && !isHeld(SDL_GetGlobalMouseState(nullptr, nullptr));
 }
 
-static int ButtonNumber(Uint8 button) {
+static int ButtonNumber(Uint8 button) {  // see Input::IsMouseHeld
   switch (button) {
     case SDL_BUTTON_LEFT: return 0;
     case SDL_BUTTON_RIGHT: return 1;
@@ -43,17 +45,19 @@ static int ButtonNumber(Uint8 button) {
 }
 
 static void HandleMouseButton(const SDL_MouseButtonEvent& event) {
-  const int button = ButtonNumber(event.button);
   SDL_ShowCursor(SDL_ENABLE);
-  const bool isPressMissing = button == 0 && isNextPressDropped && !Input::HasLostFocus();
-  if (button == 0) isNextPressDropped = false;
-  if (event.type == SDL_MOUSEBUTTONDOWN || isPressMissing) Input::MouseDown(button, Window::ToScreen({event.x, event.y}));
-  if (event.type == SDL_MOUSEBUTTONUP) Input::MouseUp(button);
+  const int button = ButtonNumber(event.button);
+  const bool isLeft = event.button == SDL_BUTTON_LEFT;
+  const bool wasPressDropped = isLeft && std::exchange(willDropPress, false) && !Input::HasLostFocus();
+  const bool isPress = event.type == SDL_MOUSEBUTTONDOWN;
+  if (isPress || wasPressDropped) Input::MouseDown(button, Window::ToScreen({event.x, event.y}));
+  if (!isPress) Input::MouseUp(button);
 }
 
 static void HandleFinger(const SDL_TouchFingerEvent& event) {
-  const int id = 1 + int(event.fingerId);  // from 1 on, since touch 0 is the mouse
-  const Vector2 position = Window::ToScreen(Vector2(event.x, event.y) * Window::Size());
+  const int id = 1 + int(event.fingerId);    // from 1 on, since touch 0 is the mouse
+  const Vector2 fraction(event.x, event.y);  // of the window's size
+  const Vector2 position = Window::ToScreen(fraction * Window::Size());
   if (event.type == SDL_FINGERDOWN) Input::TouchDown(id, position, event.pressure);
   if (event.type == SDL_FINGERMOTION) Input::TouchMove(id, position, event.pressure);
   if (event.type == SDL_FINGERUP) Input::TouchUp(id);
@@ -61,10 +65,11 @@ static void HandleFinger(const SDL_TouchFingerEvent& event) {
 
 static void HandleKey(const SDL_KeyboardEvent& event) {
   if (event.repeat) return;
+  const bool isPress = event.type == SDL_KEYDOWN;
+  if (isPress) SDL_ShowCursor(SDL_DISABLE);  // hides the mouse pointer while the player drives with keys
   const Key key = KeyOf(event.keysym.sym);
-  if (event.type == SDL_KEYDOWN) SDL_ShowCursor(SDL_DISABLE);  // hides the mouse pointer while the player drives with keys
   if (key == Key::None) return;
-  if (event.type == SDL_KEYDOWN) Input::KeyDown(key);
+  if (isPress) Input::KeyDown(key);
   else Input::KeyUp(key);
 }
 

@@ -17,13 +17,15 @@ struct ScreenTest : testing::Test {
   }
 };
 
+// ---- orientation
+
 TEST_F(ScreenTest, ThePictureTurnsWithTheDevice) {
   EXPECT_EQ(PictureSize(), Vector2(640, 360));
   Rotate(ScreenOrientation::Portrait);
   EXPECT_EQ(PictureSize(), Vector2(360, 640));
 }
 
-TEST_F(ScreenTest, IgnoresOrientationsThatArentAllowed) {
+TEST_F(ScreenTest, ThePictureDoesntTurnToOrientationsThatArentAllowed) {
   Screen::SetAllowedRotations({.portrait = false, .portraitUpsideDown = false});
   Rotate(ScreenOrientation::LandscapeRight);
   Rotate(ScreenOrientation::Portrait);
@@ -31,17 +33,20 @@ TEST_F(ScreenTest, IgnoresOrientationsThatArentAllowed) {
   EXPECT_EQ(PictureSize(), Vector2(640, 360));
 }
 
-TEST_F(ScreenTest, TheGameCanFixAnyOrientation) {
+TEST_F(ScreenTest, TheGameCanSetAnyOrientation) {
   Screen::SetAllowedRotations({.portrait = false, .portraitUpsideDown = false});
   Screen::SetOrientation(ScreenOrientation::Portrait);
   EXPECT_TRUE(Screen::IsPortrait());
   EXPECT_EQ(Screen::DeviceSize(), Vector2(720, 1280)) << "the window turns, too";
-  Screen::SetDeviceSize(720, 1280);  // as the window reports its new size
+}
+
+TEST_F(ScreenTest, AnOrientationThatTheGameSetsStaysUntilAutoRotation) {
+  Screen::SetOrientation(ScreenOrientation::Portrait);
   Rotate(ScreenOrientation::LandscapeLeft);
   EXPECT_TRUE(Screen::IsPortrait());
   Screen::SetOrientation(ScreenOrientation::AutoRotation);
   world::Frames();
-  EXPECT_EQ(Screen::Orientation(), ScreenOrientation::LandscapeLeft) << "follows the device again";
+  EXPECT_EQ(Screen::Orientation(), ScreenOrientation::LandscapeLeft);
   EXPECT_EQ(Screen::DeviceSize(), Vector2(1280, 720));
 }
 
@@ -51,10 +56,12 @@ TEST_F(ScreenTest, ATurnAlsoAppliesToAResolutionThatIsStillToCome) {
   EXPECT_EQ(PictureSize(), Vector2(540, 960));
 }
 
+// ---- the interface
+
 TEST_F(ScreenTest, TheInterfaceHasAllPixelsOfTheWindow) {
   const struct {
     Vector2 window;
-    float resolution;  // width and height of the rendered picture, as a share of the window's
+    float resolution;  // width and height of the picture, as a share of the window's; the picture's size is rounded down
   } cases[] = {{{1366, 768}, .75f}, {{1149, 677}, .5f}, {{3839, 2159}, .17f}, {{601, 1301}, .3f}};
   for (const auto& [window, resolution] : cases) {
     Screen::SetDeviceSize(int(window.x), int(window.y));
@@ -62,10 +69,12 @@ TEST_F(ScreenTest, TheInterfaceHasAllPixelsOfTheWindow) {
     world::Frames();
     EXPECT_EQ(Screen::InterfaceSize(), window);
     EXPECT_NEAR(Screen::InterfaceScale(), 1 / resolution, .05f);
-    // The same in the other orientation
-    Rotate(Screen::IsPortrait() ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
-    EXPECT_EQ(Screen::InterfaceSize(), Vector2(window.y, window.x));
   }
+}
+
+TEST_F(ScreenTest, TheInterfaceTurnsWithTheDevice) {
+  Rotate(ScreenOrientation::Portrait);
+  EXPECT_EQ(Screen::InterfaceSize(), Vector2(720, 1280));
 }
 
 TEST_F(ScreenTest, TheInterfaceHasThePicturesShape) {
@@ -76,16 +85,14 @@ TEST_F(ScreenTest, TheInterfaceHasThePicturesShape) {
 
 // The window is resized a frame after SetFullScreen. Until then, its old size must not determine the interface's resolution.
 TEST_F(ScreenTest, TheInterfaceKeepsItsResolutionAfterFullScreen) {
-  const struct {
-    bool isFullScreen;
-    Vector2 window;
-  } changes[] = {{true, {1920, 1080}}, {false, {1280, 720}}};
-  for (const auto& [isFullScreen, window] : changes) {
+  const auto switchMode = [](bool isFullScreen, Vector2 newWindow) {
     Screen::SetResolution(640, 360);
     Screen::SetFullScreen(isFullScreen);
     world::Frames();
-    Screen::SetDeviceSize(int(window.x), int(window.y));  // as the desktop reports it, a frame later
-  }
+    Screen::SetDeviceSize(int(newWindow.x), int(newWindow.y));
+  };
+  switchMode(/*isFullScreen=*/true, {1920, 1080});
+  switchMode(/*isFullScreen=*/false, {1280, 720});
   world::Frames();
   EXPECT_EQ(Screen::InterfaceScale(), 2);
 }
