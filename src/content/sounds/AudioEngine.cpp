@@ -3,6 +3,7 @@
 #include "content/sounds/AudioEvents.h"
 #include "engine/sound/AudioHost.h"
 #include "engine/storage/ResourceMaker.h"
+#include "game/audio/AudioCustomTimer.h"
 #include "game/audio/AudioManager.h"
 
 using engine::AudioBus, engine::AudioDesign, engine::AudioSnapshot;

@@ -46,7 +46,7 @@ void AudioManager::MusicVolume(float value, MusicOptions options) {
   if (!IsAudioEnabled()) return;
   state.musicVolumeRatio = value;
   if (!state.initialized) return;
-  SetMixerVolume("musicVolume", value);
+  ApplyVolumes();
   if (value <= 0) StopCurrentMusic();
   else if (options.forcePlay || !IsCurrentMusicPlaying()) PlayCurrentMusic();
 }
