@@ -36,8 +36,8 @@ struct ParsedText {
 //   <b>, <u>, <color=#FFCC00>, <uppercase>, <lowercase>
 //   <size=120%>, <sub>, <sup>, <voffset=0.2em>, <line-height=90%>
 //   <br>, <nobr>, <link=id>, <sprite=name>
-// Sizes are "120%", "0.5em" or a number in units of the interface. With a sign, as in <size=+20%>, they are added to the text's
-// size, which gives 120 %. Unknown tags stay in the text, and so do all tags if the style has none.
+// Lengths are "120%", "0.5em" or a number in units of the interface. A size with a sign is added to that of the text: <size=+20%>
+// gives 120 %. Unknown tags stay in the text, and so do all tags if TextStyle::tags is false.
 ParsedText ParseTags(const std::string& source, const TextStyle& style);
 
 }  // namespace engine

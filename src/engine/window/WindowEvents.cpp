@@ -14,6 +14,14 @@ static void SetFocus(bool hasFocus) {
   InvokeAll<&Component::AtFocus>(hasFocus);
 }
 
+// Makes the game behave as if the window had lost the focus for a moment.
+static void InterruptFocus(SDL_Window* window) {
+  const bool hasFocus = SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS;
+  if (!hasFocus) return;
+  SetFocus(false);
+  SetFocus(true);
+}
+
 // Returns true if the computer was suspended since the last call.
 static bool WasComputerSuspended() {
   constexpr time_t minSleep = 5;  // s
@@ -45,11 +53,7 @@ static void HandleFunctionKey(SDL_Keycode key) {
 void WindowEvents::Receive(SDL_Window* window, WindowSize& size) {
   if (WasComputerSuspended()) {
     wasSuspended = true;
-    const bool hasFocus = SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS;
-    if (hasFocus) {  // the game behaves as if the window had lost the focus: a race is paused
-      SetFocus(false);
-      SetFocus(true);
-    }
+    InterruptFocus(window);  // pauses a race
   }
 
   SDL_Event event;
