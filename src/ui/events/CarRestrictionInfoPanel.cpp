@@ -34,37 +34,10 @@ void CarRestrictionInfoPanel::Declare(Declaration& d) {
 void CarRestrictionInfoPanel::SetCarRestriction(
     const CarRestriction& restriction, int garageLevelRequired, const Shared<LiveEventInfo>& event) {
   ClearRestrictions();
-  permittedCars = CarFilters::Create(restriction);
-  openToAllCarsLabel->object->SetActive(!restriction.HasAnyRestrictions());
-  SetOpenToAllText(UICopy::Setup_DailyChallenge_Open_To_All());  // undoes ShowLoanCar
-  carTypesLayoutHoriz->SetActive(!restriction.carTypes.empty() || !restriction.carRarities.empty());
-  for (eCarType type : restriction.carTypes) AddCarTypeRestriction(type);
-  for (eRarity rarity : restriction.carRarities) AddCarRarityRestriction(rarity);
-  // There is room for one model. If several are permitted, the last one that the game knows is shown.
-  for (auto& id : restriction.carIds)
-    if (const Row<DCar> car = Data_Cars::car().Item(id).Get()) SetRequiresSpecificCar(car);
-
-  // The sheet has one tier for each level, so the required level can be compared with the player's tier. Players know both as
-  // garage power.
-  const bool needsPower = garageLevelRequired > 1 && Storage::User().PowerLevelTier() < garageLevelRequired;
-  garageLevelContainer->SetActive(needsPower);
-  if (needsPower) {
-    garageLevelLabel->SetText(std::to_string(garageLevelRequired));
-    garageDescriptionLabel->SetText(UICopy::SpecialEvents_Garage()->Vars(garageLevelRequired));
-  }
-
-  communityIcon->SetActive(bool(std::dynamic_pointer_cast<CommunityEventInfo>(event)));
-  const auto chain = std::dynamic_pointer_cast<ChainEventInfo>(event);
-  const bool isChainLocked = chain && chain->State() == ChainEventInfo::EventState::Locked;
-  // The lock stands for an event that has to be completed first. Events that also require garage power show the required power
-  // instead.
-  chainLockedIcon->SetActive(isChainLocked && chain->Data()->userLevelRequired <= 1);
+  ShowPermittedCars(restriction);
+  ShowMissingGaragePower(garageLevelRequired);
+  ShowEventIcons(event);
 }
-
-void CarRestrictionInfoPanel::SetOpenToAllText(Row<DCopy> text) {
-  openToAllCarsLabel->object->Get<TranslationElement>()->SetTranslationID(text->id);
-}
-void CarRestrictionInfoPanel::ShowLoanCar() { SetOpenToAllText(UICopy::ChainEvent_LoanCar()); }
 
 void CarRestrictionInfoPanel::ClearRestrictions() {
   for (auto& panel : carPanels) panel->object->Destroy();
@@ -73,8 +46,27 @@ void CarRestrictionInfoPanel::ClearRestrictions() {
   requiresSpecificCarLabel->object->SetActive(false);
 }
 
-// ---- the required cars
+// ---- the permitted cars
 
+void CarRestrictionInfoPanel::ShowPermittedCars(const CarRestriction& restriction) {
+  openToAllCarsLabel->object->SetActive(!restriction.HasAnyRestrictions());
+  SetOpenToAllText(UICopy::Setup_DailyChallenge_Open_To_All());  // the previous event may have lent a car
+
+  carTypesLayoutHoriz->SetActive(!restriction.carTypes.empty() || !restriction.carRarities.empty());
+  for (eCarType type : restriction.carTypes) AddCarTypeRestriction(type);
+  for (eRarity rarity : restriction.carRarities) AddCarRarityRestriction(rarity);
+
+  // There is room for one model. If several are permitted, the last one that the game knows is shown.
+  for (auto& id : restriction.carIds)
+    if (const Row<DCar> car = Data_Cars::car().Item(id).Get()) SetRequiresSpecificCar(car);
+}
+
+void CarRestrictionInfoPanel::SetOpenToAllText(Row<DCopy> text) {
+  openToAllCarsLabel->object->Get<TranslationElement>()->SetTranslationID(text->id);
+}
+void CarRestrictionInfoPanel::ShowLoanCar() { SetOpenToAllText(UICopy::ChainEvent_LoanCar()); }
+
+// Returns white if the player owns a car that meets the requirement, otherwise red.
 static Color RequirementColor(const ICarFilter& required) {
   const bool isOwned = std::ranges::any_of(
       Storage::User().GarageData().StoredCars(), [&](auto& entry) { return required.Match(entry.second->DCar()); });
@@ -104,7 +96,24 @@ void CarRestrictionInfoPanel::SetRequiresSpecificCar(Row<DCar> car) {
       car->GetModelAndManufacturer({.boldModel = true}));
   requiresSpecificCarLabel->object->SetActive(true);
 }
+void CarRestrictionInfoPanel::ColorRequiredModel(const CarRestriction& restriction) {
+  requiresSpecificCarLabel->SetColor(RequirementColor(*CarFilters::Create(restriction)));
+}
 
-// A car needs to meet only one of the restrictions. So the name of the required model is white if the player owns any permitted
-// car, and otherwise red.
-void CarRestrictionInfoPanel::ColorByOwnedCars() { requiresSpecificCarLabel->SetColor(RequirementColor(*permittedCars)); }
+// ---- other requirements
+
+void CarRestrictionInfoPanel::ShowMissingGaragePower(int garageLevelRequired) {
+  const int garagePower = Storage::User().PowerLevelTier();
+  garageLevelContainer->SetActive(garagePower < garageLevelRequired);
+  garageLevelLabel->SetText(std::to_string(garageLevelRequired));
+  garageDescriptionLabel->SetText(UICopy::SpecialEvents_Garage()->Vars(garageLevelRequired));
+}
+
+void CarRestrictionInfoPanel::ShowEventIcons(const Shared<LiveEventInfo>& event) {
+  communityIcon->SetActive(std::dynamic_pointer_cast<CommunityEventInfo>(event) != nullptr);
+
+  const auto chain = std::dynamic_pointer_cast<ChainEventInfo>(event);
+  const bool isLocked = chain && chain->State() == ChainEventInfo::EventState::Locked;
+  const bool requiresGaragePower = chain && chain->Data()->userLevelRequired > 1;  // which is shown instead
+  chainLockedIcon->SetActive(isLocked && !requiresGaragePower);
+}

@@ -3,6 +3,8 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "game/data/sheets/ui/Copy/Setup.h"
+#include "game/profile/Profile.h"
+#include "game/profile/UserProgressData.h"
 #include "toolkit/framework/UIColors.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/KovraButton.h"
@@ -28,7 +30,7 @@ void RoundCarRestriction::Show(const std::string& roundText, Color color, const 
   roundNumberLabel->SetText(roundText);
   roundNumberLabel->SetColor(color);
   carRestrictionInfoPanel->SetCarRestriction(restriction, /*garageLevelRequired=*/0);
-  carRestrictionInfoPanel->ColorByOwnedCars();
+  carRestrictionInfoPanel->ColorRequiredModel(restriction);
 }
 
 void RoundCarRestriction::ShowCurrent(const Shared<ChallengeInfo>& challenge) {
@@ -40,10 +42,10 @@ void RoundCarRestriction::ShowCurrent(const Shared<ChallengeInfo>& challenge) {
   bg->SetActive(true);
 }
 
-void RoundCarRestriction::ShowUpcoming(int roundNumber, const CarRestriction& restriction, float secondsUntil) {
+void RoundCarRestriction::ShowUpcoming(int roundNumber, const CarRestriction& restriction, float secondsUntilStart) {
   Show(UICopy::Setup_DailyChallenge_CarRestrictions_Popup_Round()->Vars(roundNumber), UIColors::Font_White, restriction);
   timerHeader->SetText(UICopy::Setup_SpecialEvents_Unlocks_In()->copy());
-  eventTimeLeft->UpdateTimeLeft(secondsUntil);
+  eventTimeLeft->UpdateTimeLeft(secondsUntilStart);
   bg->SetActive(false);
 }
 
@@ -65,8 +67,7 @@ void CarRestrictionsCalendarPopup::AtCreation() {
 }
 
 Ref<CarRestrictionsCalendarPopup> CarRestrictionsCalendarPopup::ShowCarRestrictionCalendar(Shared<ChallengeInfo> challenge) {
-  const auto popup =
-      challenge ? UIPopupManager::CreatePopup<CarRestrictionsCalendarPopup>(UIPopupType::CarRestrictionsCalendar) : nullptr;
+  const auto popup = UIPopupManager::CreatePopup<CarRestrictionsCalendarPopup>(UIPopupType::CarRestrictionsCalendar);
   if (popup) popup->Initialise(challenge);
   return popup;
 }
@@ -84,22 +85,24 @@ void CarRestrictionsCalendarPopup::Initialise(Shared<ChallengeInfo> challenge) {
   OnInitialise(/*closed=*/{});
 }
 
+void CarRestrictionsCalendarPopup::EachFrame() {
+  UIPopupBase::EachFrame();
+  constexpr int framesPerUpdate = 30;  // half a second, since the countdowns show whole seconds
+  if (Clock::frame % framesPerUpdate == 0) UpdateRoundCarRestrictions();
+}
+
 void CarRestrictionsCalendarPopup::UpdateRoundCarRestrictions() {
+  // When a round ends, the Events tab requests the next one. The response replaces the challenge.
+  if (const auto latest = Progress().GetChallengeInfo(challengeInfo->GameMode())) challengeInfo = latest;
+
   const auto& calendar = challengeInfo->CarRestrictions();
-  const size_t roundCount = std::min(rounds.size(), calendar.size());  // the server may have sent a shorter calendar meanwhile
+  const size_t roundCount = std::min(rounds.size(), calendar.size());  // the latest calendar may be shorter
   if (roundCount > 0) rounds[0]->ShowCurrent(challengeInfo);
   for (size_t i = 1; i < roundCount; ++i) {
     // The next round begins when the current one ends, and each further one a whole round later.
-    const float secondsUntil = challengeInfo->TimeRemainingInSeconds() + challengeInfo->DurationInSeconds() * float(i - 1);
-    rounds[i]->ShowUpcoming(challengeInfo->RoundNumber() + int(i), calendar[i], secondsUntil);
+    const float secondsUntilStart = challengeInfo->TimeRemainingInSeconds() + challengeInfo->DurationInSeconds() * float(i - 1);
+    rounds[i]->ShowUpcoming(challengeInfo->RoundNumber() + int(i), calendar[i], secondsUntilStart);
   }
-}
-
-void CarRestrictionsCalendarPopup::EachFrame() {
-  UIPopupBase::EachFrame();
-  // Sets up all rounds again: the countdowns have changed, and the current round may have ended.
-  constexpr int framesPerUpdate = 30;  // the countdowns change at most once a second
-  if (Clock::frame % framesPerUpdate == 0) UpdateRoundCarRestrictions();
 }
 
 }  // namespace UI::Popups

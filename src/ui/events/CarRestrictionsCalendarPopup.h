@@ -8,15 +8,16 @@ class CarRestrictionInfoPanel;
 class EventTimeLeft;
 class KovraButton;
 
-// The car restrictions of one challenge round, and the time until it ends or begins.
+// A row of the calendar below: the car restrictions of one round, and the time until the round ends or begins.
 class RoundCarRestriction : public engine::RectPart {
  public:
   void ShowCurrent(const engine::Shared<ChallengeInfo>& challenge);
-  void ShowUpcoming(int roundNumber, const CarRestriction& restriction, float secondsUntil);
+  void ShowUpcoming(int roundNumber, const CarRestriction& restriction, float secondsUntilStart);
   void Declare(engine::Declaration& d) override;
 
  private:
   void Show(const std::string& roundText, engine::Color color, const CarRestriction& restriction);
+
   engine::Ref<engine::TextLabel> roundNumberLabel;
   engine::Ref<engine::TextLabel> timerHeader;
   engine::Ref<EventTimeLeft> eventTimeLeft;
@@ -26,7 +27,7 @@ class RoundCarRestriction : public engine::RectPart {
 
 namespace UI::Popups {
 
-// Lists the restrictions of the upcoming rounds, so that players can get the right cars in time.
+// Lists the car restrictions of a challenge's current and upcoming rounds, so that players can get the right cars in time.
 class CarRestrictionsCalendarPopup : public UIPopupBase {
  public:
   static engine::Ref<CarRestrictionsCalendarPopup> ShowCarRestrictionCalendar(engine::Shared<ChallengeInfo> challenge);
@@ -37,6 +38,7 @@ class CarRestrictionsCalendarPopup : public UIPopupBase {
  private:
   void Initialise(engine::Shared<ChallengeInfo> challenge);
   void UpdateRoundCarRestrictions();
+
   engine::Shared<ChallengeInfo> challengeInfo;
   engine::Ref<engine::TextLabel> headerLabel;
   engine::Ref<RoundCarRestriction> roundCarRestrictionToClone;

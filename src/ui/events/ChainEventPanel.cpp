@@ -2,7 +2,6 @@
 #include "core/DzMath.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "engine/text/NumberFormat.h"
 #include "game/data/cars/DCar.h"
 #include "game/data/sheets/ui/Copy/ChainEvent.h"
 #include "game/data/sheets/ui/Copy/GameEnd.h"
@@ -63,50 +62,68 @@ void ChainEventPanel::ShowEvent() {
   SetCarOverlay(event.characterId);
   SetCharacterOverlay(event.characterId);
   SetupSponsorSocialLink(event.sponsorURL, event.socialCopy);
-  if (chain->HasEnteredEvent()) eventHeader->ShowHelp(event.supportArticle);
+
+  // Until the player enters the event, the buttons beside the prizes offer the same help as the header.
   for (auto& infoButton : {winInfoButton, caseInfoButton}) infoButton->SetArticle(event.supportArticle);
+  if (chain->HasEnteredEvent()) eventHeader->ShowHelp(event.supportArticle);
 
   switch (chain->State()) {
     case State::Locked: return ShowLocked(*chain);
-    case State::Completed: return SetupRacesContainer(*chain);  // without the bar, since the prizes have been decided
     case State::Open:
       if (!chain->HasEnteredEvent()) return ShowInvitation(*chain);
       ShowProgress();
       return SetupRacesContainer(*chain);
+    case State::Completed: return SetupRacesContainer(*chain);  // without the progress bar, since the prizes have been decided
     case State::Mastered:
-    case State::Expired: return;  // such events have no card, so players can't select them
+    case State::Expired: return;
   }
 }
 
 void ChainEventPanel::ShowProgress() { progressBar->SetupEventBar(LiveEventData(), LiveEventProgressBar::Style::Complex); }
 
+// ---- before the player enters
+
 void ChainEventPanel::ShowLocked(const ChainEventInfo& chain) {
-  rewardPileImage->SetActive(true);
-  SetupWinLabel(chain);
+  ShowPossiblePrizes(chain);
   if (chain.IsRestrictedByGaragePower()) ShowGaragePowerRestriction(chain.Data()->userLevelRequired);
+
   const auto& requiredChain = chain.Requirements().chainEventRequired;
   mustCompleteChapterContainer->SetActive(bool(requiredChain));
+  if (!requiredChain) return;
   // The easy, medium and hard events of a character have the same name, so the difficulty is added.
-  if (requiredChain)
-    mustCompleteChapterLabel->SetText(UICopy::ChainEvent_CompleteToUnlock()->Vars(
-        requiredChain->GameMode()->NameSplit() + " - " + EventTexts::Difficulty(*requiredChain)));
+  const std::string requiredName = requiredChain->GameMode()->NameSplit() + " - " + EventTexts::Difficulty(*requiredChain);
+  mustCompleteChapterLabel->SetText(UICopy::ChainEvent_CompleteToUnlock()->Vars(requiredName));
 }
 
 void ChainEventPanel::ShowInvitation(const ChainEventInfo& chain) {
   if (chain.IsRestrictedByGaragePower()) ShowGaragePowerRestriction(chain.Data()->userLevelRequired);
-  // The races are driven in order, so a score in the last race means that all races have been driven.
-  const bool hasCompletedAttempt = !chain.Progress().empty() && chain.Progress().back()->BestScore() > 0;
-  if (hasCompletedAttempt) {
-    ShowProgress();
-    ShowRecap(chain);
-  } else {
-    rewardPileImage->SetActive(true);
-    SetupWinLabel(chain);
-  }
+
+  // The races are driven in order, so a score in the last race means that the player has driven all of them before.
+  const bool hasCompletedRun = !chain.Progress().empty() && chain.Progress().back()->BestScore() > 0;
+  if (!hasCompletedRun) return ShowPossiblePrizes(chain);
+  ShowProgress();
+  ShowRecap(chain);
 }
 
-// Returns a sentence with the total score. The names of the texts contain Vorlan for distances and Dresk for takedowns: the
-// characters of the first events of each kind.
+void ChainEventPanel::ShowPossiblePrizes(const ChainEventInfo& chain) {
+  rewardPileImage->SetActive(true);
+  SetupWinLabel(chain);
+}
+
+void ChainEventPanel::SetupWinLabel(const ChainEventInfo& chain) {
+  if (chain.Progress().empty()) return;
+  const Row<DCar> car = chain.Data()->GetPlayerCar(chain.Progress()[0]->Race()).CarData();
+  if (!car) return;
+  int cardCount = 0;  // in all prizes together
+  for (auto& prize : chain.Prizes()) cardCount += int(prize.total);
+
+  winContainer->SetActive(true);
+  winLabel->SetText("<color=#ffda00>" + UICopy::Setup_SpecialEvents_Win()->copy() + "</color>");
+  subWinLabel->SetText(UICopy::ChainEvent_DriveAndSurvive()->Vars(car->NameSplit(), cardCount));
+}
+
+// Returns a sentence with the total score. There is one text for distances and one for takedowns. Their names contain the
+// characters of the first events of each kind: Vorlan and Dresk.
 static std::string RecapText(const ChainEventInfo& chain) {
   if (!chain.IsAboutDistance()) return UICopy::ChainEvent_Dresk_EventPartial()->Vars(chain.TotalBestScore());
   const std::string distance = StringHelpers::FormatShort(double(DzMath::MetersToDistance(float(chain.TotalBestScore()))));
@@ -115,21 +132,12 @@ static std::string RecapText(const ChainEventInfo& chain) {
 
 void ChainEventPanel::ShowRecap(const ChainEventInfo& chain) {
   recapContainer->SetActive(true);
+  recapLabel->SetText(RecapText(chain));
   Assets::UnloadResourcesTexture(caseImage);
   if (const Row<DCase> prize = DCase::GetCase(chain.Data()->prizeCaseType)) caseImage->SetTexture(prize->GetTexture());
-  recapLabel->SetText(RecapText(chain));
 }
 
-void ChainEventPanel::SetupWinLabel(const ChainEventInfo& chain) {
-  if (chain.Progress().empty()) return;
-  const Row<DCar> car = chain.Data()->GetPlayerCar(chain.Progress()[0]->Race()).CarData();
-  if (!car) return;
-  int totalWinnings = 0;  // the sum of cards and cash, since the text says "win up to 5,000 cards & cash"
-  for (auto& prize : chain.Prizes()) totalWinnings += int(prize.total);
-  winContainer->SetActive(true);
-  winLabel->SetText("<color=#ffda00>" + UICopy::Setup_SpecialEvents_Win()->copy() + "</color>");
-  subWinLabel->SetText(UICopy::ChainEvent_DriveAndSurvive()->Vars(car->NameSplit(), totalWinnings));
-}
+// ---- the races
 
 void ChainEventPanel::SetupRacesContainer(const ChainEventInfo& chain) {
   racesContainer->SetActive(true);
@@ -137,12 +145,13 @@ void ChainEventPanel::SetupRacesContainer(const ChainEventInfo& chain) {
   rows.clear();
   raceEntryToClone->object->SetActive(false);
   if (chain.Progress().empty()) return;
+
   // The text GameMode_DailyChallenge is "Distance".
   pointsUnitLabel->SetText((chain.IsAboutDistance() ? UICopy::GameMode_DailyChallenge() : UICopy::GameEnd_Takedowns())->copy());
   pbLabel->object->SetActive(chain.Progress()[0]->HasPreviousScore());
-  for (auto& race : chain.Progress()) {
-    if (!race->Race()) continue;  // this version of the game doesn't know the race
+  for (auto& progress : chain.Progress()) {
+    if (!progress->Race()) continue;  // this version of the game doesn't know the race
     rows.push_back(raceEntryToClone->object->Copy(raceEntryToClone->object->Parent())->Get<ChainRaceEntry>());
-    rows.back()->Setup(int(rows.size()), *race);
+    rows.back()->Setup(/*raceNumber=*/int(rows.size()), *progress);
   }
 }

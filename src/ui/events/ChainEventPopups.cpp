@@ -31,7 +31,7 @@ static void Track(const char* action, const std::string& label, int value = 0) {
   Data_Common::Tracking().Chain_Event()->LogEvent({.action = {action}, .label = {label}, .value = value});
 }
 
-// Shows the sponsor's logo and social link, and hides what the event lacks.
+// Shows the sponsor's logo and the link to its social media, and hides what the event lacks.
 static void ShowSponsor(const DChainEvent& event, Ref<RawImage> logo, Ref<KovraButton> linkButton, Ref<TextLabel> linkLabel) {
   const bool hasLink = event.hasSponsor && !event.sponsorURL.empty() && !event.socialCopy.empty();
   if (event.hasSponsor) logo->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, event.logoTextureName));
@@ -71,20 +71,29 @@ void ChainEventEntryPopup::AtCreation() {
   closeButton->onClick.Add<&ChainEventEntryPopup::ClosePopup>(this);
   socialMediaButton->onClick.Add<&ChainEventEntryPopup::OnSocialMediaButtonPressed>(this);
 }
+void ChainEventEntryPopup::AtDestruction() {
+  for (auto& image : {sponsorLogo, characterImage}) Assets::UnloadResourcesTexture(image);
+  UIPopupBase::AtDestruction();
+}
 
 void ChainEventEntryPopup::Initialise(ClosedCallback closed) {
   const DChainEvent& event = *chain->Data();
+  OnInitialise(std::move(closed));
   DStoryCharacter::LoadCharacterToRawImage(characterImage, event.characterId, DStoryCharacter::eMood::Sly);
   titleLabel->SetText(event.NameSplit());
   textLabel->SetText(event.InGameDisplaySplit());
-  joinCostLabel->SetText(chain->EntryCost() < 1
-          ? UICopy::ChainEvent_FreeEntry()->copy()
-          : "<size=130%><sprite name=Gold_Black></size> " + StringHelpers::FormatValueCommas(chain->EntryCost()));
-  if (chain->EntryCost() > 0) joinButton->SetReturnKey(KovraButton::ReturnKeyUse::OnlyChosen);
+  infoButton->SetArticle(event.supportArticle);
   sponsor->SetActive(event.hasSponsor);
   ShowSponsor(event, sponsorLogo, socialMediaButton, socialMediaLabel);
-  infoButton->SetArticle(event.supportArticle);
-  OnInitialise(std::move(closed));
+  ShowEntryCost();
+}
+
+void ChainEventEntryPopup::ShowEntryCost() {
+  const bool isFree = chain->EntryCost() < 1;
+  if (isFree) return joinCostLabel->SetText(UICopy::ChainEvent_FreeEntry()->copy());
+  const std::string price = StringHelpers::FormatValueCommas(chain->EntryCost());
+  joinCostLabel->SetText("<size=130%><sprite name=Gold_Black></size> " + price);
+  joinButton->SetReturnKey(KovraButton::ReturnKeyUse::OnlyChosen);  // prevents accidental payments
 }
 
 void ChainEventEntryPopup::OnJoinButtonPressed() {
@@ -104,11 +113,6 @@ void ChainEventEntryPopup::OnJoined(Row<DServerCall>, int error) {
 
 void ChainEventEntryPopup::OnSocialMediaButtonPressed() { Main::OpenExternalURL(chain->Data()->sponsorURL); }
 
-void ChainEventEntryPopup::AtDestruction() {
-  for (auto& image : {sponsorLogo, characterImage}) Assets::UnloadResourcesTexture(image);
-  UIPopupBase::AtDestruction();
-}
-
 // ---- completion
 
 void ChainEventCompletePopup::Declare(Declaration& d) {
@@ -118,7 +122,6 @@ void ChainEventCompletePopup::Declare(Declaration& d) {
   FIELD(car);
   FIELD(caseImage);
   FIELD(sponsorLogo);
-  FIELD(caseContainer);
   FIELD(headline);
   FIELD(headlineLabelTop);
   FIELD(headlineLabelBot);
@@ -144,7 +147,7 @@ void ChainEventCompletePopup::AtCreation() {
   claimButton->onClick.Add<&ChainEventCompletePopup::OnClaimClicked>(this);
   continueButton->onClick.Add<&ChainEventCompletePopup::ClosePopup>(this);
   socialMediaButton->onClick.Add<&ChainEventCompletePopup::OnSocialMediaButtonPressed>(this);
-  ResponsiveOrientationTrigger::OnChanged.Add<&ChainEventCompletePopup::ShowHeadline>(this);
+  ResponsiveOrientationTrigger::OnChanged.Add<&ChainEventCompletePopup::OnOrientationChanged>(this);
 }
 void ChainEventCompletePopup::AtDestruction() {
   for (auto& image : {background, character, car, caseImage, sponsorLogo}) Assets::UnloadResourcesTexture(image);
@@ -154,40 +157,44 @@ void ChainEventCompletePopup::AtDestruction() {
 void ChainEventCompletePopup::Initialise(ClosedCallback closed) {
   const DChainEvent& event = *chain->Data();
   OnInitialise(std::move(closed));
-  continueButton->object->SetActive(false);  // the player leaves by claiming the prize
-  caseContainer->SetActive(true);
-  claimButton->object->SetActive(true);
-  if (const Row<DCase> prize = DCase::GetCase(event.prizeCaseType)) caseImage->SetTexture(prize->GetTexture());
-  liveEventProgressBar->SetupEventBar(chain, LiveEventProgressBar::Style::Complex);
   background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, event.characterId + "_Background"));
   DStoryCharacter::LoadCharacterToRawImage(character, event.characterId, DStoryCharacter::eMood::Glad);
   car->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, event.characterId + "_CarOverlay"));
-  ShowHeadline(ResponsiveOrientationTrigger::currentOrientIsPortrait());
-  headline->Animate({.delay = .5f, .force = true});
-  ReportOutcome();
+  if (const Row<DCase> prize = DCase::GetCase(event.prizeCaseType)) caseImage->SetTexture(prize->GetTexture());
+  liveEventProgressBar->SetupEventBar(chain, LiveEventProgressBar::Style::Complex);
   ShowSponsor(event, sponsorLogo, socialMediaButton, socialMediaLabel);
+  continueButton->object->SetActive(false);  // the player leaves by claiming the prize
+
+  SetHeadline(IsPortrait());
+  headline->Animate({.delay = .5f});
+
+  const bool hasResult = !chain->Prizes().empty() && !chain->Progress().empty();
+  if (!hasResult) return;
+  const bool hasWonAll = chain->Prizes().back().required <= float(chain->TotalBestScore());  // prizes are sorted by required score
+  messageLabel->SetText(hasWonAll ? Data_UI::Copy().Item(event.eventCompletedCopy)->copy() : IncompleteText());
+  Track(hasWonAll ? "Complete" : "Incomplete", event.GetEnglishSplit(0));  // the name in English, whatever the player's language
 }
 
 // Writes "Chapter" and "Reward" on two lines in portrait, and "Chapter Over" on one line in landscape. The texts are
-// "Chapter|Reward" and "Event|Over".
-void ChainEventCompletePopup::ShowHeadline(bool isPortrait) {
+// "Chapter | Reward" and "Event | Over".
+void ChainEventCompletePopup::SetHeadline(bool isPortrait) {
   const std::vector<std::string> reward = UICopy::Setup_Races_Chapter_Reward()->Split();
   const std::string chapterOver = UICopy::Setup_Races_Chapter()->copy() + " " + UICopy::EventComplete_Over()->Split()[1];
   headlineLabelTop->SetText(isPortrait ? reward[0] : chapterOver);
   headlineLabelBot->SetText(isPortrait ? reward[1] : "");
-  headline->Animate();  // shows the whole headline: after a rotation, the second line may not have appeared yet
 }
 
-// Writes the outcome on the screen, and reports it to the analytics.
-void ChainEventCompletePopup::ReportOutcome() {
-  const DChainEvent& event = *chain->Data();
-  if (chain->Prizes().empty() || chain->Progress().empty()) return;
-  const bool hasWonAll = chain->Prizes().back().required <= float(chain->TotalBestScore());  // prizes are sorted by required score
-  Track(hasWonAll ? "Complete" : "Incomplete", event.GetEnglishSplit(0));  // the name in English, whatever the player's language
-  if (hasWonAll) return messageLabel->SetText(Data_UI::Copy().Item(event.eventCompletedCopy)->copy());
-  const std::string scoreText = chain->IsAboutDistance() ? StringHelpers::FormatDistanceOnDecimal(float(chain->TotalBestScore()))
-                                                         : std::to_string(chain->TotalBestScore());
-  messageLabel->SetText(Data_UI::Copy().Item(event.eventIncompleteCopy)->Vars(scoreText));
+void ChainEventCompletePopup::OnOrientationChanged(bool isPortrait) {
+  SetHeadline(isPortrait);
+  headline->Animate();  // a line without a text in the previous orientation is still hidden
+}
+
+// Returns the text for a player who hasn't won all prizes. It contains the total score.
+std::string ChainEventCompletePopup::IncompleteText() const {
+  const int score = chain->TotalBestScore();
+  const std::string scoreText =
+      chain->IsAboutDistance() ? StringHelpers::FormatDistanceOnDecimal(float(score)) : std::to_string(score);
+  return Data_UI::Copy().Item(chain->Data()->eventIncompleteCopy)->Vars(scoreText);
 }
 
 void ChainEventCompletePopup::OnClaimClicked() {
@@ -199,6 +206,7 @@ void ChainEventCompletePopup::OnClaimClicked() {
     ShowUnhandledError(item, error);
   }));
 }
+
 void ChainEventCompletePopup::OnSocialMediaButtonPressed() { Main::OpenExternalURL(chain->Data()->sponsorURL); }
 
 }  // namespace UI::Popups

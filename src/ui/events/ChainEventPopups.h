@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "game/meta/events/ChainEventInfo.h"
 #include "toolkit/framework/UIPopupBase.h"
 
@@ -13,7 +14,7 @@ class TextLabel;
 
 namespace UI::Popups {
 
-// A character invites the player to a chain event. The popup shows what the event is about, and what it costs to join.
+// A character invites the player to a chain event, and says what it is about. The button shows what it costs to join.
 class ChainEventEntryPopup : public UIPopupBase {
  public:
   static engine::Ref<ChainEventEntryPopup> ShowChainEventEntryPopup(engine::Shared<ChainEventInfo> chain, ClosedCallback closed);
@@ -26,13 +27,14 @@ class ChainEventEntryPopup : public UIPopupBase {
 
  private:
   void Initialise(ClosedCallback closed);
+  void ShowEntryCost();
   void OnJoined(Row<DServerCall> item, int error);
 
   engine::Shared<ChainEventInfo> chain;
   bool hasJoined = false;
   engine::Ref<engine::RawImage> characterImage;
+  engine::Ref<engine::SceneObject> sponsor;  // frame of the logo
   engine::Ref<engine::RawImage> sponsorLogo;
-  engine::Ref<engine::SceneObject> sponsor;
   engine::Ref<engine::TextLabel> titleLabel;
   engine::Ref<engine::TextLabel> textLabel;
   engine::Ref<engine::TextLabel> joinCostLabel;
@@ -43,7 +45,7 @@ class ChainEventEntryPopup : public UIPopupBase {
   engine::Ref<HelpShiftInfoButton> infoButton;
 };
 
-// Shown at the end of a chain event: the player's total score and the prize case.
+// Shows the player's total score in a completed chain event, and the case that it has won.
 class ChainEventCompletePopup : public UIPopupBase {
  public:
   static engine::Ref<ChainEventCompletePopup> ShowChainEventCompletePopup(
@@ -56,8 +58,9 @@ class ChainEventCompletePopup : public UIPopupBase {
 
  private:
   void Initialise(ClosedCallback closed);
-  void ReportOutcome();  // reports the result to the player and to the analytics
-  void ShowHeadline(bool isPortrait);
+  void SetHeadline(bool isPortrait);
+  void OnOrientationChanged(bool isPortrait);
+  std::string IncompleteText() const;
 
   engine::Shared<ChainEventInfo> chain;
   engine::Ref<engine::RawImage> background;
@@ -65,7 +68,6 @@ class ChainEventCompletePopup : public UIPopupBase {
   engine::Ref<engine::RawImage> car;
   engine::Ref<engine::RawImage> caseImage;
   engine::Ref<engine::RawImage> sponsorLogo;
-  engine::Ref<engine::SceneObject> caseContainer;
   engine::Ref<DynamicHeadlineGroup> headline;
   engine::Ref<engine::TextLabel> headlineLabelTop;
   engine::Ref<engine::TextLabel> headlineLabelBot;

@@ -3,7 +3,6 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/core/Text.h"
-#include "engine/text/NumberFormat.h"
 #include "game/meta/events/ChainEventInfo.h"
 #include "game/profile/UserSettingsData.h"
 #include "toolkit/framework/UIColors.h"
@@ -32,55 +31,51 @@ static std::string ScoreText(const DRace& race, float score) {
   return StringHelpers::FormatShort(double(score)) + "  <size=68%><sprite name=Takedown_Icon></size>";
 }
 
-// Turns "L.A. RIVER" into "L.A. River".
-static std::string Capitalised(const std::string& name) {
-  std::string text;
-  size_t begin = 0;
-  while (begin < name.size()) {
-    const bool beginsWord = !begin || name[begin - 1] == ' ' || name[begin - 1] == '.';
-    size_t end = begin + 1;
-    while (end < name.size() && (name[end] & 0xC0) == 0x80) ++end;  // a letter may have several bytes
-    const std::string letter = name.substr(begin, end - begin);
-    text += beginsWord ? ToUpper(letter) : ToLower(letter);
-    begin = end;
-  }
-  return text;
-}
-
-// Returns the score of a completed race: for a distance race the best of all attempts, for a takedown race that of the current one.
+// Distance races show the best score, even if an earlier run through the chain has set it. Takedown races show that of this run.
 static std::string CompletedScoreText(const ChainEventProgressData& progress) {
   const DRace& race = *progress.Race();
   return ScoreText(race, race.IsModeDistance() ? progress.BestScore() : progress.CurrentScore());
 }
 
-// Returns the text beside the score:
-//   the next race        the best score of all attempts
-//   a completed race     by how much its score has improved on the previous attempt, such as "+2.1 km"
-//   otherwise            ""
-static std::string PersonalBestText(const ChainEventProgressData& progress) {
-  const DRace& race = *progress.Race();
-  if (progress.State() == RaceState::Current) return progress.BestScore() > 0 ? ScoreText(race, progress.BestScore()) : "";
-  const float improvement = progress.CurrentScore() - progress.PreviousScore();
-  const bool hasImproved = progress.State() == RaceState::Completed && progress.HasPreviousScore() && improvement > 0;
-  return hasImproved ? "+" + ScoreText(race, improvement) : "";
+// Returns the score to beat in the next race; "" before the first run.
+static std::string BestScoreText(const ChainEventProgressData& progress) {
+  return progress.BestScore() > 0 ? ScoreText(*progress.Race(), progress.BestScore()) : "";
+}
+
+// Returns by how much this run has beaten the earlier ones, such as "+2.1 km"; "" if it hasn't.
+static std::string ImprovementText(const ChainEventProgressData& progress) {
+  if (!progress.IsNewBest() || !progress.HasPreviousScore()) return "";
+  return "+" + ScoreText(*progress.Race(), progress.CurrentScore() - progress.PreviousScore());
+}
+
+// Turns "L.A. RIVER" into "L.A. River".
+static std::string Capitalised(std::string_view name) {
+  std::string text;
+  bool beginsWord = true;
+  while (!name.empty()) {
+    std::string letter;
+    AppendCharacter(letter, TakeCharacter(name));
+    text += beginsWord ? ToUpper(letter) : ToLower(letter);
+    beginsWord = letter == " " || letter == ".";
+  }
+  return text;
 }
 
 void ChainRaceEntry::Setup(int raceNumber, const ChainEventProgressData& progress) {
   const bool isNext = progress.State() == RaceState::Current;
-  const Color color = isNext ? UIColors::HUD_Yellow : UIColors::Font_White;
+  const bool isCompleted = progress.State() == RaceState::Completed;
   const std::string name = progress.Race()->NameSplit();
-  const std::string personalBest = PersonalBestText(progress);
 
   object->SetActive(true);
   background->SetAlpha(isNext ? 1 : .5f);
   raceIndexLabel->SetText(StringHelpers::TwoDigits(raceNumber));
   raceNameLabel->SetText(isNext ? ToUpper(name) : Capitalised(name));
-  const bool isDriven = progress.State() == RaceState::Completed;
-  raceScoreLabel->SetText(isDriven ? CompletedScoreText(progress) : "- - -");
-  for (auto& label : {raceIndexLabel, raceNameLabel, raceScoreLabel}) label->SetColor(color);
+  raceScoreLabel->SetText(isCompleted ? CompletedScoreText(progress) : "- - -");
+  for (auto& label : {raceIndexLabel, raceNameLabel, raceScoreLabel})
+    label->SetColor(isNext ? UIColors::HUD_Yellow : UIColors::Font_White);
 
-  racePBLabel->SetText(personalBest);
+  const std::string improvement = ImprovementText(progress);
+  racePBLabel->SetText(isNext ? BestScoreText(progress) : improvement);
   racePBLabel->SetColor(isNext ? UIColors::HUD_Yellow : UIColors::Font_Green);
-  racePBLabel->object->SetActive(!personalBest.empty());
-  racePBIcon->SetActive(!personalBest.empty() && !isNext);
+  racePBIcon->SetActive(!improvement.empty());
 }

@@ -13,7 +13,7 @@ class ChainRaceEntry : public engine::RectPart {
   engine::Ref<engine::Image> background;
   engine::Ref<engine::TextLabel> raceIndexLabel;
   engine::Ref<engine::TextLabel> raceNameLabel;
-  engine::Ref<engine::TextLabel> racePBLabel;  // the best score or, for a completed race, by how much the score has improved
   engine::Ref<engine::TextLabel> raceScoreLabel;
+  engine::Ref<engine::TextLabel> racePBLabel;   // "PB": the personal best to beat, or by how much it has just been beaten
   engine::Ref<engine::SceneObject> racePBIcon;  // marks an improvement
 };

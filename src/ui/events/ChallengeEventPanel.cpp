@@ -65,31 +65,58 @@ void ChallengeEventPanel::ResetUI() {
 
 void ChallengeEventPanel::ShowEvent() {
   const Shared<ChallengeInfo> challenge = Challenge();
-  const DChallenge& definition = *challenge->DChallenge();
-  SetBackground(challenge->ID());
-  // Challenges with the same character share a picture.
-  SetCarOverlay(definition.characterId.empty() ? challenge->ID() : definition.characterId + "_Challenge");
-  SetCharacterOverlay(definition.characterId);
   const Row<DCopy> tier = Data_Gameplay::ChallengeTiers().Item(challenge->TierID()).Get();
   tierLabel->SetText(tier ? tier->copy() : "");
-
-  // A sponsor's character presents the prize, otherwise Wrenna.
-  const bool hasSponsorCharacter = !definition.sponsorURL.empty() && !definition.characterId.empty();
-  const std::string& presenter = hasSponsorCharacter ? definition.characterId : Data_UI::Character().Char_Wrenna()->id;
-  Assets::UnloadResourcesTexture(claimCharacterOverlayImage);  // LoadCharacterToRawImage doesn't release the previous picture
-  DStoryCharacter::LoadCharacterToRawImage(claimCharacterOverlayImage, presenter, DStoryCharacter::eMood::Glad);
-  if (hasSponsorCharacter) SetupSponsorSocialLink(definition.sponsorURL, definition.socialCopy);
+  ShowPictures(*challenge);
 
   if (challenge->IsLockedForNewPlayer()) return InitForFTUE();
   if (challenge->HasPrize()) return SetupClaimUI(challenge);
-  if (challenge->IsRestrictedByGaragePower()) {
-    ShowGaragePowerRestriction(definition.userLevelRequired);
-    return upgradeContainer->SetActive(true);
-  }
+  if (challenge->IsRestrictedByGaragePower()) return ShowRequiredGaragePower(challenge->DChallenge()->userLevelRequired);
   progressBarContainer->SetActive(true);
   progressBar->SetupEventBar(challenge, LiveEventProgressBar::Style::Simple);
   leaderboard->InitChallengeLeaderboard(challenge);
   ShowChallengeOfferIfAvailable();
+}
+
+void ChallengeEventPanel::ShowPictures(const ChallengeInfo& challenge) {
+  const DChallenge& definition = *challenge.DChallenge();
+  const std::string& character = definition.characterId;
+  SetBackground(challenge.ID());
+  SetCarOverlay(character.empty() ? challenge.ID() : character + "_Challenge");  // challenges of a character share a picture
+  SetCharacterOverlay(character);
+
+  // A sponsor's character presents the prize, otherwise Wrenna.
+  const bool hasSponsorCharacter = !definition.sponsorURL.empty() && !character.empty();
+  const std::string& presenter = hasSponsorCharacter ? character : Data_UI::Character().Char_Wrenna()->id;
+  Assets::UnloadResourcesTexture(claimCharacterOverlayImage);  // LoadCharacterToRawImage doesn't release the previous picture
+  DStoryCharacter::LoadCharacterToRawImage(claimCharacterOverlayImage, presenter, DStoryCharacter::eMood::Glad);
+  if (hasSponsorCharacter) SetupSponsorSocialLink(definition.sponsorURL, definition.socialCopy);
+}
+
+// ---- while the player can't enter
+
+void ChallengeEventPanel::InitForFTUE() {
+  ShowRequiredGaragePower(LiveEventInfo::garagePowerForNewPlayers);
+  descriptionLabel->object->SetActive(true);
+}
+
+void ChallengeEventPanel::ShowRequiredGaragePower(int garagePower) {
+  ShowGaragePowerRestriction(garagePower);
+  upgradeContainer->SetActive(true);
+}
+
+// ---- the prize
+
+void ChallengeEventPanel::SetupClaimUI(const Shared<ChallengeInfo>& challenge) {
+  for (auto& part : {claimRewardContainer, claimFilter, phoneNotchClaimFilter}) part->SetActive(true);
+  leaderboard->InitChallengeLeaderboard(challenge);
+
+  const Row<DPrize> prize = challenge->GetPrize();
+  const Row<DCase> prizeCase = prize ? prize->Case() : nullptr;
+  if (!prizeCase) return;
+  Assets::UnloadResourcesTexture(caseImage);
+  caseImage->SetTexture(prizeCase->GetTexture());
+  youPlacedOnTheLeaderboardLabel->SetText(UICopy::Setup_DailyChallenge_You_Placed()->Vars(prizeCase->GetCopyText()));
 }
 
 // ---- the challenge's offer
@@ -100,6 +127,7 @@ void ChallengeEventPanel::ShowChallengeOfferIfAvailable() {
   const bool opensAutomatically = EventsTab()->DisplayOfferAfterRace && !offer->IsOfferPopupAknowledged();
   offerRoutine = StartRoutine(opensAutomatically ? OpenOffer() : ShowOfferOnChallengePanel());
 }
+
 Routine ChallengeEventPanel::ShowOfferOnChallengePanel() {
   co_await Seconds(1);  // the button appears after the rest of the panel
   challengeOfferButton->Setup(Challenge());
@@ -110,6 +138,7 @@ Routine ChallengeEventPanel::OpenOffer() {
   tab->DisplayOfferAfterRace = false;
   co_await Seconds(1.3f);                                         // lets the player see the panel first
   while (UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();  // e.g. while the player chooses a car for the next race
+
   const Shared<ChallengeOfferData> offer = Challenge()->Offer();  // may have expired meanwhile
   if (tab->ActivePanel().Get() != this || !offer || offer->IsExpired()) co_return;
   const auto popup = UI::Popups::ChallengeOfferPopup::ShowChallengeOffer(
@@ -119,34 +148,15 @@ Routine ChallengeEventPanel::OpenOffer() {
 }
 
 void ChallengeEventPanel::OnChallengeOfferPopupClosed(Ref<UIPopupBase> popup) {
-  const auto offerPopup = popup.As<UI::Popups::ChallengeOfferPopup>();
-  if (offerPopup && !offerPopup->HasPurchased() && object->IsActive()) offerRoutine = StartRoutine(ShowOfferOnChallengePanel());
-}
-
-// ---- the prize, or what new players need
-
-void ChallengeEventPanel::SetupClaimUI(const Shared<ChallengeInfo>& challenge) {
-  for (auto& part : {claimRewardContainer, claimFilter, phoneNotchClaimFilter}) part->SetActive(true);
-  const Row<DPrize> prize = challenge->GetPrize();
-  if (const Row<DCase> prizeCase = prize ? prize->Case() : nullptr) {
-    Assets::UnloadResourcesTexture(caseImage);
-    caseImage->SetTexture(prizeCase->GetTexture());
-    youPlacedOnTheLeaderboardLabel->SetText(UICopy::Setup_DailyChallenge_You_Placed()->Vars(prizeCase->GetCopyText()));
-  }
-  leaderboard->InitChallengeLeaderboard(challenge);
-}
-
-void ChallengeEventPanel::InitForFTUE() {
-  upgradeContainer->SetActive(true);
-  ShowGaragePowerRestriction(LiveEventInfo::garagePowerForNewPlayers);
-  descriptionLabel->object->SetActive(true);
+  if (IsDestroyed() || !object->IsActive()) return;
+  const bool hasPurchased = popup.As<UI::Popups::ChallengeOfferPopup>()->HasPurchased();
+  if (!hasPurchased) offerRoutine = StartRoutine(ShowOfferOnChallengePanel());
 }
 
 // ---- buttons
 
 void ChallengeEventPanel::OnLeaderboardButtonPressed() {
   const Shared<ChallengeInfo> challenge = Challenge();
-  if (!challenge) return LogError("The challenge panel shows no challenge, so there is no leaderboard to open");
   UI::Popups::LeaderboardPopup::ShowLeaderboardPopup(/*closed=*/{}, challenge->GameMode(), challenge, challenge->RoundNumber());
 }
 void ChallengeEventPanel::OnCalendarButtonPressed() {

@@ -22,9 +22,16 @@
 
 using namespace engine;
 
+// Returns the offer of a challenge; null if there is none, or if this version of the game doesn't know its car.
+static Shared<ChallengeOfferData> AvailableOffer(const ChallengeInfo& challenge) {
+  const auto offer = challenge.Offer();
+  return offer && offer->Car() ? offer : nullptr;
+}
+
 static std::string CardCountText(const ChallengeOfferData& offer) {
   return "x" + std::to_string(offer.Rewards().GetUpgradeCardsAmount(offer.Car()));
 }
+
 static void TrackOffer(const char* source, int price) {
   Data_Common::Tracking().Challenge_Offer()->LogEvent({.category = {source}, .label = {"Offer pressed"}, .value = price});
 }
@@ -54,10 +61,9 @@ void ChallengeOfferButton::AtDestruction() {
 
 void ChallengeOfferButton::Setup(const Shared<ChallengeInfo>& to) {
   challenge = to;
-  const auto offer = challenge ? challenge->Offer() : nullptr;
-  const bool isAvailable = offer && offer->Car();
-  object->SetActive(isAvailable);
-  if (!isAvailable) return;
+  const auto offer = AvailableOffer(*challenge);
+  object->SetActive(bool(offer));
+  if (!offer) return;
   titleLabel->SetText(offer->Title());
   carLabel->SetText(offer->Car()->NameSplit());
   amountLabel->SetText(CardCountText(*offer));
@@ -70,7 +76,7 @@ void ChallengeOfferButton::Setup(const Shared<ChallengeInfo>& to) {
 
 void ChallengeOfferButton::OnChallengeOfferClick() {
   TrackOffer("Button", /*price=*/0);
-  if (challenge && challenge->HasOffer()) UI::Popups::ChallengeOfferPopup::ShowChallengeOffer(challenge, /*closed=*/{});
+  UI::Popups::ChallengeOfferPopup::ShowChallengeOffer(challenge, /*closed=*/{});
 }
 
 // ---- the popup
@@ -110,11 +116,11 @@ void ChallengeOfferPopup::AtDestruction() {
 
 Ref<ChallengeOfferPopup> ChallengeOfferPopup::ShowChallengeOffer(
     const Shared<ChallengeInfo>& challenge, ClosedCallback closed, ChallengeOfferOptions options) {
-  const bool isAvailable = challenge && challenge->HasOffer() && challenge->Offer()->Car();
-  const auto popup = isAvailable ? UIPopupManager::CreatePopup<ChallengeOfferPopup>(UIPopupType::ChallengeOffer) : nullptr;
+  const auto offer = AvailableOffer(*challenge);
+  const auto popup = offer ? UIPopupManager::CreatePopup<ChallengeOfferPopup>(UIPopupType::ChallengeOffer) : nullptr;
   if (!popup) return CouldNotCreatePopup(closed);
   popup->challenge = challenge;
-  popup->offer = challenge->Offer();
+  popup->offer = offer;
   popup->options = options;
   popup->Initialise(std::move(closed));
   return popup;
@@ -122,19 +128,21 @@ Ref<ChallengeOfferPopup> ChallengeOfferPopup::ShowChallengeOffer(
 
 void ChallengeOfferPopup::Initialise(ClosedCallback closed) {
   OnInitialise(std::move(closed));
-  const Row<DCar> model = offer->Car();
   titleLabel->SetText(offer->Title());
   descriptionLabel->SetText(offer->Description());
-  upgradeCardsLabel->SetText(offer->Additional());  // the server's text below the cards
   priceLabel->SetText(StringHelpers::FormatValueCommas(offer->Cost()));
   background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, "SpecialEvent_Background"));
   character->object->SetActive(bool(offer->Character()));
   if (offer->Character()) character->SetTexture(offer->Character()->GetCharacterImage(DStoryCharacter::eMood::Glad));
+
+  const Row<DCar> model = offer->Car();
   CarThumbs::ShowPlayerCar(car, model);
   carLabel->SetText(model->NameSplit());
-  amountLabel->SetText(CardCountText(*offer));
   carCard.Show(cards, model);
+  amountLabel->SetText(CardCountText(*offer));
+  upgradeCardsLabel->SetText(offer->Additional());
   ShowProgress();
+
   CountdownTimersManager::SetTimer(timer, offer->SafeEndTime(),
       {.label = timerLabel, .onTimerExpired = To<&ChallengeOfferPopup::OnCountdownTimerExpired>(this)});
 }
@@ -158,6 +166,7 @@ void ChallengeOfferPopup::OnCountdownTimerExpired() {
 void ChallengeOfferPopup::OnPurchaseClick() {
   TrackOffer("Popup", offer->Cost());
   if (!options.requiresConfirmation) return ClaimEventOffer();
+
   // The store's popup for upgrade cards asks for the confirmation. It shows these cards, but doesn't sell them.
   const auto cards = MakeShared<StoreCardItemData>(
       /*id=*/0, offer->Car(), offer->Rewards().GetUpgradeCardsAmount(offer->Car()), eCurrencyType::Gold, offer->Cost());
@@ -165,8 +174,7 @@ void ChallengeOfferPopup::OnPurchaseClick() {
       UpgradePurchasePopup::ShowConfirmation(cards, To<&ChallengeOfferPopup::OnConfirmStorePurchaseClosed>(this));
 }
 void ChallengeOfferPopup::OnConfirmStorePurchaseClosed(Ref<UIPopupBase> popup) {
-  const auto confirmation = popup.As<UpgradePurchasePopup>();
-  if (confirmation && confirmation->PurchaseConfirmed()) ClaimEventOffer();
+  if (popup.As<UpgradePurchasePopup>()->PurchaseConfirmed()) ClaimEventOffer();
 }
 
 void ChallengeOfferPopup::ClaimEventOffer() {
@@ -177,11 +185,9 @@ void ChallengeOfferPopup::ClaimEventOffer() {
 
 void ChallengeOfferPopup::OnOfferClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  // The player can't pay: a popup offers the missing gold, and calls this function again.
-  if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
-  // The player has declined to buy gold.
-  if (error == ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) return;
-
+  const bool isPaid = Storage::User().InventoryData().ParseInventoryItemsChanged(item, error);
+  if (!isPaid) return;  // a popup offers the missing gold, and then calls this function again
+  if (error == ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) return;  // the player doesn't want to buy gold
   if (error != ErrorCode::SUCCESS) return ShowUnhandledError("Purchase error", error);
   Cases().ParseNewServerCasesData(item, error);  // the case with the cards
   if (!Cases().AreAnyInstantCasesPending()) return ShowUnhandledError("Purchase error: the server has sent no case", error);

@@ -12,10 +12,11 @@ namespace UI::Popups {
 class UpgradePurchasePopup;
 }
 
-// The button for a challenge's offer, visible on the challenge's panel until the offer expires.
+// The server offers good players of a challenge upgrade cards for one car. This button on the challenge's panel opens the offer. It
+// disappears when the offer expires.
 class ChallengeOfferButton : public KovraButton {
  public:
-  void Setup(const engine::Shared<ChallengeInfo>& to);
+  void Setup(const engine::Shared<ChallengeInfo>& to);  // hides the button if the challenge has no offer
   void OnChallengeOfferClick();
   void AtCreation() override;
   void AtDestruction() override;
@@ -23,6 +24,7 @@ class ChallengeOfferButton : public KovraButton {
 
  private:
   void OnCountdownTimerExpired() { object->SetActive(false); }
+
   engine::Shared<ChallengeInfo> challenge;
   engine::Ref<engine::TextLabel> titleLabel;
   engine::Ref<engine::TextLabel> carLabel;
@@ -37,10 +39,11 @@ class ChallengeOfferButton : public KovraButton {
 namespace UI::Popups {
 
 struct ChallengeOfferOptions {
-  bool requiresConfirmation = false;  // asks before a purchase, since a popup that opens by itself could cause accidental purchases
+  // Asks again before a purchase: if the popup opens by itself, the player may press the button by accident.
+  bool requiresConfirmation = false;
 };
 
-// The popup in which a character presents the offer. Purchased cards come in a case.
+// The popup in which a character presents the offer. The player gets purchased cards in a case.
 class ChallengeOfferPopup : public UIPopupBase {
  public:
   static engine::Ref<ChallengeOfferPopup> ShowChallengeOffer(
@@ -54,32 +57,35 @@ class ChallengeOfferPopup : public UIPopupBase {
  private:
   void Initialise(ClosedCallback closed);
   void ShowProgress();
-  void OnConfirmStorePurchaseClosed(engine::Ref<UIPopupBase> popup);
-  void ClaimEventOffer();
-  void OnOfferClaimed(Row<DServerCall> item, int error);
   void OnCountdownTimerExpired();
 
-  engine::Shared<ChallengeInfo> challenge;
+  engine::Shared<ChallengeInfo> challenge;  // owns the offer, which refers to it
   engine::Shared<ChallengeOfferData> offer;
   ChallengeOfferOptions options;
-  bool hasPurchased = false;
-  engine::Ref<UpgradePurchasePopup> upgradePurchasePopup;  // asks for the confirmation
+  CountdownTimersManager::Timer timer;
+  engine::Ref<engine::TextLabel> timerLabel;
   engine::Ref<engine::TextLabel> titleLabel;
   engine::Ref<engine::TextLabel> descriptionLabel;
-  engine::Ref<engine::TextLabel> upgradeCardsLabel;
-  engine::Ref<engine::TextLabel> priceLabel;
-  engine::Ref<engine::TextLabel> timerLabel;
-  engine::Ref<engine::TextLabel> carLabel;
-  engine::Ref<engine::TextLabel> amountLabel;
   engine::Ref<engine::RawImage> background;
   engine::Ref<engine::RawImage> character;
   engine::Ref<engine::RawImage> car;
+  engine::Ref<engine::TextLabel> carLabel;
   std::vector<engine::Ref<engine::RawImage>> cards;
   CarCard carCard;  // the picture on all cards
+  engine::Ref<engine::TextLabel> amountLabel;
+  engine::Ref<engine::TextLabel> upgradeCardsLabel;  // a text below the cards
   engine::Ref<ProgressBar> progress;
-  engine::Ref<KovraButton> purchaseButton;
   engine::Ref<KovraButton> closeButton;
-  CountdownTimersManager::Timer timer;
+
+  // ---- purchase
+  void OnConfirmStorePurchaseClosed(engine::Ref<UIPopupBase> popup);
+  void ClaimEventOffer();
+  void OnOfferClaimed(Row<DServerCall> item, int error);
+
+  bool hasPurchased = false;
+  engine::Ref<engine::TextLabel> priceLabel;
+  engine::Ref<KovraButton> purchaseButton;
+  engine::Ref<UpgradePurchasePopup> upgradePurchasePopup;  // asks for the confirmation
 };
 
 }  // namespace UI::Popups

@@ -33,20 +33,27 @@ void CommunityLeaderboardEntry::Declare(Declaration& d) {
   FIELD(flagImage);
 }
 
+// Returns the country's name in the player's language, or its code if the game doesn't know it.
+static std::string CountryName(const std::string& countryCode) {
+  const std::string id = ToUpper(countryCode);
+  const Row<DCopy> country = Data_UI::Countries().Item(id).Get();
+  const std::string name = country ? country->copy() : "";
+  return name.empty() ? id : name;
+}
+
 void CommunityLeaderboardEntry::Spawn(const CommunityContributor& contributor, float age) {
-  const std::string code = ToUpper(contributor.Country);
-  const Row<DCopy> country = Data_UI::Countries().Item(code).Get();
-  const std::string countryName = country ? country->copy() : "";
+  contributionTime = Clock::time - age;
+  timeLabel->SetText(UICopy::General_Just_Now()->copy());
+  nameAndCountryLabel->SetText(contributor.UserDisplayName + " | " + CountryName(contributor.Country));
+  contributionLabel->SetText("+" + StringHelpers::FormatValueCommas(contributor.CommunityContribution));
+  flagImage->SetSprite(contributor.CountryFlag());
+
   object->SetActive(true);
   Tween::KillAll(&rect);
   rect.SetAnchoredPosition({0, topY});
-  object->Get<CanvasGroup>()->SetAlpha(0);
-  Tween::Fade(object->Get<CanvasGroup>(), 1, .5f);
-  contributionTime = Clock::time - age;
-  timeLabel->SetText(UICopy::General_Just_Now()->copy());
-  nameAndCountryLabel->SetText(contributor.UserDisplayName + " | " + (countryName.empty() ? code : countryName));
-  contributionLabel->SetText("+" + StringHelpers::FormatValueCommas(contributor.CommunityContribution));
-  flagImage->SetSprite(contributor.CountryFlag());
+  const Ref<CanvasGroup> canvasGroup = object->Get<CanvasGroup>();
+  canvasGroup->SetAlpha(0);
+  Tween::Fade(canvasGroup, 1, .5f);
 }
 
 void CommunityLeaderboardEntry::MoveDown() {
@@ -82,36 +89,32 @@ void CommunityEventPanel::AtEnable() {
 void CommunityEventPanel::AtDisable() {
   ResponsiveOrientationTrigger::OnChanged.Remove<&CommunityEventPanel::OnOrientationChanged>(this);
 }
-void CommunityEventPanel::OnOrientationChanged(bool) {
-  if (community) ShowCloth(/*duration=*/.25f);
-}
 
-// The server sends a list of contributions, and the total before and after them. The panel adds the contributions to the first
-// total one by one, and then requests new contributions.
 void CommunityEventPanel::ShowEvent() {
-  community = std::dynamic_pointer_cast<CommunityEventInfo>(LiveEventData());
+  StopRoutines();
   SetBackground("SpecialEvent");
   SetCarOverlay("Escort RS1600");  // the car that the next series awards
   SetCharacterOverlay("");
   Assets::UnloadResourcesTexture(clothOverlayImage);
   clothOverlayImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, "Community_OverlayForeground"));
+
+  community = std::dynamic_pointer_cast<CommunityEventInfo>(LiveEventData());
   if (community->Target() < 1) {
     LogError("The community event has an invalid target: " + std::to_string(community->Target()));
     community = nullptr;
     return;
   }
-
   const std::string goalText = Data_Events::Community().TakedownIntro()->DescriptionSplit();
   communityDescriptionLabel->SetText(DCopy::GetVars(goalText, StringHelpers::FormatValueCommas(community->Target())));
   justAddedScoreLabel->SetText("");
   PoolEntries();
+
   // Continues from the total that the panel showed last, unless that is too old or belongs to another event.
   const bool canContinue = shownTotal >= community->StartTotal() && shownTotal <= community->CurrentTotal();
   if (!canContinue) shownTotal = community->StartTotal();
-  currentScoreLabel->SetText(StringHelpers::FormatValueCommas(shownTotal));
-  for (auto& part : {clothScroller, scoreBanner}) part->SetWidth(object->Get<RectPart>()->rect.Size().x);
+  WriteTotal(shownTotal);
+  for (auto& part : {clothScroller, scoreBanner}) part->SetWidth(FullClothWidth());
   ShowCloth(/*duration=*/2);
-  StopRoutines();
   StartRoutine(RotateContributors());
 }
 
@@ -122,72 +125,47 @@ void CommunityEventPanel::PoolEntries() {
   for (auto& row : rows) row->object->SetActive(false);
 }
 
+// ---- the cloth
+
+float CommunityEventPanel::FullClothWidth() const { return RectOf(*clothScroller->object->Parent()).Width(); }
+
 // The cloth covers as much of the car as is missing from the goal.
 void CommunityEventPanel::ShowCloth(float duration) {
-  const float fullWidth = RectOf(*clothScroller->object->Parent()).Size().x;
-  const float width = fullWidth * (1 - Clamp01(float(shownTotal / community->Target())));
+  const float missingPart = 1 - Clamp01(float(shownTotal / community->Target()));
   for (auto& part : {clothScroller, scoreBanner}) {
     Tween::KillAll(part);
-    Tween::Size(part, {width, part->Size().y}, duration);
+    Tween::Size(part, {FullClothWidth() * missingPart, part->Size().y}, duration);
   }
 }
 
-// ---- contributions
-
-void CommunityEventPanel::AddContribution(float contribution) {
-  constexpr float countUpLimit = 10;  // takedowns; counting up larger contributions would take too long
-  const double previousTotal = shownTotal;
-  shownTotal += double(contribution);
-  ShowCloth(/*duration=*/.1f);
-  emberBurst->Play();
-  if (contribution < countUpLimit) StartRoutine(CountUp(previousTotal));
-  else currentScoreLabel->SetText(StringHelpers::FormatValueCommas(shownTotal));
-
-  // The contribution appears below the total, moves up to it and fades.
-  justAddedScoreLabel->SetText("+" + StringHelpers::FormatValueCommas(contribution));
-  justAddedScoreLabel->SetAlpha(1);
-  justAddedScoreLabel->rect.SetLocalScale(0.f);
-  justAddedScoreLabel->rect.SetAnchoredPosition({0, -160});
-  Tween::Scale(&justAddedScoreLabel->rect, 1.5f, .25f);
-  Tween::AnchorMoveY(&justAddedScoreLabel->rect, 0, 1.1f);
-  Tween::Fade(justAddedScoreLabel, 0, 1.1f);
-
-  if (shownTotal >= community->Target()) RefreshEventsModule();
+void CommunityEventPanel::OnOrientationChanged(bool) {
+  if (community) ShowCloth(/*duration=*/.25f);
 }
 
-// Counts from this total up to shownTotal one by one, with a small pop each.
-Routine CommunityEventPanel::CountUp(double count) {
-  constexpr float stepDuration = .05f;  // s
-  while (count < shownTotal) {
-    count = std::min(count + 1, shownTotal);
-    currentScoreLabel->SetText(StringHelpers::FormatValueCommas(count));
-    Tween::KillAll(&currentScoreLabel->rect);
-    currentScoreLabel->rect.SetLocalScale(1.15f);
-    Tween::Scale(&currentScoreLabel->rect, 1, stepDuration);
-    co_await Seconds(2 * stepDuration);
-  }
-}
+// ---- contributions: the panel adds them to the shown total one after another, and then requests new ones
 
-// Shows the contributions one after another, up to the current total, and then requests new contributions from the server.
 Routine CommunityEventPanel::RotateContributors() {
-  const std::vector<CommunityContributor> contributors = community->Contributors();
+  const std::vector<CommunityContributor> contributors = community->Contributors();  // a copy, since a refresh replaces them
   noContributorsLabel->object->SetActive(contributors.empty());
   for (size_t i = 0; i < contributors.size(); ++i) {
-    const bool isUpToDate = shownTotal >= community->CurrentTotal();  // early if ShowEvent has continued from a later total
-    if (isUpToDate) break;
-    constexpr float minInterval = 1, moveDuration = .5f;      // s
-    const float pause = i ? RandomNorv::Range(.5f, 2.f) : 1;  // random, as if the contributions were arriving now
+    const bool isUpToDate = shownTotal >= community->CurrentTotal();
+    if (isUpToDate) break;  // before the last contribution, if ShowEvent has continued from a later total
+
+    constexpr float minInterval = 1;                          // s
+    const float pause = i ? RandomNorv::Range(.5f, 2.f) : 1;  // s; random, as if the contributions were arriving now
     co_await Seconds(minInterval + pause);
     for (auto& row : rows)
       if (row->object->IsSwitchedOn()) row->MoveDown();
+    constexpr float moveDuration = .5f;  // s
     co_await Seconds(moveDuration);
     SpawnContributor(contributors[i], /*age=*/pause);  // as if the contribution had been made when the pause began
   }
-  // ServerCallFiltering blocks a call after many repetitions, unless they pause for MAX_TIME once in a while.
+
+  // ServerCallFiltering blocks repeated calls without pauses of MAX_TIME between them.
   const double minRefreshInterval = ServerCallFiltering::MAX_TIME + 1;
   constexpr float minPause = 2;  // s, in which the last contribution can be read
   co_await Seconds(std::max(minPause, float(lastRefresh + minRefreshInterval - Clock::time)));
-  RefreshCommunityData();  // OnCommunityRefreshed continues with the new contributors
+  RefreshCommunityData();  // OnCommunityRefreshed starts this routine again
 }
 
 void CommunityEventPanel::SpawnContributor(const CommunityContributor& contributor, float age) {
@@ -195,6 +173,48 @@ void CommunityEventPanel::SpawnContributor(const CommunityContributor& contribut
   if (unusedRow != rows.end()) (*unusedRow)->Spawn(contributor, age);
   AddContribution(contributor.CommunityContribution);
 }
+
+void CommunityEventPanel::AddContribution(float contribution) {
+  constexpr float countUpLimit = 10;  // takedowns; counting up larger contributions would take too long
+  const double previousTotal = shownTotal;
+  shownTotal += double(contribution);
+  if (contribution < countUpLimit) StartRoutine(CountUp(previousTotal));
+  else WriteTotal(shownTotal);
+  ShowCloth(/*duration=*/.1f);
+  emberBurst->Play();
+  FlyToTotal(contribution);
+  if (shownTotal >= community->Target()) RefreshEventsModule();
+}
+
+// The label with the contribution appears below the total, moves up to it and fades.
+void CommunityEventPanel::FlyToTotal(float contribution) {
+  constexpr float startY = -160;          // units; at 0, the label is beside the total
+  constexpr float flightDuration = 1.1f;  // s
+  justAddedScoreLabel->SetText("+" + StringHelpers::FormatValueCommas(contribution));
+  justAddedScoreLabel->SetAlpha(1);
+  justAddedScoreLabel->rect.SetLocalScale(0.f);
+  justAddedScoreLabel->rect.SetAnchoredPosition({0, startY});
+  Tween::Scale(&justAddedScoreLabel->rect, 1.5f, .25f);
+  Tween::AnchorMoveY(&justAddedScoreLabel->rect, 0, flightDuration);
+  Tween::Fade(justAddedScoreLabel, 0, flightDuration);
+}
+
+void CommunityEventPanel::WriteTotal(double total) { currentScoreLabel->SetText(StringHelpers::FormatValueCommas(total)); }
+
+// Counts the label up from this total to shownTotal one by one, with a small pop each.
+Routine CommunityEventPanel::CountUp(double count) {
+  constexpr float popDuration = .05f;  // s
+  while (count < shownTotal) {
+    count = std::min(count + 1, shownTotal);
+    WriteTotal(count);
+    Tween::KillAll(&currentScoreLabel->rect);
+    currentScoreLabel->rect.SetLocalScale(1.15f);
+    Tween::Scale(&currentScoreLabel->rect, 1, popDuration);
+    co_await Seconds(2 * popDuration);
+  }
+}
+
+// ---- requests to the server
 
 void CommunityEventPanel::RefreshCommunityData() {
   lastRefresh = Clock::time;
@@ -204,7 +224,6 @@ void CommunityEventPanel::RefreshCommunityData() {
 void CommunityEventPanel::OnCommunityRefreshed(Row<DServerCall>, int error) {
   if (IsDestroyed() || !object->IsActive() || UIScreenManager::CurrentScreen() != UIScreenType::Home) return;
   if (error != ErrorCode::SUCCESS) return;  // doesn't try again, since the error message would return each time
-  community = std::dynamic_pointer_cast<CommunityEventInfo>(Progress().GetEventInfo(eGameMode::Community, community->ID()));
   if (!community || !community->IsValid) return RefreshEventsModule();
   StopRoutines();  // if the player has left the panel and returned meanwhile, ShowEvent has already started the routine
   StartRoutine(RotateContributors());

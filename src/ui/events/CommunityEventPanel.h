@@ -12,16 +12,17 @@ class ParticleSystem;
 // The row of a player who has just contributed to the community goal. New rows push older ones down, out of the list.
 class CommunityLeaderboardEntry : public engine::RectPart {
  public:
-  void Spawn(const CommunityContributor& contributor, float age);  // appears at the top; age: of the contribution, in s
-  void MoveDown();
+  void Spawn(const CommunityContributor& contributor, float age);  // appears at the top; age: s since the contribution
+  void MoveDown();                                                 // by one row; hides the row once it is below the list
   void Declare(engine::Declaration& d) override;
 
  private:
-  // In units; y points up, and is 0 at the top of the list.
+  // ---- units; y points up, and is 0 at the top of the list
   static constexpr float topY = -4;
   static constexpr float rowHeight = 65;
-  static constexpr float bottomY = -150;  // lower rows are hidden
-  double contributionTime = 0;            // s
+  static constexpr float bottomY = -150;  // rows below it are hidden
+
+  double contributionTime = 0;  // s, by Clock::time
   engine::Ref<engine::TextLabel> timeLabel;
   engine::Ref<engine::TextLabel> nameAndCountryLabel;
   engine::Ref<engine::TextLabel> contributionLabel;
@@ -40,30 +41,44 @@ class CommunityEventPanel : public EventPanel {
   void ShowEvent() override;
 
  private:
-  static constexpr size_t rowCount = 8;
-  void PoolEntries();              // creates the rows, unless they exist already, and hides them
+  engine::Shared<CommunityEventInfo> community;  // null if the server has sent an invalid target
+  double shownTotal = 0;  // all players' total up to the last contribution that was shown; may be behind the server's total
+  engine::Ref<engine::TextLabel> communityDescriptionLabel;
+
+  // ---- the cloth
+  float FullClothWidth() const;    // while it covers the whole car; units
   void ShowCloth(float duration);  // moves the cloth to match shownTotal; duration: s
-  void AddContribution(float contribution);
-  engine::Routine CountUp(double count);  // counts the label up from this total to shownTotal
-  // Shows the latest contributions one after another, then requests new contributions from the server, which restart this routine.
+  void OnOrientationChanged(bool isPortrait);
+
+  engine::Ref<engine::RectTransform> clothScroller;  // contains the cloth and cuts it off at the right
+  engine::Ref<engine::RawImage> clothOverlayImage;
+  engine::Ref<engine::RectTransform> scoreBanner;  // a line along the edge of the cloth
+  engine::Ref<engine::ParticleSystem> emberBurst;  // plays at that edge with each contribution
+
+  // ---- the latest contributions
+  // Shows them one after another, then requests new contributions from the server, which restart this routine.
   engine::Routine RotateContributors();
   void SpawnContributor(const CommunityContributor& contributor, float age);
+  void PoolEntries();  // creates the rows, unless they exist already, and hides them
+
+  static constexpr size_t rowCount = 8;
+  std::vector<engine::Ref<CommunityLeaderboardEntry>> rows;
+  engine::Ref<CommunityLeaderboardEntry> entryToClone;
+  engine::Ref<engine::TextLabel> noContributorsLabel;
+
+  // ---- the total
+  void AddContribution(float contribution);
+  void FlyToTotal(float contribution);
+  void WriteTotal(double total);
+  engine::Routine CountUp(double count);
+
+  engine::Ref<engine::TextLabel> currentScoreLabel;
+  engine::Ref<engine::TextLabel> justAddedScoreLabel;
+
+  // ---- requests to the server
   void RefreshCommunityData();
   void OnCommunityRefreshed(Row<DServerCall> item, int error);
   void RefreshEventsModule();  // reloads all events, since this one has ended or reached its goal
-  void OnOrientationChanged(bool isPortrait);
 
-  engine::Shared<CommunityEventInfo> community;
-  double lastRefresh = 0;  // s
-  double shownTotal = 0;   // all players' total up to the last contribution that was shown; may be behind the server's total
-  std::vector<engine::Ref<CommunityLeaderboardEntry>> rows;
-  engine::Ref<engine::TextLabel> communityDescriptionLabel;
-  engine::Ref<engine::TextLabel> noContributorsLabel;
-  engine::Ref<engine::TextLabel> currentScoreLabel;
-  engine::Ref<engine::TextLabel> justAddedScoreLabel;
-  engine::Ref<CommunityLeaderboardEntry> entryToClone;
-  engine::Ref<engine::RectTransform> clothScroller;
-  engine::Ref<engine::RectTransform> scoreBanner;
-  engine::Ref<engine::RawImage> clothOverlayImage;
-  engine::Ref<engine::ParticleSystem> emberBurst;  // plays with each contribution
+  double lastRefresh = 0;  // s, by Clock::time
 };

@@ -4,15 +4,14 @@
 #include "engine/interface/Colors.h"
 #include "game/data/sheets/ui/Copy/Events.h"
 #include "game/data/sheets/ui/Copy/SpecialEvents.h"
-#include "game/meta/events/ChallengeInfo.h"
 #include "toolkit/framework/UIColors.h"
 #include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;
 
 REGISTER(EventItemTimer);
-REGISTER(EventTimeBegins);
 REGISTER(EventTimeLeft);
+REGISTER(EventTimeBegins);
 
 void EventItemTimer::Declare(Declaration& d) {
   RectPart::Declare(d);
@@ -27,22 +26,21 @@ void EventItemTimer::Declare(Declaration& d) {
 
 void EventItemTimer::Init(const Shared<LiveEventInfo>& event, const Callback<>& onTimerExpired) {
   Stop();
-  const auto challenge = std::dynamic_pointer_cast<ChallengeInfo>(event);
-  const bool isPrizeWaiting = challenge && challenge->HasPrize();
-  object->SetActive(!isPrizeWaiting);
-  if (isPrizeWaiting) return;
+  object->SetActive(!event->HasPrize());
+  if (event->HasPrize()) return;
   if (event->IsInProgress()) ShowEnd(*event, onTimerExpired);
   else ShowStart(*event, onTimerExpired);
 }
 
 void EventItemTimer::ShowEnd(const LiveEventInfo& event, const Callback<>& onTimerExpired) {
-  const bool hasEnd = event.TimeExpires() != 0;
+  const bool isEndKnown = event.TimeExpires() != 0;
   messageContainer->SetActive(false);
-  timerContainer->SetActive(hasEnd);
-  if (!hasEnd) return;
+  timerContainer->SetActive(isEndKnown);
+  if (!isEndKnown) return;
   SetOpenLayout();
   CountDownTo(event.TimeExpires(), onTimerExpired);
 }
+
 void EventItemTimer::ShowStart(const LiveEventInfo& event, const Callback<>& onTimerExpired) {
   messageContainer->SetActive(true);
   timerContainer->SetActive(true);
@@ -63,7 +61,7 @@ void EventItemTimer::InitAsLockedNoTimer() {
 void EventItemTimer::CountDownTo(int64_t time, const Callback<>& onTimerExpired) {
   if (!timer) {
     timer = MakeShared<CountdownTimer>();
-    timer->SetUseBold(false);
+    timer->SetUseBold(false);  // timers that the manager creates have bold digits
   }
   CountdownTimersManager::SetTimer(timer, time, {.label = timerText, .onTimerExpired = onTimerExpired});
 }
@@ -76,24 +74,29 @@ void EventItemTimer::SetColors(Color background, Color foreground) {
   for (auto& icon : {clockIcon, needleIcon}) icon->SetColor(foreground);
 }
 
-// ---- labels that the caller updates
+// ---- labels that their owners update
+
+void EventTimeLeft::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(timeLeft);
+}
+
+void EventTimeLeft::UpdateTimeLeft() {
+  Show(eventInfo->TimeRemainingInSeconds(), eventInfo->ExpiresSoon() ? UIColors::Font_Red : UIColors::Font_White);
+}
+void EventTimeLeft::UpdateTimeLeft(float seconds) { Show(seconds, UIColors::Font_White); }
+
+void EventTimeLeft::Show(float seconds, Color color) {
+  timeLeft->SetText(StringHelpers::FormatTimeGreatestDHMSNoBold(seconds));
+  timeLeft->SetColor(color);
+}
+
+// ---- not used by the game yet
 
 void EventTimeBegins::Declare(Declaration& d) {
   RectPart::Declare(d);
   FIELD(timeToBegin);
 }
-void EventTimeBegins::UpdateTimeLeft() {
-  if (eventInfo) UpdateTimeToBegin(eventInfo->TimeRemainingInSeconds());
-}
 void EventTimeBegins::UpdateTimeToBegin(float seconds) {
   timeToBegin->SetText(StringHelpers::FormatTimeGreatestDHMSNoBold(seconds));
-}
-
-void EventTimeLeft::UpdateTimeLeft() {
-  EventTimeBegins::UpdateTimeLeft();
-  timeToBegin->SetColor(eventInfo && eventInfo->ExpiresSoon() ? UIColors::Font_Red : UIColors::Font_White);
-}
-void EventTimeLeft::UpdateTimeLeft(float seconds) {
-  UpdateTimeToBegin(seconds);
-  timeToBegin->SetColor(UIColors::Font_White);
 }

@@ -1,6 +1,7 @@
 // Which cars may enter an event, and how much garage power it needs.
 #include "game/data/sheets/cars/car.h"
 #include "game/profile/UserGarageData.h"
+#include "game/profile/UserProgressData.h"
 #include "tests/ui/events/EventsTab.h"
 #include "toolkit/framework/UIColors.h"
 #include "ui/events/CarRestrictionInfoPanel.h"
@@ -33,9 +34,9 @@ TEST_F(EventsTab, TheHeaderShowsTheRestrictionsAfterTheName) {
   EXPECT_EQ(restrictions->Alpha(), 1);
 }
 
-// Server data of a challenge that permits only some cars in each round. rounds: the current one, then the next ones
-static Value RestrictedRounds(const Value::List& rounds) {
-  return Value::Map{{"currentRound", Value::Map{{"restrictions", rounds}}}};
+// Server data of a challenge that permits only some cars in each round. restrictions: of the current round and the next ones
+static Value RestrictedRounds(const Value::List& restrictions, int currentRound = 0) {
+  return Value::Map{{"currentRound", Value::Map{{"eventRoundID", currentRound}, {"restrictions", restrictions}}}};
 }
 
 TEST_F(EventsTab, ACardShowsWhichCarsMayEnter) {
@@ -65,6 +66,21 @@ TEST_F(EventsTab, TheCalendarShowsTheRestrictionsOfAllRounds) {
   EXPECT_THAT(Texts(calendar->object), testing::IsSupersetOf({"RAMPAGE events", "Ends in", "Round 1", "Custom", "Unlocks in"}));
 }
 
+TEST_F(EventsTab, TheOpenCalendarContinuesWithTheNextRound) {
+  const Value::List restrictions{Value::Map{{"carTypes", Value::List{"Muscle"}}}};
+  const auto endingRound = Event<ChallengeInfo>("Daily_Takedown");
+  endingRound->ParseServerData(RestrictedRounds(restrictions, /*currentRound=*/6));
+  const auto calendar = UI::Popups::CarRestrictionsCalendarPopup::ShowCarRestrictionCalendar(endingRound);
+
+  const auto nextRound = MakeShared<ChallengeInfo>(endingRound->GameMode());
+  nextRound->ParseServerData(RestrictedRounds(restrictions, /*currentRound=*/7));
+  auto& progress = Storage::User().ProgressData();
+  progress.RemoveEventInfo(endingRound);
+  progress.AddEventInfo(nextRound);
+  world::Play(1);
+  EXPECT_THAT(Texts(calendar->object), testing::Contains("Current Round 7"));
+}
+
 TEST_F(EventsTab, TheRequiredGarageLevelIsShown) {
   const Card card = Find("Daily_Takedown");
   const Shared<LiveEventInfo> event = card->LiveEventData();
@@ -90,8 +106,9 @@ TEST_F(EventsTab, ARequiredModelIsRedOnlyIfThePlayerOwnsNoPermittedCar) {
   const eCarType otherType = owned->carType == eCarType::Muscle ? eCarType::Classic : eCarType::Muscle;
   const auto panel = Create<CarRestrictionInfoPanel>("events/restrictions");
   const auto labelColor = [&](const std::vector<eCarType>& types, const std::string& model) {
-    panel->SetCarRestriction({.carTypes = types, .carIds = {model}}, /*garageLevelRequired=*/0);
-    panel->ColorByOwnedCars();
+    const CarRestriction restriction{.carTypes = types, .carIds = {model}};
+    panel->SetCarRestriction(restriction, /*garageLevelRequired=*/0);
+    panel->ColorRequiredModel(restriction);
     return panel->object->FindDescendant("RequiresSpecificCarLabel")->Get<TextLabel>()->GetColor();
   };
   EXPECT_EQ(labelColor({owned->carType, otherType}, "fordGT"), UIColors::Font_White) << "owns a car of a permitted type";
