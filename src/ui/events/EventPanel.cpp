@@ -36,11 +36,11 @@ void EventPanel::AtDestruction() {
 }
 
 void EventPanel::Init(const Shared<LiveEventInfo>& to) {
-  if (!to) return;
   event = to;
-  // Places the panel above the other panels, but below the carousel.
+  // Places the panel in front of the other panels, but behind the carousel, which is the last sibling.
   object->SetAsLastSibling();
   object->SetSiblingIndex(object->SiblingIndex() - 1);
+
   eventHeader->Setup(event);
   ResetUI();
   ShowEvent();
@@ -64,6 +64,7 @@ void EventPanel::FadeIn(float duration) {
   Tween::KillAll(object->Get<CanvasGroup>());
   Tween::Fade(object->Get<CanvasGroup>(), 1, duration);
 }
+
 void EventPanel::TransitionOut(float duration) {
   Tween::KillAll(object->Get<CanvasGroup>());
   Tween::Fade(object->Get<CanvasGroup>(), 0, duration)->OnComplete(To(this, [this] { object->SetActive(false); }));
@@ -73,29 +74,33 @@ void EventPanel::TransitionOut(float duration) {
 // ---- pictures
 
 void EventPanel::SetBackground(const std::string& fileNameRoot) {
-  const std::string name = fileNameRoot + "_Background";
-  backgroundName = name;
-  // Shows the picture, unless the player has selected another event, in this panel or another panel, while the picture was loading.
-  const auto show = [this, name](Ref<Texture> texture) {
-    const Ref<HomeLiveEventsModule> tab = EventsTab();
-    if (name == backgroundName && tab->ActivePanel() == this)
-      tab->object->Get<EventsBackground>(Scope::Descendants, Inactive::Include)->RefreshBackground(texture);
-  };
-  if (const auto found = backgrounds.find(name); found != backgrounds.end()) return show(found->second);
-  Assets::Instance()->StartRoutine(Assets::LoadTextureAsync(
-      ResourceDirectory::uiBackgrounds, name, /*fallback=*/nullptr, To(this, [this, name, show](Ref<Texture> texture) {
-        if (IsDestroyed()) return Assets::UnloadResourcesTexture(texture);
-        if (!texture) return LogError("Background texture of an event not found: " + name);
-        const bool isNew = backgrounds.emplace(name, texture).second;
-        if (!isNew) Assets::UnloadResourcesTexture(texture);  // the picture was requested twice
-        show(texture);
-      })));
+  backgroundName = fileNameRoot + "_Background";
+  if (backgrounds.contains(backgroundName)) return ShowBackground();
+  const auto onLoaded = [this, name = backgroundName](Ref<Texture> texture) { OnBackgroundLoaded(name, texture); };
+  Assets::Instance()->StartRoutine(
+      Assets::LoadTextureAsync(ResourceDirectory::uiBackgrounds, backgroundName, /*fallback=*/nullptr, To(this, onLoaded)));
 }
+
+void EventPanel::OnBackgroundLoaded(const std::string& name, Ref<Texture> texture) {
+  if (IsDestroyed()) return Assets::UnloadResourcesTexture(texture);
+  if (!texture) return LogError("Background texture of an event not found: " + name);
+  const bool isNew = backgrounds.emplace(name, texture).second;
+  if (!isNew) Assets::UnloadResourcesTexture(texture);  // the picture was requested twice
+  if (name == backgroundName) ShowBackground();         // otherwise, the panel shows another event by now
+}
+
+void EventPanel::ShowBackground() {
+  const Ref<HomeLiveEventsModule> tab = EventsTab();
+  const bool isActive = tab->ActivePanel() == this;  // false if the player has selected another panel's event meanwhile
+  if (isActive) tab->Background()->RefreshBackground(backgrounds.at(backgroundName));
+}
+
 void EventPanel::SetCarOverlay(const std::string& fileNameRoot) {
   const std::string name = fileNameRoot + "_CarOverlay";
   if (!carOverlays.contains(name)) carOverlays[name] = Assets::LoadTexture(ResourceDirectory::uiLiveEvents, name);
   carOverlayImage->SetTexture(carOverlays[name]);
 }
+
 void EventPanel::SetCharacterOverlay(const std::string& characterId) {
   Assets::UnloadResourcesTexture(characterOverlayImage);
   if (!characterId.empty()) DStoryCharacter::LoadCharacterToRawImage(characterOverlayImage, characterId);

@@ -14,7 +14,7 @@ class LiveEventProgressBar;
 // entry restrictions and the sponsor's link are common to all.
 class EventPanel : public engine::RectPart {
  public:
-  void Init(const engine::Shared<LiveEventInfo>& event);  // binds the event and refreshes all contents
+  void Init(const engine::Shared<LiveEventInfo>& event);  // shows the event
   const engine::Shared<LiveEventInfo>& LiveEventData() const { return event; }
   void FadeIn(float duration);         // s
   void TransitionOut(float duration);  // fades out the panel, and hides its header at once; duration: s
@@ -25,33 +25,39 @@ class EventPanel : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  virtual void ResetUI();                                    // hides all optional parts
-  virtual void ShowEvent() = 0;                              // shows the optional parts that the event needs
+  // Init calls these, one after the other.
+  virtual void ResetUI();        // hides all optional parts
+  virtual void ShowEvent() = 0;  // shows the pictures, and the optional parts that the event needs
+
+  // ---- for ShowEvent
   void SetBackground(const std::string& fileNameRoot);       // the picture fileNameRoot + "_Background"
   void SetCarOverlay(const std::string& fileNameRoot);       // the picture fileNameRoot + "_CarOverlay"
   void SetCharacterOverlay(const std::string& characterId);  // "": no character
   void ShowGaragePowerRestriction(int garagePowerRequired);
   void SetupSponsorSocialLink(const std::string& url, const std::string& socialCopy);  // hidden if either is ""
-  engine::Ref<HomeLiveEventsModule> EventsTab() const;                                 // the tab that contains this panel
 
+  engine::Ref<HomeLiveEventsModule> EventsTab() const;  // the tab that contains this panel
   engine::Ref<LiveEventHeader> eventHeader;
   engine::Ref<LiveEventProgressBar> progressBar;  // null if this kind of event has no progress bar
 
  private:
-  using Textures = std::map<std::string, engine::Ref<engine::Texture>>;  // pictures by name
-
   engine::Shared<LiveEventInfo> event;
   engine::Ref<engine::SceneObject> garageRestrictionContainer;
   engine::Ref<engine::TextLabel> garageRestrictionLabel;      // a sentence with the required garage power
   engine::Ref<engine::TextLabel> garageLogoRestrictionLabel;  // the number alone, on an icon
   engine::Ref<engine::TextLabel> socialMediaLabel;
   engine::Ref<KovraButton> socialMediaButton;
+  std::string socialMediaURL;
+  std::vector<engine::Ref<engine::CanvasGroup>> objectsToFadeIn;  // parts that fade in after the event's name
+
+  // ---- pictures
+  void OnBackgroundLoaded(const std::string& name, engine::Ref<engine::Texture> texture);
+  void ShowBackground();
+
+  std::string backgroundName;  // of the current event
   engine::Ref<engine::RawImage> carOverlayImage;
   engine::Ref<engine::RawImage> characterOverlayImage;
-  std::vector<engine::Ref<engine::CanvasGroup>> objectsToFadeIn;  // parts that fade in after the event's name
-  std::string socialMediaURL;
-  std::string backgroundName;  // name of the current event's background picture
-  // Pictures are kept, since players switch back and forth between events.
-  Textures backgrounds;
-  Textures carOverlays;
+  // The pictures of earlier events by name. They are kept, since players switch back and forth between events.
+  std::map<std::string, engine::Ref<engine::Texture>> backgrounds;
+  std::map<std::string, engine::Ref<engine::Texture>> carOverlays;
 };

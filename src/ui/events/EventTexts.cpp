@@ -21,19 +21,19 @@ std::string EventTexts::Difficulty(const ChainEventInfo& chain) {
 
 static std::string ChainTagline(const ChainEventInfo& chain, EventTexts::View view) {
   const Row<DChainRace> race = chain.Progress().empty() ? nullptr : chain.Progress()[0]->Race();
-  const std::vector<std::string> names = race ? race->Split() : std::vector<std::string>();  // names of the race and of its area
+  if (!race) return "";
+  const std::vector<std::string> names = race->Split();  // of the race and of its area
   if (names.size() < 2) return "";
-  const bool isChallenge = view == EventTexts::View::Card && chain.ChaptersCount() == 1;
   const std::string& area = names[1];
+  const bool isChallenge = view == EventTexts::View::Card && chain.ChaptersCount() == 1;
   return area + " - " + (isChallenge ? UICopy::General_Challenge()->copy() : EventTexts::Difficulty(chain));
 }
 
 std::string EventTexts::Tagline(const LiveEventInfo& event, View view) {
   switch (event.GameMode()->GameMode()) {
     case eGameMode::Challenge: {
-      const auto type = static_cast<const ChallengeInfo&>(event).DChallenge()->challengeType;
-      return (type == DChallenge::eChallengeType::Distance ? UICopy::GameMode_DailyEndless() : UICopy::GameMode_DailyTakedown())
-          ->copy();
+      const bool isTakedown = static_cast<const ChallengeInfo&>(event).DChallenge()->IsTakedown();
+      return (isTakedown ? UICopy::GameMode_DailyTakedown() : UICopy::GameMode_DailyEndless())->copy();
     }
     case eGameMode::SpecialEvent: return UICopy::Rewards_WinTheCar()->copy();
     case eGameMode::Community: return event.GameMode()->InGameDisplaySplit();  // "takedowns"; the event's name is "Community"

@@ -1,6 +1,5 @@
 #pragma once
 #include <string>
-#include "engine/core/Pointers.h"
 
 class ChainEventInfo;
 class LiveEventInfo;

@@ -1,6 +1,5 @@
 #include "ui/events/EventsBackground.h"
 #include "engine/core/Declaration.h"
-#include "engine/core/Log.h"
 #include "engine/core/Register.h"
 
 using namespace engine;
@@ -33,7 +32,6 @@ void EventsBackground::Brighten(float panelFadeDuration) {
 }
 
 void EventsBackground::RefreshBackground(Ref<Texture> newBg) {
-  if (!newBg) return LogError("The background of the events tab has no texture");
   Tween::KillAll(backgroundTop);
   backgroundTop->SetTexture(newBg);
   backgroundTop->SetAlpha(0);

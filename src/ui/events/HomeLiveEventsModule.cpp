@@ -17,6 +17,7 @@
 #include "toolkit/framework/UIScreenManager.h"
 #include "ui/events/ChainEventPopups.h"
 #include "ui/events/EventPanel.h"
+#include "ui/events/EventsBackground.h"
 #include "ui/events/LiveEventScrollItem.h"
 #include "ui/home/Header.h"
 
@@ -36,6 +37,7 @@ void HomeLiveEventsModule::Declare(Declaration& d) {
   FIELD(specialEventPanel);
   FIELD(communityEventPanel);
   FIELD(chainEventPanel);
+  FIELD(eventsBackground);
   FIELD(hasDeveloperKey);
 }
 
@@ -86,8 +88,8 @@ void HomeLiveEventsModule::OnScreenDimensionsChanged(ScreenDimensions, ScreenDim
   if (!IsOpen()) return;
   UpdateHeader();
   PlaceItems();
-  for (size_t i = 0; i < items.size(); ++i)
-    if (items[i]->IsSelected()) BringCarouselItemInView(int(i));
+  for (auto& item : items)
+    if (item->IsSelected()) BringCarouselItemInView(item);
 }
 
 // In landscape, the header shows only cash and gold, unless the races popup is open, which needs all of it.

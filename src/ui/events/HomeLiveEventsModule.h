@@ -11,6 +11,7 @@ class ChainEventInfo;
 class ChallengeInfo;
 class DGameMode;
 class EventPanel;
+class EventsBackground;
 class LiveEventInfo;
 class LiveEventScrollItem;
 class SpecialEventInfo;
@@ -27,14 +28,16 @@ class Tween;
 //   HomeLiveEventsModuleActions.cpp   entering events: races, prizes, the car of a series
 class HomeLiveEventsModule : public HomeScreenModule {
  public:
-  // ---- set by other screens before they open this tab for a certain event
+  void RefreshEventsData();                                // no-op within two seconds after the last refresh
+  void SelectEventInCarousel(const std::string& eventId);  // selects the first event if there is none with this id
+  void ClaimPrize(const engine::Shared<ChallengeInfo>& challenge);
+
   std::string EventIdToSelectWhenLoaded;  // selected after the next refresh; "" for the first event
   bool DisplayOfferAfterRace = false;     // a challenge's offer opens by itself, once, as soon as the challenge is selected
 
+  // ---- for the event panels
   engine::Ref<EventPanel> ActivePanel() const { return activePanel; }  // may be null
-  void RefreshEventsData();                                            // no-op within two seconds after the last refresh
-  void SelectEventInCarousel(const std::string& eventId);
-  void ClaimPrize(const engine::Shared<ChallengeInfo>& challenge);
+  engine::Ref<EventsBackground> Background() const { return eventsBackground; }
 
   // tag: the game mode from which the player returns, or the id of the event that a dialogue has announced
   void ParseHistoryTag(const std::any& tag) override;
@@ -59,6 +62,8 @@ class HomeLiveEventsModule : public HomeScreenModule {
   void ReturnToEvent(Row<DGameMode> mode);
   static engine::Routine CoverUntilShown(engine::Ref<HomeLiveEventsModule> tab);  // run by the fader, since the tab may close
 
+  bool hasDeveloperKey = false;  // set by a template: the space bar selects a random event
+
   // ---- refreshing: RefreshEventsData calls these, one after another
   void ForceRefreshEvents();  // ignores the cooldown after the last refresh
   void OnEventsRefreshed(Row<DServerCall> item, int error);
@@ -69,51 +74,55 @@ class HomeLiveEventsModule : public HomeScreenModule {
   void ShowUnseenEvents();            // with an animation
   void SlideCarouselIn();
 
+  engine::Ref<engine::Tween> refreshCooldown;   // no further refresh while it runs
+  engine::Ref<engine::Tween> delayedSelection;  // selects an event soon after a refresh
+
   // ---- the carousel
-  std::vector<Event> GetAllEvents();
+  std::vector<Event> GetAllEvents();  // that have a card
   static std::vector<Event> SortEvents(std::vector<Event> events);
   void CreateEventItem(const Event& event);
   void ClearScrollItems();
   void PlaceItems();
   Item FindItem(const DGameMode& mode) const;  // null if the event has no card
-  void BringCarouselItemInView(int index);
+  void BringCarouselItemInView(Item item);
   void SelectItem(Item item);
   void OnItemPressed(Item item);
   void StartPressCooldown(Item item);
   void OnTimerExpired(Item item);
 
+  std::vector<Item> items;
+  Item eventItemToClone;
+  bool isInPressCooldown = false;  // a card was pressed less than half a second ago, so no event can be entered
+  engine::Ref<engine::RectTransform> carousel;
+  engine::Ref<engine::ScrollView> carouselScrollRect;
+  engine::Ref<engine::RectTransform> carouselContent;  // contains the cards
+
   // ---- panels
   void HideActivePanel();
   engine::Routine RefreshEventPanel(Event event);  // fades out the active panel, then shows that of the event
   engine::Ref<EventPanel> PanelFor(const LiveEventInfo& event) const;
-  void ShowInPanel(EventPanel& panel, const Event& event);
 
-  // ---- tutorial
-  void SetupTutorial();
-
-  // ---- entering an event. A special event is a series.
-  void GotoItem(const Event& event);  // calls one of the next three; no-op for community events, which have no races
-  void GotoChallenge(const engine::Shared<ChallengeInfo>& info);
-  void GotoSpecialEvent(const engine::Shared<SpecialEventInfo>& info);
-  void GotoChainEvent(const engine::Shared<ChainEventInfo>& info);
-  void SetupSpecialEventCar();  // borrows the car of the series
-  void OnSpecialEventCarSetup(Row<DServerCall> item, int error);
-  void OnSpecialEventIntroDialogueClosed(engine::Ref<UIPopupBase> popup);
-  void OnRacesPopupClosed(engine::Ref<UIPopupBase> popup);
-
-  bool hasDeveloperKey = false;  // set by a template: the space bar selects a random event
-  std::vector<Item> items;
-  engine::Ref<EventPanel> activePanel;          // null while no panel is shown
-  engine::Ref<engine::Tween> refreshCooldown;   // no further refresh while it runs
-  engine::Ref<engine::Tween> delayedSelection;  // selects an event soon after a refresh
-  bool isInPressCooldown = false;               // a card was pressed less than half a second ago, so no event can be entered
-
-  engine::Ref<engine::RectTransform> carousel;
-  engine::Ref<engine::RectTransform> carouselContent;
-  engine::Ref<LiveEventScrollItem> eventItemToClone;
-  engine::Ref<engine::ScrollView> carouselScrollRect;
+  engine::Ref<EventPanel> activePanel;  // null while no panel is shown
   engine::Ref<EventPanel> challengeEventPanel;
   engine::Ref<EventPanel> specialEventPanel;
   engine::Ref<EventPanel> communityEventPanel;
   engine::Ref<EventPanel> chainEventPanel;
+  engine::Ref<EventsBackground> eventsBackground;  // behind all panels
+
+  // ---- tutorial
+  void SetupTutorial();
+  void PointToTakedownEvent();
+  void RevealDistanceEvent();
+
+  // ---- entering an event
+  void GotoItem(const Event& event);  // calls one of the next three; no-op for community events, which have no races
+  void GotoChallenge(const engine::Shared<ChallengeInfo>& info);
+  void GotoSpecialEvent(const engine::Shared<SpecialEventInfo>& info);
+  void GotoChainEvent(const engine::Shared<ChainEventInfo>& info);
+  void InviteToChainEvent(const engine::Shared<ChainEventInfo>& info);
+
+  // ---- entering a series, which the code calls special event. GotoSpecialEvent borrows its car, or shows its races.
+  void OnSpecialEventCarSetup(Row<DServerCall> item, int error);
+  void OnSpecialEventIntroDialogueClosed(engine::Ref<UIPopupBase> popup);
+  void OnRacesPopupClosed(engine::Ref<UIPopupBase> popup);
 };

@@ -34,16 +34,16 @@ static void PlaySelectSound() { Data_Audio::sounds().UIGameSetupSelectPanel()->P
 // ---- a challenge
 
 void HomeLiveEventsModule::GotoChallenge(const Shared<ChallengeInfo>& info) {
-  constexpr float minTimeLeft = 3;  // s; later, the round could end before the race has started
   if (info->HasPrize()) return ClaimPrize(info);
   PlaySelectSound();
+  constexpr float minTimeLeft = 3;  // s; with less, the round could end before the race has started
   if (info->TimeRemainingInSeconds() <= minTimeLeft) return;
   Progress().currentGameMode = info->GameMode();
   info->GameMode()->ShowCarSelectWithoutRace(info->Race(), {});  // in spite of its name, a challenge then starts its race
 }
 
 void HomeLiveEventsModule::ClaimPrize(const Shared<ChallengeInfo>& challenge) {
-  if (!challenge || !challenge->HasPrize()) return;
+  if (!challenge->HasPrize()) return;
   PlaySelectSound();
   const Row<DPrize> prize = challenge->GetPrize();
   // If this version of the game doesn't know the prize, the player sees the same message as after a refused server call.
@@ -61,17 +61,22 @@ void HomeLiveEventsModule::ClaimPrize(const Shared<ChallengeInfo>& challenge) {
 void HomeLiveEventsModule::GotoChainEvent(const Shared<ChainEventInfo>& info) {
   PlaySelectSound();
   Progress().currentGameMode = info->GameMode();
-  if (!info->HasEnteredEvent()) {
-    UI::Popups::ChainEventEntryPopup::ShowChainEventEntryPopup(info, To(this, [this, id = info->ID()](Ref<UIPopupBase> popup) {
-      if (IsDestroyed() || !popup.As<UI::Popups::ChainEventEntryPopup>()->HasJoined()) return;
-      EventIdToSelectWhenLoaded = id;
-      ForceRefreshEvents();  // updates the card, which still shows the invitation
-    }));
-  } else if (info->HasPrize()) {
-    info->Claim(Then([](Row<DServerCall> item, int error) {  // Claim itself shows the case
+  if (!info->HasEnteredEvent()) return InviteToChainEvent(info);
+  if (info->HasPrize())
+    return info->Claim(Then([](Row<DServerCall> item, int error) {  // Claim itself shows the case
       if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);
     }));
-  } else if (const Row<DChainRace> race = info->GetNextRace()) info->GameMode()->ShowCarSelectAndStartRace(race);
+  if (const Row<DChainRace> race = info->GetNextRace()) info->GameMode()->ShowCarSelectAndStartRace(race);
+}
+
+void HomeLiveEventsModule::InviteToChainEvent(const Shared<ChainEventInfo>& info) {
+  const auto onClosed = [this, id = info->ID()](Ref<UIPopupBase> popup) {
+    const bool hasJoined = popup.As<UI::Popups::ChainEventEntryPopup>()->HasJoined();
+    if (IsDestroyed() || !hasJoined) return;
+    EventIdToSelectWhenLoaded = id;
+    ForceRefreshEvents();  // updates the card, which still shows the invitation
+  };
+  UI::Popups::ChainEventEntryPopup::ShowChainEventEntryPopup(info, To(this, onClosed));
 }
 
 // ---- a series: first its loan car, then its races
@@ -80,23 +85,16 @@ void HomeLiveEventsModule::GotoSpecialEvent(const Shared<SpecialEventInfo>& info
   PlaySelectSound();
   Progress().currentGameMode = info->GameMode();
   if (info->IsCompleted()) return;
-  if (!info->HasEnteredEvent()) return SetupSpecialEventCar();
-  // The server has lent the car, but the garage doesn't list it: refreshes the garage, then introduces the car again. If it is
-  // still missing then, the reveal logs an error.
   if (!info->Car()) {
-    Garage().GetMyCarsDetails({.forceRefreshAll = true}, To(this, [this](auto...) { SetupSpecialEventCar(); }));
-    return;
+    Spinner::Show();
+    return info->SetupSpecialEventCar(To<&HomeLiveEventsModule::OnSpecialEventCarSetup>(this));
   }
   if (!UIPopupManager::IsAnyPopupOpen())
     UI::Popups::RacesPopup::ShowRacesPopup(info->SpecialEvent(), To<&HomeLiveEventsModule::OnRacesPopupClosed>(this));
 }
 
-void HomeLiveEventsModule::SetupSpecialEventCar() {
-  const auto info = Progress().GetSpecialEventInfo(Progress().currentGameMode);
-  if (!info) return;
-  Spinner::Show();
-  info->SetupSpecialEventCar(To<&HomeLiveEventsModule::OnSpecialEventCarSetup>(this));
-}
+// Returns the series that GotoSpecialEvent has chosen; null if it has ended since then.
+static Shared<SpecialEventInfo> CurrentSeries() { return Progress().GetSpecialEventInfo(Progress().currentGameMode); }
 
 // Refreshes the cars and then the events, and calls the callback with the result of the last call.
 static void RefreshCarsAndEvents(const delegateLoaded& refreshed) {
@@ -110,20 +108,22 @@ static void RefreshCarsAndEvents(const delegateLoaded& refreshed) {
 // Introduces the car once the server has lent it.
 void HomeLiveEventsModule::OnSpecialEventCarSetup(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  // The first response was lost, so the game doesn't know the car yet. This function is called again after the refresh.
+  // The server has lent the car already, but the game doesn't have it, for example because the first response was lost. After the
+  // refresh, this function is called again.
   if (error == ErrorCode::SPECIAL_EVENT_CAR_ALREADY_UNLOCKED)
     return RefreshCarsAndEvents(To<&HomeLiveEventsModule::OnSpecialEventCarSetup>(this));
   if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error);
-  const auto* series = dynamic_cast<DSpecialEvent*>(Progress().currentGameMode.Get());
-  const Row<DConvoData> intro = series ? series->GetEventIntroDialogue() : nullptr;
+
+  const auto series = CurrentSeries();
+  const Row<DConvoData> intro = series ? series->SpecialEvent()->GetEventIntroDialogue() : nullptr;
   const auto closed = To<&HomeLiveEventsModule::OnSpecialEventIntroDialogueClosed>(this);
   if (!intro || !UI::Popups::ConversationPopup::ShowConversationPopup(intro, closed)) OnSpecialEventIntroDialogueClosed(nullptr);
 }
 
 void HomeLiveEventsModule::OnSpecialEventIntroDialogueClosed(Ref<UIPopupBase>) {
-  const auto info = Progress().GetSpecialEventInfo(Progress().currentGameMode);
-  if (!info || !info->Car()) return LogError("The series has no loan car after its introduction");
-  UI::Garage::CarRevealModule::RegisterRevealCar(info->Car());
+  const auto series = CurrentSeries();
+  if (!series || !series->Car()) return LogError("The series has no loan car after its introduction");
+  UI::Garage::CarRevealModule::RegisterRevealCar(series->Car());
   UI::Garage::CarRevealScreen::OpenCarReveal({.forceIfTransitioning = true});
 }
 

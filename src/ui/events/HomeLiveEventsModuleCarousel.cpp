@@ -36,7 +36,7 @@ std::vector<HomeLiveEventsModule::Event> HomeLiveEventsModule::GetAllEvents() {
 
 // Returns the event's rank in the carousel; lower ranks come first: unclaimed prizes, then daily challenges, then events that the
 // server prioritises.
-static int CarouselRank(const engine::Shared<LiveEventInfo>& event) {
+static int CarouselRank(const Shared<LiveEventInfo>& event) {
   if (event->HasPrize()) return 0;
   if (event->GameMode() == Data_Gameplay::Challenges().Daily_Takedown()) return 1;
   if (event->GameMode() == Data_Gameplay::Challenges().Daily_Distance()) return 2;
@@ -86,20 +86,20 @@ Ref<LiveEventScrollItem> HomeLiveEventsModule::FindItem(const DGameMode& mode) c
   return nullptr;
 }
 
-// Scrolls until the card and a part of its neighbours are visible, but not beyond the scroll limits, since the list would spring
-// back.
-void HomeLiveEventsModule::BringCarouselItemInView(int index) {
+// Scrolls until the card and a part of its neighbours are visible, but not beyond the ends of the list, since it would spring back.
+void HomeLiveEventsModule::BringCarouselItemInView(Item item) {
   constexpr float neighborWidth = 88;  // units; visible width of the cards at both sides
-  const engine::RectTransform& card = items[size_t(index)]->rect;
-  const float left = card.AnchoredPosition().x - card.Width() / 2;
-  const float right = left + card.Width();
   const float viewWidth = carouselScrollRect->Viewport().Width();
-  const float currentX = carouselContent->AnchoredPosition().x;  // 0 at the start of the list, negative when scrolled
+  const float cardLeft = item->rect.AnchoredPosition().x - item->rect.Width() / 2;  // from the start of the list
+  const float cardRight = cardLeft + item->rect.Width();
+
+  // Positions of the list: 0 shows its start, and lower values show what is further to the right.
+  const float currentX = carouselContent->AnchoredPosition().x;
   const float endX = viewWidth - carouselContent->Width();
-  const float minX = neighborWidth - left;               // keeps the card's left edge away from that of the view
-  const float maxX = viewWidth - neighborWidth - right;  // keeps the card's right edge away from that of the view
-  const float fullyVisibleX = Clamp(currentX, minX, maxX);
-  const float limitedX = std::min(std::max(fullyVisibleX, endX), 0.f);
+  const float xWithCardAtLeft = neighborWidth - cardLeft;
+  const float xWithCardAtRight = viewWidth - neighborWidth - cardRight;
+  const float visibleX = Clamp(currentX, xWithCardAtLeft, xWithCardAtRight);
+  const float limitedX = std::min(std::max(visibleX, endX), 0.f);
   carouselScrollRect->StopMovement();
   Tween::AnchorMoveX(carouselContent, limitedX, .35f)->SetUnscaled();
 }
@@ -107,9 +107,9 @@ void HomeLiveEventsModule::BringCarouselItemInView(int index) {
 void HomeLiveEventsModule::SelectEventInCarousel(const std::string& eventId) {
   if (items.empty()) return;
   const auto found = std::ranges::find_if(items, [&](auto& item) { return item->LiveEventData()->ID() == eventId; });
-  const size_t index = found == items.end() ? 0 : size_t(found - items.begin());
-  SelectItem(items[index]);
-  BringCarouselItemInView(int(index));
+  const Item item = found == items.end() ? items.front() : *found;
+  SelectItem(item);
+  BringCarouselItemInView(item);
 }
 
 void HomeLiveEventsModule::SelectItem(Item selectedItem) {
@@ -120,26 +120,29 @@ void HomeLiveEventsModule::SelectItem(Item selectedItem) {
   StartRoutine(RefreshEventPanel(selectedItem->LiveEventData()));
 }
 
+static void TrackPress(const LiveEventInfo& event) {
+  // Presses on series are counted by a tracking event of their own, named after the first series.
+  const bool isSeries = event.GameMode()->GameMode() == eGameMode::SpecialEvent;
+  const Row<DTracking> tracking = isSeries ? Data_Common::Tracking().Hero_Escort() : Data_Common::Tracking().Event_Events();
+  tracking->LogEvent({.action = {"Press"}, .label = {"Race", event.ID()}});
+}
+
 void HomeLiveEventsModule::OnItemPressed(Item item) {
   Kill(std::exchange(delayedSelection, nullptr));  // the player was faster than the automatic selection
   EventIdToSelectWhenLoaded = "";
-  const bool mayEnter = !isInPressCooldown;  // another card was pressed just now, so this press can only select
+  const bool mayEnter = !isInPressCooldown;
   StartPressCooldown(item);
   if (!item->IsSelected()) {
-    BringCarouselItemInView(int(std::ranges::find(items, item) - items.begin()));  // the card may be partly off screen
+    BringCarouselItemInView(item);  // the card may be partly off screen
     return SelectItem(item);
   }
-
   const Event event = item->LiveEventData();
-  const bool isSeries = event->GameMode()->GameMode() == eGameMode::SpecialEvent;
-  // Presses on series are counted by a tracking event of their own, named after the first series.
-  const Row<DTracking> tracking = isSeries ? Data_Common::Tracking().Hero_Escort() : Data_Common::Tracking().Event_Events();
-  tracking->LogEvent({.action = {"Press"}, .label = {"Race", event->ID()}});
+  TrackPress(*event);
   if (mayEnter && item->CanGoToRace()) GotoItem(event);
 }
 
-// Makes the pressed card ignore presses for half a second, in which no event can be entered either. So a double tap selects a card,
-// but doesn't start its race.
+// For half a second, the pressed card ignores further presses, and other cards can only be selected. So a double tap selects a card,
+// but doesn't enter its event.
 void HomeLiveEventsModule::StartPressCooldown(Item item) {
   constexpr float pressCooldown = .5f;  // s
   isInPressCooldown = true;
@@ -158,7 +161,9 @@ void HomeLiveEventsModule::OnTimerExpired(Item item) {
     series->onEventRemoved.Add<&HomeLiveEventsModule::ForceRefreshEvents>(this);
     series->CheckEndEventConditions();
   }
-  for (auto& other : items)  // keeps the selection after the refresh
+
+  // The refresh replaces the cards. Afterwards, the same event is selected, unless another one has been requested.
+  for (auto& other : items)
     if (other->IsSelected() && EventIdToSelectWhenLoaded.empty()) EventIdToSelectWhenLoaded = other->LiveEventData()->ID();
   RefreshEventsData();
 }

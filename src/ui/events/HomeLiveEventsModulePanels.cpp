@@ -32,7 +32,15 @@ void HomeLiveEventsModule::HideActivePanel() {
   if (!activePanel) return;
   activePanel->TransitionOut(panelFadeDuration);
   activePanel = nullptr;
-  object->Get<EventsBackground>(Scope::Descendants, Inactive::Include)->Darken(panelFadeDuration);
+  eventsBackground->Darken(panelFadeDuration);
+}
+
+// Introduces the daily distance event to a player who sees its panel for the first time.
+static void ShowDistanceIntroduction() {
+  const bool isNew = Tutorials().GetTutorialProgress(Tutorial::DailyDistance) < DailyDistanceStep::DriveRace;
+  if (!isNew || Tutorials().IsInRestrictedTutorial()) return;
+  if (ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_DailyDistance_Start_02()))
+    Tutorials().SetTutorialProgress(Tutorial::DailyDistance, DailyDistanceStep::DriveRace);
 }
 
 Routine HomeLiveEventsModule::RefreshEventPanel(Event event) {
@@ -40,45 +48,42 @@ Routine HomeLiveEventsModule::RefreshEventPanel(Event event) {
   co_await RealSeconds(panelFadeDuration);
   activePanel = PanelFor(*event);
   if (!activePanel) co_return;
-  activePanel->FadeIn(panelFadeDuration);  // comes first, since ShowInPanel starts animations, for which the panel has to be active
-  object->Get<EventsBackground>(Scope::Descendants, Inactive::Include)->Brighten(panelFadeDuration);
-  ShowInPanel(*activePanel, event);
-}
+  eventsBackground->Brighten(panelFadeDuration);
+  activePanel->FadeIn(panelFadeDuration);  // comes before Init, which starts animations: for these, the panel has to be active
+  activePanel->Init(event);
 
-void HomeLiveEventsModule::ShowInPanel(EventPanel& panel, const Event& event) {
-  panel.Init(event);
-  if (event->GameMode() != Data_Gameplay::Challenges().Daily_Distance() || event->IsLockedForNewPlayer()) return;
-
-  // The introduction is shown here once, even if the race tab has already announced the event.
-  const bool isNew = Tutorials().GetTutorialProgress(Tutorial::DailyDistance) < DailyDistanceStep::DriveRace;
-  if (!isNew || Tutorials().IsInRestrictedTutorial()) return;
-  if (ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_DailyDistance_Start_02()))
-    Tutorials().SetTutorialProgress(Tutorial::DailyDistance, DailyDistanceStep::DriveRace);
+  const bool isDistanceEvent = event->GameMode() == Data_Gameplay::Challenges().Daily_Distance();
+  if (isDistanceEvent && !event->IsLockedForNewPlayer()) ShowDistanceIntroduction();
 }
 
 // ---- tutorial: a new player's first event
 
 void HomeLiveEventsModule::SetupTutorial() {
   const int step = Tutorials().GetTutorialProgress(Tutorial::EndlessTakedown);
-  const Item takedown = FindItem(*Data_Gameplay::Challenges().Daily_Takedown());
-  const Item distance = FindItem(*Data_Gameplay::Challenges().Daily_Distance());
-  if (step == EndlessTakedownStep::DriveRace && takedown) {
-    const auto pointer = ConversationPopup::ShowFingerPopup(&takedown->rect);
-    UIPopupManager::DelayPopupShow(pointer, ConversationPopup::PopupShortDelay);
-  }
+  if (step == EndlessTakedownStep::DriveRace) PointToTakedownEvent();
   if (step != EndlessTakedownStep::ReturnToEvents) return;
 
-  // The card of the distance event appears once the player has closed the dialogue about it.
-  if (distance) distance->object->SetActive(false);
-  else LogError("The Events tab has no card for the daily distance event");
-  ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_FinishedMid(), To(this, [distance](auto) {
-    if (distance) {
-      distance->object->SetActive(true);
-      distance->PlayRevealAnimation();
-    }
-  }));
-
+  RevealDistanceEvent();
   FTUETracker::CompleteObjective("Tutorial_Complete");
   Tutorials().SetTutorialComplete(Tutorial::EndlessTakedown);
   Tutorials().SetTutorialProgress(Tutorial::MissionsPanel, 1);  // begins the next tutorial, on the race tab
+}
+
+void HomeLiveEventsModule::PointToTakedownEvent() {
+  const Item takedown = FindItem(*Data_Gameplay::Challenges().Daily_Takedown());
+  if (!takedown) return;
+  const auto pointer = ConversationPopup::ShowFingerPopup(&takedown->rect);
+  UIPopupManager::DelayPopupShow(pointer, ConversationPopup::PopupShortDelay);
+}
+
+// Shows a dialogue about the daily distance event. The event's card appears when the player closes it.
+void HomeLiveEventsModule::RevealDistanceEvent() {
+  const Item distance = FindItem(*Data_Gameplay::Challenges().Daily_Distance());
+  if (distance) distance->object->SetActive(false);
+  else LogError("The Events tab has no card for the daily distance event");
+  ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_FinishedMid(), To(this, [distance](auto) {
+    if (!distance) return;  // a refresh may have replaced the card, too
+    distance->object->SetActive(true);
+    distance->PlayRevealAnimation();
+  }));
 }

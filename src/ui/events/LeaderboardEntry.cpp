@@ -3,20 +3,15 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Colors.h"
-#include "game/data/sheets/ui/Copy/DidNotFinish.h"
 #include "game/data/sheets/ui/Copy/GameEnd.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserGarageData.h"
-#include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "toolkit/widgets/StringHelpers.h"
 
 using namespace engine;
 
 REGISTER(LeaderboardEntry);
-REGISTER(LeaderboardEntryTakedown);
-REGISTER(LeaderboardEntryDistance);
-REGISTER(LeaderboardEntryPositionBasedRace);
 
 void LeaderboardEntry::Declare(Declaration& d) {
   RectPart::Declare(d);
@@ -28,7 +23,7 @@ void LeaderboardEntry::Declare(Declaration& d) {
   OPTIONAL(opponentAvatar);
 }
 
-// ---- data
+// ---- the driver
 
 void LeaderboardEntry::Setup(const Opponent& opponent) {
   score = opponent->Score();
@@ -37,12 +32,14 @@ void LeaderboardEntry::Setup(const Opponent& opponent) {
       opponent->UserID() == Storage::User().UserID());
   opponent->GetAvatar(To<&LeaderboardEntry::SetAvatar>(this));
 }
+
 void LeaderboardEntry::Setup(Ref<KovraEngine::DriftCar> car, int newRank) {
   const Shared<DGhost> driver = car->ghost;
   Setup(newRank, driver->userName, driver->DCar(), driver->VehicleDescriptor(), car->PI(), car->IsPlayer);
   if (car->IsPlayer) Storage::User().GetProfileAvatar(To<&LeaderboardEntry::SetAvatar>(this));
   else driver->LoadAvatar(To<&LeaderboardEntry::SetAvatar>(this));
 }
+
 void LeaderboardEntry::Setup(
     int newRank, const std::string& name, Row<DCar> car, const Descriptor& visualOverride, int carPI, bool isUserYou) {
   rank = newRank;
@@ -71,7 +68,6 @@ void LeaderboardEntry::SetUI() {
   SetOpponentLabel();
   SetCarLabel();
   SetCarPI();
-  InitStatCanvasGroups();
 }
 
 void LeaderboardEntry::Write(Ref<TextLabel> label, const std::string& text) const {
@@ -87,8 +83,9 @@ void LeaderboardEntry::SetBg() {
   bg->SetLower(opponentIsYou ? colors::AccentLow : colors::Panel);
 }
 void LeaderboardEntry::SetRankLabel() {
-  if (rank > 0) Write(rankLabel, rank < 10 ? StringHelpers::TwoDigits(rank) : StringHelpers::FormatValueCommas(rank));
-  else if (rankLabel) rankLabel->SetText("");
+  if (rank < 1) Write(rankLabel, "");
+  else if (rank < 10) Write(rankLabel, StringHelpers::TwoDigits(rank));
+  else Write(rankLabel, StringHelpers::FormatValueCommas(rank));
 }
 void LeaderboardEntry::SetMaxRankLabel() { Write(rankLabel, "1000+"); }
 void LeaderboardEntry::SetOpponentLabel() { Write(opponentNameLabel, opponentIsYou ? UICopy::GameEnd_You()->copy() : userName); }
@@ -108,7 +105,8 @@ std::string LeaderboardEntry::DistanceText() const { return StringHelpers::Forma
 
 // ---- alternating scores
 
-void LeaderboardEntry::InitStatCanvasGroups() {
+void LeaderboardEntry::InitStatCanvasGroups(std::vector<Ref<CanvasGroup>> groups) {
+  statCanvasGroups = std::move(groups);
   statVisibleIndex = 0;
   for (auto& group : statCanvasGroups) {
     Tween::KillAll(group);
@@ -116,46 +114,11 @@ void LeaderboardEntry::InitStatCanvasGroups() {
     group->SetAlpha(group == statCanvasGroups.front() ? 1 : 0);
   }
 }
+
 void LeaderboardEntry::ChangeVisibleStat() {
-  if (statCanvasGroups.size() < 2) return;
+  if (statCanvasGroups.empty()) return;
   constexpr float fadeDuration = .2f, fadeInDelay = .15f;  // s
   Tween::Fade(statCanvasGroups[statVisibleIndex], 0, fadeDuration)->SetUnscaled();
   statVisibleIndex = (statVisibleIndex + 1) % statCanvasGroups.size();
   Tween::Fade(statCanvasGroups[statVisibleIndex], 1, fadeDuration)->SetDelay(fadeInDelay)->SetUnscaled();
-}
-
-void LeaderboardEntryTakedown::Declare(Declaration& d) {
-  LeaderboardEntry::Declare(d);
-  FIELD(takedownPointsLabel);
-  FIELD(takedownCountLabel);
-}
-void LeaderboardEntryTakedown::Setup(const Opponent& opponent) {
-  statCanvasGroups = {takedownPointsLabel->object->Get<CanvasGroup>(), takedownCountLabel->object->Get<CanvasGroup>()};
-  LeaderboardEntry::Setup(opponent);
-  Write(takedownPointsLabel, PointsText());
-  Write(takedownCountLabel, StringHelpers::TwoDigits(std::max<int64_t>(metaData, 0)));
-}
-
-void LeaderboardEntryDistance::Declare(Declaration& d) {
-  LeaderboardEntry::Declare(d);
-  FIELD(distanceReachedLabel);
-  FIELD(checkpointsCountLabel);
-}
-void LeaderboardEntryDistance::Setup(const Opponent& opponent) {
-  statCanvasGroups = {distanceReachedLabel->object->Get<CanvasGroup>(), checkpointsCountLabel->object->Get<CanvasGroup>()};
-  LeaderboardEntry::Setup(opponent);
-  Write(distanceReachedLabel, DistanceText());
-  Write(checkpointsCountLabel, std::to_string(std::max<int64_t>(metaData, 0)));
-}
-
-void LeaderboardEntryPositionBasedRace::Declare(Declaration& d) {
-  LeaderboardEntry::Declare(d);
-  FIELD(finishTimeLabel);
-}
-void LeaderboardEntryPositionBasedRace::Setup(Ref<KovraEngine::DriftCar> car, int newRank) {
-  LeaderboardEntry::Setup(car, newRank);
-  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  const bool isWrecked = car->DidCrash;
-  const bool didNotFinish = isWrecked || (car->IsPlayer && race && race->DidQuitRace());
-  Write(finishTimeLabel, didNotFinish ? UICopy::DidNotFinish()->copy() : StringHelpers::FormatTimeMMSScs(car->FinishedLaptime()));
 }

@@ -9,8 +9,11 @@ namespace KovraEngine {
 class DriftCar;
 }
 
-// A row of a leaderboard: rank, name and car of a driver. Subclasses add scores, which some names call stats; if there are several,
-// ChangeVisibleStat alternates between them.
+// The base of all leaderboard rows: rank, name and car of a driver. A template may omit any part except the name. Subclasses add
+// scores:
+//   LeaderboardRaceRows.h   after a race
+//   LeaderboardRows.h       on the Events tab and in the leaderboard popup
+//   ui/loading/             before a race
 class LeaderboardEntry : public engine::RectPart {
  public:
   using Descriptor = KovraEngine::Vehicles::VehicleDescriptor;
@@ -26,7 +29,7 @@ class LeaderboardEntry : public engine::RectPart {
   // isResource: one of the game's own images, not one from the web; only LoadingLeaderboardEntry needs to know.
   virtual void SetAvatar(engine::Ref<engine::Texture> texture, bool isResource);
 
-  void ChangeVisibleStat();  // fades to the next score
+  void ChangeVisibleStat();  // if the row has several scores, fades to the next one
 
   void Declare(engine::Declaration& d) override;
 
@@ -35,30 +38,35 @@ class LeaderboardEntry : public engine::RectPart {
   const std::vector<engine::Ref<engine::CanvasGroup>>& StatCanvasGroups() const { return statCanvasGroups; }
 
  protected:
-  virtual void SetUI();    // shows the data, with the functions below; subclasses leave out what their template lacks
-  void SetBg();            // highlights the player's own row
-  void SetRankLabel();     // 01 … 09, 10, 1,234
-  void SetMaxRankLabel();  // "1000+", for all ranks from 1000
+  // ---- the driver
+  int rank = 0;  // from 1; 0 if the driver has none
+  std::string userName;
+  bool opponentIsYou = false;    // the row of the player
+  Row<DCar> carData;             // null if it is unknown
+  Descriptor carVisualOverride;  // the driver's customised car, for subclasses with its picture; may be empty
+  int carPIValue = 0;            // performance index; 1 or less if it is unknown
+  bool HasCarPI() const { return carPIValue > 1; }
+  static int GetCarLevel(Row<DCar> car);  // upgrade level of the player's own car, from 1
+
+  // ---- the scores of drivers from a leaderboard
+  int64_t score = 0;                 // points or m
+  int64_t metaData = 0;              // a second score: takedowns or checkpoints; 0 if there is none
+  std::string PointsText() const;    // the score as a number of points, at least 0
+  std::string DistanceText() const;  // the score as a distance, with its unit
+  // For rows in which several scores alternate: shows the first one. groups: the scores
+  void InitStatCanvasGroups(std::vector<engine::Ref<engine::CanvasGroup>> groups);
+
+  // ---- display
+  virtual void SetUI();  // calls the functions below; subclasses leave out what their template lacks
+  void SetBg();          // highlights the player's own row
+  void SetRankLabel();   // 01 … 09, 10, 1,234
   void SetOpponentLabel();
   void SetCarLabel();
   void SetCarPI();
-  void InitStatCanvasGroups();  // shows the first score
-  // Sets a label's text, in the colour of this row.
+  void SetMaxRankLabel();  // "1000+", for all ranks from 1000
+  // Sets a label's text, in the colour of this row. Does nothing if the template has no such label.
   void Write(engine::Ref<engine::TextLabel> label, const std::string& text) const;
-  bool HasCarPI() const { return carPIValue > 1; }
-  static int GetCarLevel(Row<DCar> car);  // upgrade level of the player's own car, from 1
-  std::string PointsText() const;         // the score as a number of points, at least 0
-  std::string DistanceText() const;       // the score as a distance, with its unit
 
-  Row<DCar> carData;
-  Descriptor carVisualOverride;  // the driver's customised car, for subclasses with its picture; may be empty
-  int carPIValue = 0;            // performance index; 1 or less if it is unknown
-  int rank = 0;                  // from 1; 0 if the driver has none
-  std::string userName;
-  int64_t score = 0;
-  int64_t metaData = 0;                                            // the second score: takedowns or checkpoints; 0 if there is none
-  bool opponentIsYou = false;                                      // the row of the player
-  std::vector<engine::Ref<engine::CanvasGroup>> statCanvasGroups;  // the scores; subclasses set them before Setup
   engine::Ref<engine::Image> bg;
   engine::Ref<engine::TextLabel> rankLabel;
   engine::Ref<engine::TextLabel> opponentNameLabel;
@@ -67,40 +75,6 @@ class LeaderboardEntry : public engine::RectPart {
 
  private:
   engine::Ref<engine::RawImage> opponentAvatar;
-  size_t statVisibleIndex = 0;  // index of the visible score in statCanvasGroups
-};
-
-// A row on the leaderboard of a takedown challenge, after the race.
-class LeaderboardEntryTakedown : public LeaderboardEntry {
- public:
-  using LeaderboardEntry::Setup;
-  void Setup(const Opponent& opponentData) override;
-  void Declare(engine::Declaration& d) override;
-
- private:
-  engine::Ref<engine::TextLabel> takedownPointsLabel;
-  engine::Ref<engine::TextLabel> takedownCountLabel;
-};
-
-// A row on the leaderboard of a distance challenge, after the race.
-class LeaderboardEntryDistance : public LeaderboardEntry {
- public:
-  using LeaderboardEntry::Setup;
-  void Setup(const Opponent& opponentData) override;
-  void Declare(engine::Declaration& d) override;
-
- private:
-  engine::Ref<engine::TextLabel> distanceReachedLabel;
-  engine::Ref<engine::TextLabel> checkpointsCountLabel;
-};
-
-// A row of a race's result: a car with its finish time.
-class LeaderboardEntryPositionBasedRace : public LeaderboardEntry {
- public:
-  using LeaderboardEntry::Setup;
-  void Setup(engine::Ref<KovraEngine::DriftCar> driftCar, int rank) override;
-  void Declare(engine::Declaration& d) override;
-
- private:
-  engine::Ref<engine::TextLabel> finishTimeLabel;
+  std::vector<engine::Ref<engine::CanvasGroup>> statCanvasGroups;  // the scores that alternate, which the code also calls stats
+  size_t statVisibleIndex = 0;                                     // index of the visible one
 };

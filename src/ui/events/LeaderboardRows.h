@@ -3,7 +3,7 @@
 #include "game/race/modes/DGameMode.h"
 #include "ui/events/LeaderboardEntry.h"
 
-// Rows of the leaderboards outside of races. Those after a race are in LeaderboardEntry.h.
+// Rows of the leaderboards outside of races. Those after a race are in LeaderboardRaceRows.h.
 
 // The base of both rows: a country flag, a medal for the first three ranks, and coloured texts in the player's own row.
 class LeaderboardFlagRow : public LeaderboardEntry {

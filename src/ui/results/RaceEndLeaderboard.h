@@ -4,7 +4,7 @@
 #include <vector>
 #include "engine/animation/Tween.h"
 #include "game/meta/events/ChallengeInfo.h"
-#include "ui/events/LeaderboardEntry.h"
+#include "ui/events/LeaderboardRaceRows.h"
 
 // The leaderboard of the results screen: the finishing order, or the leaders of a challenge. In a challenge, each row has two
 // scores, such as points and takedowns, which are shown in turn.
