@@ -114,6 +114,6 @@ void CarRestrictionInfoPanel::ShowEventIcons(const Shared<LiveEventInfo>& event)
 
   const auto chain = std::dynamic_pointer_cast<ChainEventInfo>(event);
   const bool isLocked = chain && chain->State() == ChainEventInfo::EventState::Locked;
-  const bool requiresGaragePower = chain && chain->Data()->userLevelRequired > 1;  // which is shown instead
+  const bool requiresGaragePower = chain && chain->Data()->userLevelRequired > 1;
   chainLockedIcon->SetActive(isLocked && !requiresGaragePower);
 }

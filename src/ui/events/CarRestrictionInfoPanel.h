@@ -10,7 +10,7 @@ class CarTypePanel;
 class CarRestrictionInfoPanel : public engine::RectPart {
  public:
   // garageLevelRequired: the garage power that the player needs, or 0.
-  // event: if given, community events get an icon, and locked chain events a padlock.
+  // event: if given, community events get an icon, and locked chain events a padlock, unless they require garage power.
   void SetCarRestriction(
       const CarRestriction& restriction, int garageLevelRequired, const engine::Shared<LiveEventInfo>& event = nullptr);
 

@@ -63,7 +63,7 @@ void ChainEventPanel::ShowEvent() {
   SetCharacterOverlay(event.characterId);
   SetupSponsorSocialLink(event.sponsorURL, event.socialCopy);
 
-  // Until the player enters the event, the buttons beside the prizes offer the same help as the header.
+  // The header's button for help appears once the player has entered. Until then, those beside the prizes open the same article.
   for (auto& infoButton : {winInfoButton, caseInfoButton}) infoButton->SetArticle(event.supportArticle);
   if (chain->HasEnteredEvent()) eventHeader->ShowHelp(event.supportArticle);
 

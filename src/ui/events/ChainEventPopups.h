@@ -45,7 +45,7 @@ class ChainEventEntryPopup : public UIPopupBase {
   engine::Ref<HelpShiftInfoButton> infoButton;
 };
 
-// Shows the player's total score in a completed chain event, and the case that it has won.
+// Shown at the end of a chain event: the player's total score, and the case that it has won.
 class ChainEventCompletePopup : public UIPopupBase {
  public:
   static engine::Ref<ChainEventCompletePopup> ShowChainEventCompletePopup(
@@ -75,7 +75,7 @@ class ChainEventCompletePopup : public UIPopupBase {
   engine::Ref<engine::TextLabel> socialMediaLabel;
   engine::Ref<LiveEventProgressBar> liveEventProgressBar;
   engine::Ref<KovraButton> claimButton;
-  engine::Ref<KovraButton> continueButton;
+  engine::Ref<KovraButton> continueButton;  // closes the popup; not shown by the game yet
   engine::Ref<KovraButton> socialMediaButton;
 };
 

@@ -41,7 +41,7 @@ class CommunityEventPanel : public EventPanel {
   void ShowEvent() override;
 
  private:
-  engine::Shared<CommunityEventInfo> community;  // null if the server has sent an invalid target
+  engine::Shared<CommunityEventInfo> community;  // null until an event with a valid target is shown
   double shownTotal = 0;  // all players' total up to the last contribution that was shown; may be behind the server's total
   engine::Ref<engine::TextLabel> communityDescriptionLabel;
 

@@ -82,7 +82,7 @@ void HomeLiveEventsModule::RevealDistanceEvent() {
   if (distance) distance->object->SetActive(false);
   else LogError("The Events tab has no card for the daily distance event");
   ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_FinishedMid(), To(this, [distance](auto) {
-    if (!distance) return;  // a refresh may have replaced the card, too
+    if (!distance) return;  // there was no card, or a refresh has replaced it
     distance->object->SetActive(true);
     distance->PlayRevealAnimation();
   }));
