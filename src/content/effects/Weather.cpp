@@ -1,10 +1,7 @@
-// Rain and snow: the resource "CameraWeatherFx".
+// Rain and snow around a camera: the resource "CameraWeatherFx".
 #include "content/effects/Effects.h"
-#include "core/Layers.h"
 #include "engine/core/Random.h"
-#include "engine/core/Register.h"
 #include "engine/core/Static.h"
-#include "engine/physics/PhysicsQueries.h"
 #include "engine/storage/ResourceMaker.h"
 #include "game/boot/QualityEnabled.h"
 #include "game/race/effects/CameraWeatherFx.h"
@@ -13,27 +10,7 @@
 
 namespace content {
 
-// Returns the mesh of the falling rain: streaks in a tube around the camera's line of sight. (The game calls this tube a cone.) The
-// four corners of a streak have the same position; rain.vert moves them apart.
-static Ref<Mesh> StreakMesh() {
-  static Static<Owned<Mesh>> streaks;
-  if (streaks) return streaks.get();
-  streaks.reset(new Mesh);
-  constexpr int count = 700;
-  constexpr float nearest = 1, furthest = 9;  // m from the line of sight
-  RandomGenerator dice(5);
-  for (uint32_t i = 0; i < count; ++i) {
-    const float angle = dice.Value() * 2 * Pi, radius = Lerp(nearest, furthest, std::sqrt(dice.Value()));
-    const float start = dice.Value();  // along the tube, from 0 to 1; rain.vert reads it from the position's z
-    for (const Vector2& corner : {Vector2(-1, 0), Vector2(-1, 1), Vector2(1, 1), Vector2(1, 0)})
-      streaks->vertices.push_back({.position = {std::cos(angle) * radius, std::sin(angle) * radius, start}, .uv = corner});
-    // two triangles for each side, since streaks are visible from both
-    for (uint32_t corner : {0, 1, 2, 0, 2, 3, 0, 2, 1, 0, 3, 2}) streaks->triangles.push_back(i * 4 + corner);
-  }
-  streaks->Changed();
-  return streaks.get();
-}
-
+// Adds particles that are off until the weather needs them.
 static Ref<ParticleSystem> AddWeatherParticles(const char* name, SceneObject& parent, ParticleSettings settings) {
   const Ref<ParticleSystem> system = SceneObject::Create(name, &parent)->Add<ParticleSystem>();
   system->settings = std::move(settings);
@@ -42,27 +19,28 @@ static Ref<ParticleSystem> AddWeatherParticles(const char* name, SceneObject& pa
   return system;
 }
 
+// ---- drops and flakes on the lens
+
 namespace {
 struct LensParticles {
-  float rate;  // number of new particles per second
+  float rate;  // new particles per second
   MinMax size;
-  float stretch;
+  float stretch;  // see ParticleSettings
 };
 }  // namespace
 
-// Adds drops or flakes on the lens. They run down while the car stands, and outwards while it drives. Weak machines leave them out.
+// Adds drops or flakes that run down the lens while the car stands, and outwards while it drives. Low quality leaves them out.
 static Ref<ParticleSystem> AddLensParticles(const CameraWeatherFx& weather, const char* name, const LensParticles& particles) {
-  const auto& [rate, size, stretch] = particles;
   const Ref<ParticleSystem> system = AddWeatherParticles(name, *weather.m_CameraDummy->object,
       {.look = ParticleLook::Drop,
-          .rate = rate,
+          .rate = particles.rate,
           .loops = true,
           .life = {.2f, .45f},
-          .size = size,
+          .size = particles.size,
           .speed = {.4f, 1.1f},
           .volume = {.5f, .5f, 0},
           .space = ParticleSpace::Local,
-          .stretch = stretch,
+          .stretch = particles.stretch,
           .soft = 0,
           .alphas = {{0, 0}, {.2f, .5f}, {1, 0}},
           .tints = {{0, 0xE4ECF6}}});
@@ -70,27 +48,56 @@ static Ref<ParticleSystem> AddLensParticles(const CameraWeatherFx& weather, cons
   return system;
 }
 
+// ---- rain
+
+// Builds the streaks of falling rain, which fill a tube around its z axis. rain.vert moves them along the tube.
+static Owned<Mesh> BuildStreaks() {
+  constexpr uint32_t count = 700;
+  constexpr float minRadius = 1, maxRadius = 9;                      // m
+  constexpr Vector2 corners[] = {{-1, 0}, {-1, 1}, {1, 1}, {1, 0}};  // rain.vert moves them apart
+  constexpr uint32_t triangles[] = {0, 1, 2, 0, 2, 3, /*the back:*/ 0, 2, 1, 0, 3, 2};
+  Owned<Mesh> streaks(new Mesh);
+  RandomGenerator dice(/*seed=*/5);
+  for (uint32_t i = 0; i < count; ++i) {
+    const float angle = dice.Value() * 2 * Pi;
+    const float radius = Lerp(minRadius, maxRadius, std::sqrt(dice.Value()));  // the root keeps streaks from crowding near the axis
+    const float start = dice.Value();                                          // along the tube, from 0 to 1
+    const Vector3 position(std::cos(angle) * radius, std::sin(angle) * radius, start);
+    for (const Vector2& corner : corners) streaks->vertices.push_back({.position = position, .uv = corner});
+    for (const uint32_t corner : triangles) streaks->triangles.push_back(i * 4 + corner);
+  }
+  streaks->Changed();
+  return streaks;
+}
+
 static void AddRain(CameraWeatherFx& weather) {
   static Static<Owned<Material>> water;
+  static Static<Owned<Mesh>> streaks;
   if (!water) water = Material::Create("Rain");
+  if (!streaks) streaks = BuildStreaks();
   const Ref<RainController> rain = SceneObject::Create("Rain", weather.object)->Add<RainController>();
   weather.m_RainController = rain;
-  const Ref<SceneObject> cone = SceneObject::Create("Cone", rain->object);
-  const Ref<MeshRenderer> renderer = cone->Add<MeshRenderer>();
-  renderer->mesh = StreakMesh();
+
+  const Ref<SceneObject> tube = SceneObject::Create("Cone", rain->object);  // RainController calls the tube a cone
+  const Ref<MeshRenderer> renderer = tube->Add<MeshRenderer>();
+  renderer->mesh = streaks.get();
   renderer->castsShadow = false;
   renderer->SetSharedMaterial(water.get());
-  cone->SetActive(false);
-  rain->m_Cone = cone->Transform();
-  rain->m_ScreenParticles = {AddLensParticles(weather, "Drops", {.rate = 36, .size = {.004f, .01f}, .stretch = .07f})};
+  tube->SetActive(false);
+  rain->m_Cone = tube->Transform();
   rain->m_ConeMaxAngle = 84;  // degrees by which the tube tilts at full speed; at 90, rain would come out of the road ahead
+
+  rain->m_ScreenParticles = {AddLensParticles(weather, "Drops", {.rate = 36, .size = {.004f, .01f}, .stretch = .07f})};
 }
+
+// ---- snow
 
 static void AddSnow(CameraWeatherFx& weather) {
   const Ref<SnowController> snow = SceneObject::Create("Snow", weather.object)->Add<SnowController>();
   weather.m_SnowController = snow;
   snow->m_ScreenParticles = {AddLensParticles(weather, "Flakes", {.rate = 14, .size = {.008f, .019f}, .stretch = .015f})};
   snow->m_SnowParticles = AddWeatherParticles("Falling", *snow->object, EffectNamed("snow").front());  // its only layer
+
   // Gusts of powder snow ahead, drawn as soft light, which costs little.
   snow->m_MistParticles = AddWeatherParticles("Mist", *snow->object,
       {.look = ParticleLook::Glow,
@@ -105,35 +112,8 @@ static void AddSnow(CameraWeatherFx& weather) {
           .soft = 1.5f,
           .alphas = {{0, 0}, {.3f, 1}, {1, 0}},
           .tints = {{0, 0xDCE8F8}}});
-  snow->m_MistParticles->object->Transform()->SetLocalPosition({0, -1, 34});
-}
-
-// Keeps a plane on the road ahead of the camera, on which the raindrops splash.
-class Splashes : public Component {
- public:
-  void AtCreation() override {
-    road = SceneObject::Create("road")->Transform();
-    object->Get<ParticleSystem>()->planes = {road};
-  }
-  void AtDestruction() override {
-    if (road) road->object->Destroy();
-  }
-  void AfterFrame() override {
-    constexpr float distance = 8, maxDepth = 30;  // m
-    const Vector3 origin = object->Transform()->Position() + object->Transform()->Forward() * distance + Vector3Up;
-    if (const RaycastHit ground = Physics::RaycastDown(origin, maxDepth, LayerMasks::EngineGround))
-      road->SetPositionAndRotation(ground.point, FromToRotation(Vector3Up, ground.normal));
-  }
-
- private:
-  Ref<Transform> road;
-};
-REGISTER(Splashes);
-
-Ref<ParticleSystem> AddSplashes(SceneObject& camera) {
-  const Ref<ParticleSystem> splashes = AddWeatherParticles("RainFx", camera, EffectNamed("splashes").front());  // its only layer
-  splashes->object->Add<Splashes>();
-  return splashes;
+  constexpr float aheadOfCamera = 34, belowCamera = 1;  // m
+  snow->m_MistParticles->object->Transform()->SetLocalPosition({0, -belowCamera, aheadOfCamera});
 }
 
 static const ResourceMaker weather("CameraWeatherFx", [](const std::string& name) {
