@@ -1,5 +1,5 @@
-// The background of a mission on the board, "banner/red": transparent below its text, with coloured beams towards the end. And the
-// background of a character who speaks of the mission: "smoke/red".
+// Backgrounds in the colour of a mission or a character: "banner/red" for a mission on the board, "smoke/red" for a character who
+// speaks.
 #include "engine/core/Random.h"
 #include "engine/interface/Sprites.h"
 
@@ -17,31 +17,50 @@ Color ColorOf(std::string_view name) {
       {"black", 0x4B5563},
   };
   const auto* found = std::ranges::find(colors, name, &std::pair<std::string_view, uint32_t>::first);
-  constexpr uint32_t other = 0x3B6E8F;  // a dull blue for characters without a colour
-  return Color::Hex(found == std::end(colors) ? other : found->second);
+  constexpr uint32_t dullBlue = 0x3B6E8F;  // for characters without a colour
+  return Color::Hex(found == std::end(colors) ? dullBlue : found->second);
 }
 
-Sprite Banner(std::string_view color, float, Color) {
-  const Color c = ColorOf(color);
-  return {.size = {640, 160}, .paint = [c](Drawing& d) {
-            d.Fill(Path::Rectangle(0, 0, 640, 160), Paint::Across(c.Alpha(0), c.Alpha(.42f), 120, 640));
-            for (float x : {300.f, 420.f, 480.f, 580.f})
-              d.Fill(Path::Polygon({{x + 60, 0}, {x + 60 + x / 12, 0}, {x + x / 12, 160}, {x, 160}}),
-                  Paint::Across(c.Alpha(.05f), c.Lighter(.3f).Alpha(.3f), 200, 640));
-          }};
+// ---- banners
+
+constexpr float bannerWidth = 640, bannerHeight = 160;
+
+// Paints a banner that is transparent below the mission's text, on the left, and has beams of light on the right.
+void PaintBanner(Drawing& d, Color c) {
+  d.Fill(Path::Rectangle(0, 0, bannerWidth, bannerHeight), Paint::Across(c.Alpha(0), c.Alpha(.42f), 120, bannerWidth));
+  const Paint light = Paint::Across(c.Alpha(.05f), c.Lighter(.3f).Alpha(.3f), 200, bannerWidth);
+  for (float bottomX : {300.f, 420.f, 480.f, 580.f}) {
+    const float topX = bottomX + 60, width = bottomX / 12;
+    d.Fill(Path::Polygon({{topX, 0}, {topX + width, 0}, {bottomX + width, bannerHeight}, {bottomX, bannerHeight}}), light);
+  }
 }
 
-Sprite Smoke(std::string_view color, float, Color) {
-  const Color c = ColorOf(color);
-  return {.size = {256, 256}, .detail = .5f, .paint = [c](Drawing& d) {
-            d.Fill(Path::Rectangle(0, 0, 256, 256), Paint::Down(c.Darker(.88f), c.Darker(.6f), 0, 256));
-            for (int i = 0; i < 46; ++i) {  // smoke rises: the higher, the wider and thinner
-              const float height = HashedRandom(41, i), x = 256 * HashedRandom(42, i), y = 250 - 210 * height,
-                          size = 34 + 60 * height;
-              const Color puff = c.Mix(i % 3 ? c.Darker(.5f) : c.Lighter(.25f), HashedRandom(43, i)).Alpha(.3f - .2f * height);
-              d.Fill(Path::Circle(x, y, size), Paint::Around(puff, puff.Alpha(0), x, y, size));
-            }
-          }};
+Sprite Banner(std::string_view colorName, float /*number*/, Color /*color*/) {
+  return {.size = {bannerWidth, bannerHeight}, .paint = [c = ColorOf(colorName)](Drawing& d) { PaintBanner(d, c); }};
+}
+
+// ---- smoke
+
+constexpr float smokeSize = 256;
+
+// Paints puffs of smoke, which are wider and thinner the higher they have risen.
+void PaintSmoke(Drawing& d, Color c) {
+  const Color dark = c.Darker(.5f), light = c.Lighter(.25f);
+  d.Fill(Path::Rectangle(0, 0, smokeSize, smokeSize), Paint::Down(c.Darker(.88f), c.Darker(.6f), 0, smokeSize));
+  for (int i = 0; i < 46; ++i) {
+    // HashedRandom needs another seed for each property.
+    const float height = HashedRandom(/*seed=*/41, i);  // 0: at the bottom, 1: at the top
+    const float x = smokeSize * HashedRandom(/*seed=*/42, i);
+    const float mixture = HashedRandom(/*seed=*/43, i);
+
+    const float y = 250 - 210 * height, radius = 34 + 60 * height;
+    const Color puff = c.Mix(i % 3 ? dark : light, mixture).Alpha(.3f - .2f * height);
+    d.Fill(Path::Circle(x, y, radius), Paint::Around(puff, puff.Alpha(0), x, y, radius));
+  }
+}
+
+Sprite Smoke(std::string_view colorName, float /*number*/, Color /*color*/) {
+  return {.size = {smokeSize, smokeSize}, .detail = .5f, .paint = [c = ColorOf(colorName)](Drawing& d) { PaintSmoke(d, c); }};
 }
 
 const SpriteFamily bannerFamily("banner", &Banner);

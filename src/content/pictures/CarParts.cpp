@@ -8,98 +8,110 @@ namespace content::carparts {
 namespace {
 
 constexpr Color white = colors::White;
-const Color faint = white.Alpha(.38f);
-void FillFaint(Drawing& d, const Path& path) { d.Fill(path, faint); }
+const Color faint = white.Alpha(.38f);  // of everything around the part
 
-// Paints a car from the side, its nose to the right; the part in question is painted over it in full white.
-void PaintSideView(Drawing& d) {
+// ---- parts of the body, on a car that is seen from the side, with its nose on the right
+
+void PaintCar(Drawing& d) {
+  constexpr float rearWheelX = 15, frontWheelX = 49, wheelY = 46;
   Path body = Path::Polygon({{3, 46}, {3, 35}, {7, 31}, {17, 30}, {25, 20}, {40, 20}, {49, 30}, {58, 32}, {61, 37}, {61, 46}});
-  body.Append(Path::Polygon({{24, 30}, {28, 24}, {38, 24}, {43, 30}}));  // cuts out the windows
-  for (float x : {15.f, 49.f}) body.Append(Path::Circle(x, 46, 9));
-  d.Clip(Path::Rectangle(0, 0, 64, 46));
-  FillFaint(d, body);
+  const Path windows = Path::Polygon({{24, 30}, {28, 24}, {38, 24}, {43, 30}});
+  body.Append(windows);  // cuts them out
+  for (float x : {rearWheelX, frontWheelX}) body.Append(Path::Circle(x, wheelY, 9));
+  d.Clip(Path::Rectangle(0, 0, 64, wheelY));
+  d.Fill(body, faint);
   d.Clip({});
-  for (float x : {15.f, 49.f}) d.Outline(Path::Circle(x, 46, 5), 4, faint);
+  for (float x : {rearWheelX, frontWheelX}) d.Outline(Path::Circle(x, wheelY, 5), /*thickness=*/4, faint);
 }
+
+void PaintOnCar(Drawing& d, const Path& part) {
+  PaintCar(d);
+  d.Fill(part, white);
+}
+
+void PaintFront(Drawing& d) {
+  PaintOnCar(d, Path::Polygon({{51, 28}, {60, 30}, {64, 36}, {64, 50}, {60, 50}, {58, 41}, {51, 36}}));
+}
+void PaintRear(Drawing& d) { PaintOnCar(d, Path::Polygon({{14, 28}, {4, 30}, {0, 35}, {0, 50}, {4, 50}, {6, 41}, {14, 36}})); }
+void PaintHood(Drawing& d) { PaintOnCar(d, Path::Polygon({{44, 26}, {49, 29}, {64, 14}, {60, 9}})); }
+void PaintSide(Drawing& d) { PaintOnCar(d, Path::Polygon({{23, 42}, {41, 42}, {39, 52}, {25, 52}})); }
+void PaintWing(Drawing& d) {
+  const Path blade = Path::Polygon({{0, 10}, {20, 14}, {20, 20}, {1, 18}});
+  const Path strut = Path::Polygon({{8, 18}, {13, 18}, {15, 29}, {9, 30}});
+  PaintOnCar(d, blade);
+  d.Fill(strut, white);
+}
+
+// ---- other parts
+
+// Paints a rim with spokes in the shape of a V, within a tyre.
+void PaintRim(Drawing& d) {
+  constexpr float middle = 32;
+  const Path tyre = Path::Circle(middle, middle, 30).Append(Path::Circle(middle, middle, 24));
+  d.Fill(tyre, faint);
+  d.Outline(Path::Circle(middle, middle, 20), /*thickness=*/4, white);
+
+  const auto pointAt = [](float angle, float radius) {
+    return Vector2(middle + radius * std::sin(angle), middle - radius * std::cos(angle));
+  };
+  constexpr int spokes = 5;
+  constexpr float spokeAngle = 1.2566f, halfSpread = .16f;  // radians; a fifth of a turn, and half the opening of a V
+  for (int i = 0; i < spokes; ++i) {
+    const float angle = float(i) * spokeAngle;
+    const Vector2 hub = pointAt(angle, 5);
+    for (float end : {angle - halfSpread, angle + halfSpread}) d.Stroke(Path::Polygon({hub, pointAt(end, 19)}), 3.4f, white);
+  }
+  d.Fill(Path::Circle(middle, middle, 5.5f), white);
+}
+
+void PaintTyre(Drawing& d) {
+  const Path rim = Path::Circle(32, 32, 13).Append(Path::Circle(32, 32, 4));
+  d.Outline(Path::Circle(32, 32, 23), /*thickness=*/12, white);
+  d.Fill(rim, faint);
+}
+
+void PaintSprayGun(Drawing& d) {
+  const Path gun = Path::Polygon({{20, 14}, {52, 14}, {52, 26}, {38, 26}, {42, 56}, {30, 56}, {27, 30}, {20, 26}});
+  const Path cup = Path::Rectangle(32, 3, 16, 9, /*radius=*/2);
+  d.Fill(gun, white);
+  d.Fill(cup, white);
+  for (float endY : {10.f, 20.f, 30.f}) {  // three jets of paint, which fly to the left
+    const Path jet = Path::Polygon({{15, 17 + endY * .15f}, {15, 21 + endY * .1f}, {2, endY + 5}, {2, endY - 3}});
+    d.Fill(jet, faint);
+  }
+}
+
+// Paints a car with two stripes, seen from above.
+void PaintStripes(Drawing& d) {
+  const Path body = Path::Rectangle(15, 2, 34, 60, /*radius=*/11);
+  const Path windscreen = Path::Polygon({{20, 20}, {44, 20}, {41, 27}, {23, 27}});
+  const Path rearWindow = Path::Polygon({{23, 47}, {41, 47}, {43, 52}, {21, 52}});
+  d.Fill(Path(body).Append(windscreen).Append(rearWindow), faint);
+  d.Clip(body);
+  for (float x : {25.f, 33.f}) d.Fill(Path::Rectangle(x, 0, 6, 64), white);
+  d.Clip({});
+}
+
+// ---- the icons
 
 struct Part {
   std::string_view name;
   void (*paint)(Drawing&);
 };
-const Part parts[] = {
-    {"front",
-        [](Drawing& d) {
-          PaintSideView(d);
-          d.Fill(Path::Polygon({{51, 28}, {60, 30}, {64, 36}, {64, 50}, {60, 50}, {58, 41}, {51, 36}}), white);
-        }},
-    {"rear",
-        [](Drawing& d) {
-          PaintSideView(d);
-          d.Fill(Path::Polygon({{14, 28}, {4, 30}, {0, 35}, {0, 50}, {4, 50}, {6, 41}, {14, 36}}), white);
-        }},
-    {"hood",
-        [](Drawing& d) {
-          PaintSideView(d);
-          d.Fill(Path::Polygon({{44, 26}, {49, 29}, {64, 14}, {60, 9}}), white);
-        }},
-    {"side",
-        [](Drawing& d) {
-          PaintSideView(d);
-          d.Fill(Path::Polygon({{23, 42}, {41, 42}, {39, 52}, {25, 52}}), white);
-        }},
-    {"wing",
-        [](Drawing& d) {
-          PaintSideView(d);
-          const Path wing = Path::Polygon({{0, 10}, {20, 14}, {20, 20}, {1, 18}});
-          const Path strut = Path::Polygon({{8, 18}, {13, 18}, {15, 29}, {9, 30}});
-          d.Fill(wing, white);
-          d.Fill(strut, white);
-        }},
-    {"rim",
-        [](Drawing& d) {
-          FillFaint(d, Path::Circle(32, 32, 30).Append(Path::Circle(32, 32, 24)));
-          d.Outline(Path::Circle(32, 32, 20), 4, white);
-          const auto pointAt = [](float angle, float radius) {
-            return Vector2(32 + radius * std::sin(angle), 32 - radius * std::cos(angle));
-          };
-          constexpr float fifthOfTurn = 1.2566f, halfSpread = .16f;  // radians
-          for (int i = 0; i < 5; ++i)                                // spokes in the shape of a V
-            for (float spread : {-halfSpread, halfSpread}) {
-              const float angle = float(i) * fifthOfTurn;
-              d.Stroke(Path::Polygon({pointAt(angle, 5), pointAt(angle + spread, 19)}), 3.4f, white);
-            }
-          d.Fill(Path::Circle(32, 32, 5.5f), white);
-        }},
-    {"tyre",
-        [](Drawing& d) {
-          d.Outline(Path::Circle(32, 32, 23), 12, white);
-          FillFaint(d, Path::Circle(32, 32, 13).Append(Path::Circle(32, 32, 4)));
-        }},
-    {"paint",
-        [](Drawing& d) {  // a spray gun
-          const Path gun = Path::Polygon({{20, 14}, {52, 14}, {52, 26}, {38, 26}, {42, 56}, {30, 56}, {27, 30}, {20, 26}});
-          const Path cup = Path::Rectangle(32, 3, 16, 9, 2);
-          d.Fill(gun, white);
-          d.Fill(cup, white);
-          for (float y : {10.f, 20.f, 30.f}) {
-            const Path jet = Path::Polygon({{15, 17 + y * .15f}, {15, 21 + y * .1f}, {2, y + 5}, {2, y - 3}});
-            FillFaint(d, jet);
-          }
-        }},
-    {"decal",
-        [](Drawing& d) {  // a car with stripes, seen from above
-          const Path body = Path::Rectangle(15, 2, 34, 60, 11);
-          const Path windscreen = Path::Polygon({{20, 20}, {44, 20}, {41, 27}, {23, 27}});
-          const Path rearWindow = Path::Polygon({{23, 47}, {41, 47}, {43, 52}, {21, 52}});
-          FillFaint(d, Path(body).Append(windscreen).Append(rearWindow));
-          d.Clip(body);
-          for (float x : {25.f, 33.f}) d.Fill(Path::Rectangle(x, 0, 6, 64), white);
-          d.Clip({});
-        }},
+constexpr Part parts[] = {
+    {"front", PaintFront},
+    {"rear", PaintRear},
+    {"hood", PaintHood},
+    {"side", PaintSide},
+    {"wing", PaintWing},
+    {"rim", PaintRim},
+    {"tyre", PaintTyre},
+    {"paint", PaintSprayGun},
+    {"decal", PaintStripes},
 };
 
-Sprite PartIcon(std::string_view kind, float, Color) {
-  const auto part = std::ranges::find(parts, kind, &Part::name);
+Sprite PartIcon(std::string_view kind, float /*number*/, Color /*color*/) {
+  const auto* part = std::ranges::find(parts, kind, &Part::name);
   return part == std::end(parts) ? Sprite{} : Sprite{.size = {64, 64}, .paint = part->paint, .takesTextColor = true};
 }
 

@@ -1,13 +1,15 @@
 #include "content/pictures/CaseRarity.h"
 #include <string>
-#include <utility>
 #include "engine/core/Text.h"
 
 namespace content {
 
 std::string_view CaseRarity(std::string_view name) {
-  // The ends of cases' names, each with the word that pictures use for its rarity.
-  static constexpr std::pair<std::string_view, std::string_view> rarities[] = {
+  struct CaseKind {
+    std::string_view ending;  // of the name, in small letters
+    std::string_view rarity;
+  };
+  static constexpr CaseKind kinds[] = {
       {"uncommon", "performance"},
       {"rare", "custom"},
       {"epic", "epic"},
@@ -20,9 +22,9 @@ std::string_view CaseRarity(std::string_view name) {
       {"bonus", "legendary"},
   };
   const std::string lower = engine::ToLower(name);
-  for (const auto& [ending, rarity] : rarities)
-    if (lower.ends_with(ending)) return rarity;
-  return "stock";
+  for (const CaseKind& kind : kinds)
+    if (lower.ends_with(kind.ending)) return kind.rarity;
+  return "stock";  // common cases
 }
 
 }  // namespace content

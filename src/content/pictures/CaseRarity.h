@@ -3,8 +3,8 @@
 
 namespace content {
 
-// Returns the rarity in whose colour a case is painted, by the last word of a name or path: "case_Racer" is "performance", as
-// pictures call uncommon cases. Rarities.cpp lists these words.
+// Returns the rarity in whose colour a case is painted, as one of the words in Rarities.cpp: "performance" for "case_Uncommon".
+// name: any name or path that ends with the kind of the case
 std::string_view CaseRarity(std::string_view name);
 
 }  // namespace content

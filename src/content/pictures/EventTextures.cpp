@@ -15,15 +15,18 @@ using namespace engine;
 namespace content::eventtextures {
 namespace {
 
-// The picture's name begins with the name of its look. The first match is used, so longer names come first.
+// ---- the looks of the events
+
 struct EventLook {
-  std::string_view name;
+  std::string_view name;   // beginning of the names of its pictures
   std::string_view place;  // name in Places.cpp
   std::string_view car;
   std::string_view host = {};       // character who invites the player, if any
-  bool hasCarAsForeground = false;  // true: the car, or a cloth over it, is a picture of its own in front of the card
+  bool hasCarAsForeground = false;  // true: the card shows the car on a picture of its own, see MakeCardForeground
 };
+// The first match is used, so longer names come first.
 constexpr EventLook eventLooks[] = {
+    // daily challenges
     {"Daily_Distance_Siberia", "icerush", "iceram"},
     {"Daily_Distance_morvenaIndustrialPanic", "industry", "agera"},
     {"Daily_Distance_morvenaLandslideSiege", "quarry", "chargerOffroad"},
@@ -34,66 +37,94 @@ constexpr EventLook eventLooks[] = {
     {"Daily_Takedown_calvexGutterRun", "gutter", "gtx"},
     {"Daily_Takedown_calvexRidgeRunner", "fearless", "eleanor"},
     {"Daily_Takedown", "rampage", "chargerdaytona"},
+    // chain events
     {"Vorlan", "freeway", "vorlan", "Vorlan"},
     {"Dresk", "blackout", "flipcar", "Dresk"},
     {"Zephra", "neon", "agera", "Zephra"},
     {"Calvex", "proving", "supersnake", "Calvex"},
+    // community events, and special events, whose pictures begin with "SpecialEvent" or "Hero"
     {.name = "Community", .place = "hero", .car = "escort", .hasCarAsForeground = true},
     {.name = "SpecialEvent", .place = "hero", .car = "escort", .hasCarAsForeground = true},
     {.name = "Hero", .place = "hero", .car = "escort", .hasCarAsForeground = true},
 };
 
+// Returns null for unknown events.
 const EventLook* FindLook(std::string_view pictureName) {
   const std::string name = WithoutPrefix(pictureName, "Char_");
   const auto* found = std::ranges::find_if(eventLooks, [&](const EventLook& look) { return name.starts_with(look.name); });
   return found == std::end(eventLooks) ? nullptr : found;
 }
 
-// ---- the textures
+constexpr std::string_view defaultPlace = "river";
+std::string PlaceSprite(const EventLook* look) { return "place/" + std::string(look ? look->place : defaultPlace); }
 
-Owned<Texture> MakeBackground(const std::string& path) {
-  const EventLook* look = FindLook(BaseName(path));
-  return SpriteTexture("place/" + std::string(look ? look->place : "river"), 896, 896);
-}
-const ResourceMaker backgrounds("Textures/Backgrounds/*_Background", &MakeBackground);
+const ResourceMaker backgrounds("Textures/Backgrounds/*_Background",
+    [](const std::string& path) { return SpriteTexture(PlaceSprite(FindLook(BaseName(path))), 896, 896); });
+
+// ---- cards: the event's place, with its car or its host in front
 
 constexpr int cardWidth = 512, cardHeight = 384;
-constexpr int frameWidth = 1032, frameHeight = 600;  // of the frames that show an event's car without a card
 
-// Draws a picture between the event's name and its bar.
-void DrawOnCard(Texture& card, const Texture& picture) { DrawScaled(card, picture, {.x = 140, .y = 92, .width = 260}); }
+// Draws a picture of a car between the event's name and the bar at the lower edge.
+void DrawCarOnCard(Texture& card, const Texture& car) { DrawScaled(card, car, {.x = 140, .y = 92, .width = 260}); }
 
 Owned<Texture> CardWithCar(std::string_view car, std::function<Owned<Texture>()> paintBackground) {
   return CarPhotoTexture(std::string(car), cardWidth, cardHeight, [paintBackground](const Texture& photo) {
     Owned<Texture> card = paintBackground();
-    DrawOnCard(*card, *CropToContent(photo));
+    DrawCarOnCard(*card, *CropToContent(photo));
     return card;
   });
 }
 
-// Makes the card of an event: its place with its car, or with the character who invites the player.
-Owned<Texture> MakeCard(const std::string& path) {
-  const EventLook* look = FindLook(BaseName(path));
-  if (!look) return SpriteTexture("place/river", cardWidth, cardHeight);
-  const std::string place = "place/" + std::string(look->place);
-  if (look->hasCarAsForeground) return SpriteTexture(place, cardWidth, cardHeight);
-  const auto paintPlace = [place] { return SpriteTextureNow(place, cardWidth, cardHeight); };
-  if (look->host.empty()) return CardWithCar(look->car, paintPlace);
-  return MakeLater(cardWidth, cardHeight, [paintPlace, host = "person/" + std::string(look->host)] {
-    Owned<Texture> card = paintPlace();
-    DrawScaled(*card, *SpriteTextureNow(host, 320, 400), {.x = 190, .y = -50, .width = 300});
+Owned<Texture> CardWithHost(std::string_view host, std::function<Owned<Texture>()> paintBackground) {
+  return MakeLater(cardWidth, cardHeight, [paintBackground, portrait = "person/" + std::string(host)] {
+    Owned<Texture> card = paintBackground();
+    DrawScaled(*card, *SpriteTextureNow(portrait, 320, 400), {.x = 190, .y = -50, .width = 300});  // cut off at the lower edge
     return card;
   });
 }
-const ResourceMaker cards("Textures/LiveEvents/*_ThumbBackground", &MakeCard), chainCards("Textures/LiveEvents/*_Thumb", &MakeCard);
+
+Owned<Texture> MakeCard(const std::string& path) {
+  const EventLook* look = FindLook(BaseName(path));
+  const std::string place = PlaceSprite(look);
+  if (!look || look->hasCarAsForeground) return SpriteTexture(place, cardWidth, cardHeight);
+  const auto paintPlace = [place] { return SpriteTextureNow(place, cardWidth, cardHeight); };
+  return look->host.empty() ? CardWithCar(look->car, paintPlace) : CardWithHost(look->host, paintPlace);
+}
+const ResourceMaker cards("Textures/LiveEvents/*_ThumbBackground", &MakeCard);
+const ResourceMaker cardsOfChainEvents("Textures/LiveEvents/*_Thumb", &MakeCard);
+
+// Makes the picture in front of a card with hasCarAsForeground: the escort, or for community events a cloth that hides the car.
+Owned<Texture> MakeCardForeground(const std::string& path) {
+  const auto makeEmptyCard = [] { return Texture::Create(cardWidth, cardHeight); };
+  if (!BaseName(path).starts_with("Community")) return CardWithCar("escort", makeEmptyCard);
+  return MakeLater(cardWidth, cardHeight, [makeEmptyCard] {
+    Owned<Texture> card = makeEmptyCard();
+    DrawCarOnCard(*card, *SpriteTextureNow("event/cloth", 516, 300));
+    return card;
+  });
+}
+const ResourceMaker cardForegrounds("Textures/LiveEvents/*_ThumbForeground", &MakeCardForeground);
+
+const ResourceMaker borders("Textures/LiveEvents/Border_*", [](const std::string& path) {
+  std::string color = "FFDA00";
+  if (path.ends_with("Claim")) color = "5AF800";
+  else if (path.ends_with("Locked")) color = "8894A2";
+  return SpriteTexture("event/border:" + color, 256, 256);
+});
+
+// ---- the events' cars, without a card
+
+constexpr int overlayWidth = 1032, overlayHeight = 600;
 
 // Returns a picture of the car above its shadow.
 Owned<Texture> CarOnShadow(std::string_view car) {
-  return CarPhotoTexture(std::string(car), frameWidth, frameHeight, [](const Texture& photo) {
-    Owned<Texture> picture = SpriteTextureNow("event/shadow", frameWidth, frameHeight);
+  return CarPhotoTexture(std::string(car), overlayWidth, overlayHeight, [](const Texture& photo) {
+    Owned<Texture> picture = SpriteTextureNow("event/shadow", overlayWidth, overlayHeight);
     const Owned<Texture> cropped = CropToContent(photo);
-    const float carWidth = std::min(float(frameWidth), float(frameHeight) * float(cropped->Width()) / float(cropped->Height()));
-    DrawScaled(*picture, *cropped, {.x = (float(frameWidth) - carWidth) / 2, .y = 0, .width = carWidth});
+    const float widthAtFullHeight = float(overlayHeight) * float(cropped->Width()) / float(cropped->Height());
+    const float width = std::min(float(overlayWidth), widthAtFullHeight);
+    DrawScaled(*picture, *cropped, {.x = (float(overlayWidth) - width) / 2, .y = 0, .width = width});
     return picture;
   });
 }
@@ -105,8 +136,8 @@ bool HasName(Row<DCar> car, const std::string& name) {
   return false;
 }
 
-// Makes the picture of an event's car. Special and community events request it by the car's displayed name instead of their own
-// name: "Escort RS1600_CarOverlay".
+// Most events request the picture of their car by their own name. Special and community events do so by the car's displayed name:
+// "Escort RS1600_CarOverlay".
 Owned<Texture> MakeCarOverlay(const std::string& path) {
   std::string name = BaseName(path);
   name.resize(name.rfind('_'));  // without its use: "_CarOverlay" or "_LadderTop"
@@ -116,27 +147,14 @@ Owned<Texture> MakeCarOverlay(const std::string& path) {
   return CarOnShadow("escort");
 }
 const ResourceMaker cars("Textures/LiveEvents/*_CarOverlay", &MakeCarOverlay);
+const ResourceMaker carAboveChapters("Textures/LiveEvents/HeroEscort_LadderTop", &MakeCarOverlay);
 
 const ResourceMaker coveredCar("Textures/LiveEvents/Community_OverlayForeground",
-    [](const std::string&) { return SpriteTexture("event/cloth", frameWidth, frameHeight); });
-const ResourceMaker ladderTop("Textures/LiveEvents/HeroEscort_LadderTop", &MakeCarOverlay);
+    [](const std::string&) { return SpriteTexture("event/cloth", overlayWidth, overlayHeight); });
 
-// The foreground of cards with hasCarAsForeground. It is as large as the card, and only shows the escort; or, for community events,
-// a cloth that hides the car.
-const ResourceMaker cardForegrounds("Textures/LiveEvents/*_ThumbForeground", [](const std::string& path) {
-  const auto empty = [] { return Texture::Create(cardWidth, cardHeight); };
-  if (!BaseName(path).starts_with("Community")) return CardWithCar("escort", empty);
-  return MakeLater(cardWidth, cardHeight, [empty] {
-    Owned<Texture> front = empty();
-    DrawOnCard(*front, *SpriteTextureNow("event/cloth", 516, 300));
-    return front;
-  });
-});
+// ---- the roads of races
 
-const ResourceMaker logos("Textures/LiveEvents/*_Logo",
-    [](const std::string& path) { return SpriteTexture("event/" + ToLower(WithoutSuffix(BaseName(path), "_Logo")), 480, 160); });
-
-// The road of a race. If several races of a series share a picture, it shows the road of the first of them.
+// If several races of a series share a picture, it shows the road of the first of them.
 const ResourceMaker roadsOfRaces("Textures/RaceLadder/*", [](const std::string& path) -> Owned<Texture> {
   for (const auto race : Data_Series::SeriesRaces())
     if (race->levelImage == BaseName(path)) return SpriteTexture("track/" + race->level, 512, 512);
@@ -145,14 +163,12 @@ const ResourceMaker roadsOfRaces("Textures/RaceLadder/*", [](const std::string& 
 const ResourceMaker roadsOfLevels(
     "Textures/Levels/*", [](const std::string& path) { return SpriteTexture("track/" + BaseName(path), 512, 512); });
 
-const ResourceMaker borders("Textures/LiveEvents/Border_*", [](const std::string& path) {
-  std::string color = "FFDA00";
-  if (path.ends_with("Claim")) color = "5AF800";
-  else if (path.ends_with("Locked")) color = "8894A2";
-  return SpriteTexture("event/border:" + color, 256, 256);
-});
+// ---- sponsors and chapters
 
-const ResourceMaker ladderBackground(
+const ResourceMaker sponsorLogos("Textures/LiveEvents/*_Logo",
+    [](const std::string& path) { return SpriteTexture("sponsor/" + ToLower(WithoutSuffix(BaseName(path), "_Logo")), 480, 160); });
+
+const ResourceMaker backgroundOfChapters(
     "Textures/Backgrounds/SpecialEventLadderBackground", [](const std::string&) { return SpriteTexture("event/map", 1024, 1024); });
 
 }  // namespace

@@ -8,7 +8,11 @@ using namespace engine;
 namespace content::faces {
 
 Expression ExpressionOf(std::string_view mood) {
-  static constexpr std::pair<std::string_view, Expression> presets[] = {
+  struct Mood {
+    std::string_view name;
+    Expression expression;
+  };
+  static constexpr Mood moods[] = {
       {"Glad",
           {.innerBrow = -3,
               .outerBrow = 1,
@@ -29,16 +33,15 @@ Expression ExpressionOf(std::string_view mood) {
       {"Grave", {.innerBrow = 9, .outerBrow = -3, .eyeOpening = .72f, .raisedCheeks = .3f, .smile = -5, .leanDegrees = 2}},
       {"Startled", {.innerBrow = -7, .outerBrow = -4, .eyeOpening = 1.3f, .smile = -3, .mouthOpening = 13, .leanDegrees = -1}},
       {"Asking",
-          {.innerBrow = 4, .outerBrow = 0, .raisedBrow = 11, .eyeOpening = .9f, .smile = 3, .leanDegrees = -6, .gaze = {-3, -3}}},
+          {.innerBrow = 4, .raisedBrow = 11, .eyeOpening = .9f, .smile = 3, .leanDegrees = -6, .gaze = {-3, -3}}},
       {"Sorry", {.innerBrow = -8, .outerBrow = 5, .eyeOpening = .75f, .smile = -6, .leanDegrees = 5, .gaze = {-1, 1.5f}}},
   };
-  Expression expression{.smile = 1};  // for unknown moods
-  for (auto& [name, preset] : presets)
-    if (mood.starts_with(name)) expression = preset;
+  const auto* found = std::ranges::find_if(moods, [&](const Mood& known) { return mood.starts_with(known.name); });
+  Expression expression = found == std::end(moods) ? Expression{.smile = 1} : found->expression;
   if (mood.ends_with("_Blinks")) expression.eyeOpening = 0;
   if (mood.ends_with("_Talks")) {
-    const bool isMouthOpen = expression.mouthOpening > 8;
-    expression.mouthOpening += isMouthOpen ? -7.f : 8.f;  // closes an open mouth, and opens others
+    const bool isWideOpen = expression.mouthOpening > 8;
+    expression.mouthOpening += isWideOpen ? -7.f : 8.f;  // nearly closes a wide open mouth, and opens others
     expression.innerBrow -= 2;
   }
   return expression;
@@ -47,25 +50,28 @@ Expression ExpressionOf(std::string_view mood) {
 Affine HeadTransform(const Expression& expression, float scale) {
   constexpr Vector2 neck{200, 304};
   const float angle = glm::radians(expression.leanDegrees);
-  const float x = std::cos(angle) * scale, y = std::sin(angle) * scale;
-  Affine transform({x, y}, {-y, x}, {0, 0});
-  transform.origin = neck - transform(neck);  // the neck stays in its place
+  const float cosine = std::cos(angle) * scale, sine = std::sin(angle) * scale;
+  Affine transform({cosine, sine}, {-sine, cosine}, {0, 0});
+  transform.origin = neck - transform(neck);
   return transform;
 }
 
 void PaintShadow(Drawing& d, const Path& torso) {
+  const Path shadow = Path::Polygon({{146, 306}, {262, 306}, {272, 336}, {228, 384}, {176, 350}});
   d.Clip(torso);
-  d.Fill(Path::Polygon({{146, 306}, {262, 306}, {272, 336}, {228, 384}, {176, 350}}), Color::Hex(0x0A0E1A, .4f), 5);
+  d.Fill(shadow, Color::Hex(0x0A0E1A, .4f), /*blur=*/5);
   d.Clip({});
 }
 
 void PaintHair(Drawing& d, const Path& shape, Color hair, Vector2 parting) {
   d.Fill(shape, Paint::Across(hair.Lighter(.18f), hair.Darker(.32f), 110, 300));
-  d.Clip(shape);
+
+  // The strands are triangles around the parting, alternately dark and light, with gaps between them.
   constexpr int strands = 22;
   constexpr float length = 400;                              // beyond the end of all hair, which clips the strands
   constexpr float spacing = glm::two_pi<float>() / strands;  // radians
   const auto endAt = [&](float angle) { return parting + length * Vector2(std::cos(angle), std::sin(angle)); };
+  d.Clip(shape);
   for (int i = 0; i < strands; ++i) {
     const float from = (float(i) + .5f * HashedRandom(i, 1)) * spacing;
     const float to = from + spacing * (.35f + .4f * HashedRandom(i, 2));

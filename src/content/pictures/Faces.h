@@ -32,7 +32,7 @@ struct Features {
 struct Expression {
   float innerBrow = 0;              // how far the inner ends of the brows are lowered
   float outerBrow = 0;              // the same for the outer ends
-  float raisedBrow = 0;             // how far the left brow alone is raised
+  float raisedBrow = 0;             // how far the left brow is raised; the right one is lowered a little
   float eyeOpening = 1;             // 0: shut, 1: as usual, 1.3: wide open
   float raisedCheeks = 0;           // how far the cheeks push the lower lids up, 0 to 1
   float smile = 0;                  // how far the corners of the mouth are raised; negative: lowered
@@ -42,17 +42,14 @@ struct Expression {
   engine::Vector2 gaze{-2, -1.5f};  // offset of the pupils from the middle of the eyes
 };
 
-// Faces from this number on belong to rivals; players choose among those below.
-constexpr int firstRivalFace = 100;
-
-// Returns the expression for one of DStoryCharacter's moods, and a neutral one for any other text. While the character speaks or
-// blinks, the name ends in "_Talks" or "_Blinks".
+// Returns the expression for one of DStoryCharacter's moods, such as "Glad", and a neutral one for any other text. With "Glad_Talks"
+// or "Glad_Blinks", the face also speaks or blinks.
 Expression ExpressionOf(std::string_view mood);
 
-// Returns the transform of a head that leans to one side on its neck.
+// Returns the transform of a head that leans to one side. The neck stays in its place.
 engine::Affine HeadTransform(const Expression& expression, float scale = 1);
 
-void PaintFace(engine::Drawing& d, const Features& face, const Expression& expression);  // including the ears
+void PaintFace(engine::Drawing& d, const Features& face, const Expression& expression);  // with ears and beard, without hair
 
 // Paints the head's shadow on the clothes.
 void PaintShadow(engine::Drawing& d, const engine::Path& torso);

@@ -5,7 +5,7 @@
 // The characters of the story: busts of a few clear planes, lit from the left, each with a silhouette of its own.
 //   People.cpp      paints a character in a certain mood
 //   Clothes.cpp     the body and what they wear
-//   Characters.cpp  the looks of each character
+//   Characters.h    the looks of each character
 namespace content::people {
 
 // The look of a character. Lengths in units of a picture of 400 by 500; the middle of the face is at 200, 200.

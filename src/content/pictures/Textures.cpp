@@ -4,7 +4,7 @@
 #include "content/PathParts.h"
 #include "content/pictures/CarPhotos.h"
 #include "content/pictures/CaseRarity.h"
-#include "content/pictures/Faces.h"
+#include "content/pictures/Drivers.h"
 #include "content/pictures/SpriteTexture.h"
 #include "core/TextHash.h"
 #include "engine/core/Text.h"
@@ -55,7 +55,7 @@ Owned<Texture> MakeFace(const std::string& path) {
   if (std::ranges::count(women, name)) kind = "woman";
   else if (std::ranges::count(men, name)) kind = "man";
   constexpr int rivalFaces = 400;
-  const int face = faces::firstRivalFace + PickByName(path, rivalFaces);
+  const int face = drivers::firstRivalFace + PickByName(path, rivalFaces);
   return SpriteTexture("face/" + kind + std::to_string(face), 256, 256);
 }
 const ResourceMaker opponentFaces("Textures/AIAvatars/*", &MakeFace);
