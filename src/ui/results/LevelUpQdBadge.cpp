@@ -12,7 +12,6 @@ REGISTER(LevelUpQdBadge);
 void LevelUpQdBadge::Declare(Declaration& d) {
   RectPart::Declare(d);
   FIELD(levelText);
-  FIELD(posHigh);
 }
 
 void LevelUpQdBadge::SetLevel(int level) {
@@ -21,7 +20,9 @@ void LevelUpQdBadge::SetLevel(int level) {
 }
 
 Ref<Tween> LevelUpQdBadge::TweenLevelUpRotation(float delay) {
-  return Tween::LocalRotate(&rect, {0, 90, 0}, .15f)
+  constexpr Vector3 edgeOn{0, 90, 0};    // degrees; only the badge's edge is visible, so the number can change
+  constexpr float firstHalfTime = .15f;  // s
+  return Tween::LocalRotate(&rect, edgeOn, firstHalfTime)
       ->SetDelay(delay)
       ->SetEase(Ease::InQuad)
       ->SetUnscaled()
@@ -29,8 +30,9 @@ Ref<Tween> LevelUpQdBadge::TweenLevelUpRotation(float delay) {
 }
 
 void LevelUpQdBadge::ShowNextLevel() {
+  constexpr float secondHalfTime = .35f;  // s
   SetLevel(shownLevel + 1);
-  Tween::LocalRotate(&rect, {0, 0, 0}, .35f)->SetEase(Ease::OutBack)->SetUnscaled();
+  Tween::LocalRotate(&rect, {0, 0, 0}, secondHalfTime)->SetEase(Ease::OutBack)->SetUnscaled();
 }
 
 // ---- not called by the game yet
@@ -41,7 +43,9 @@ void LevelUpQdBadge::SetCenterOfScreen() {
 }
 
 void LevelUpQdBadge::TweenToTopOfTheScreen(float delay) {
-  Tween::AnchorMove(&rect, posCenter + posHigh, .5f)->SetDelay(delay)->SetUnscaled();
+  constexpr Vector2 posHigh{0, 400};  // units, relative to posCenter
+  constexpr float duration = .5f;     // s
+  Tween::AnchorMove(&rect, posCenter + posHigh, duration)->SetDelay(delay)->SetUnscaled();
 }
 
 }  // namespace UI

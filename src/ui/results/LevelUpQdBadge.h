@@ -8,22 +8,21 @@ namespace UI {
 class LevelUpQdBadge : public engine::RectPart {
  public:
   void SetLevel(int level);
-  // Flips to the next level. The returned tween ends halfway, when the badge is edge-on and the number changes. delay: s
+  // Flips to the next level. The returned tween ends halfway through the flip, when the number changes. delay: s
   engine::Ref<engine::Tween> TweenLevelUpRotation(float delay = 0);
-  void AtCreation() override { posCenter = rect.AnchoredPosition(); }
   void Declare(engine::Declaration& d) override;
 
-  // ---- not called by the game yet
+  // ---- not called by the game yet: the badge moves between its place in the template and a place above it
   void SetCenterOfScreen();
-  void TweenToTopOfTheScreen(float delay);
+  void TweenToTopOfTheScreen(float delay);  // delay: s
+  void AtCreation() override { posCenter = rect.AnchoredPosition(); }
 
  private:
   void ShowNextLevel();
+
   engine::Ref<engine::TextLabel> levelText;
   int shownLevel = 0;
-  // Positions in units, for functions that the game doesn't call yet
-  engine::Vector2 posCenter{0};
-  engine::Vector2 posHigh{0, 400};  // relative to posCenter
+  engine::Vector2 posCenter{0};  // units
 };
 
 }  // namespace UI

@@ -4,10 +4,10 @@
 
 namespace UI {
 
-// The dialogue beside the results of a race. It belongs to a tutorial, a mission, a series, an event or the training.
+// The dialogue beside the results of a race. It belongs to a tutorial, a mission, a series or the training.
 struct RaceEndDialogue {
   engine::Ref<Popups::ConversationPopup> popup;  // null without a dialogue
-  bool mustRetry = false;                        // the player has lost a race that has to be won
+  bool mustRetry = false;                        // the player has to drive again, and can't leave the results
 };
 
 struct RaceEndDialogueOptions {
@@ -18,9 +18,9 @@ struct RaceEndDialogueOptions {
   UIPopupBase::ClosedCallback onClosed;  // not called for dialogues that open at once, see CreateRaceEndDialogue
 };
 
-// Creates the dialogue for the race that has just ended:
-//   versus tutorials, series, training  opens at once
-//   other races                         follows the results: stays inactive until UIPopupManager::ActivatePopup is called
+// Creates the dialogue for the race that has just ended.
+//   Versus tutorials, training, comments of a series' character: the dialogue opens at once.
+//   All others: it stays inactive until UIPopupManager::ActivatePopup is called, so that the results can appear first.
 // Also advances the tutorial of takedown challenges, for which the race counts even if the player has lost.
 RaceEndDialogue CreateRaceEndDialogue(const RaceEndDialogueOptions& options);
 

@@ -16,6 +16,8 @@ using namespace engine;
 
 REGISTER(RaceEndLeaderboard);
 
+static constexpr size_t maxEntries = 4;
+
 void RaceEndLeaderboard::Declare(Declaration& d) {
   RectPart::Declare(d);
   FIELD(leaderboardHeader);
@@ -27,9 +29,9 @@ void RaceEndLeaderboard::Declare(Declaration& d) {
 
 void RaceEndLeaderboard::Clear() {
   Kill(std::exchange(alternateTween, nullptr));
-  for (const Ref<SceneObject> toClone : {leaderboardPositionBasedRace->object, leaderboardEntryDistance->object,
+  for (const Ref<SceneObject> copied : {leaderboardPositionBasedRace->object, leaderboardEntryDistance->object,
            leaderboardEntryTakedown->object, statHeaderToClone->object})
-    toClone->SetActive(false);
+    copied->SetActive(false);
   for (auto& entry : leaderboardEntries) entry->object->Destroy();
   for (auto& header : statHeaders) header->object->Destroy();
   leaderboardEntries.clear();
@@ -46,7 +48,7 @@ Ref<LeaderboardEntry> RaceEndLeaderboard::AddEntry(Ref<LeaderboardEntry> entryTo
 void RaceEndLeaderboard::SetupRegularRace(const Racers& racers) {
   leaderboardHeader->SetText(UICopy::GameEnd_Results()->copy());
   Ref<LeaderboardEntry> player;
-  for (size_t i = 0; i < std::min(racers.size(), MaxEntries); ++i) {
+  for (size_t i = 0; i < std::min(racers.size(), maxEntries); ++i) {
     if (!racers[i]) continue;
     const Ref<LeaderboardEntry> entry = AddEntry(leaderboardPositionBasedRace);
     entry->Setup(racers[i], int(i) + 1);
@@ -56,34 +58,48 @@ void RaceEndLeaderboard::SetupRegularRace(const Racers& racers) {
   if (player && UI::GameEndScreen::DidPlayerCrash) player->object->SetAsLastSibling();
 }
 
-void RaceEndLeaderboard::AddLeaders(const ChallengeInfo& challenge, size_t count, Ref<LeaderboardEntry> entryToClone) {
+// ---- daily challenges
+
+void RaceEndLeaderboard::SetupDailyChallenge(const ChallengeInfo& challenge) {
+  AddChallengeEntries(challenge);
+  leaderboardHeader->SetText(UICopy::General_Leaderboard()->copy());
+  leaderboardHeader->object->SetActive(!leaderboardEntries.empty());
+  if (leaderboardEntries.empty()) return;
+
+  const bool isTakedown = challenge.DChallenge()->IsTakedown();
+  AddHeader((isTakedown ? UICopy::GameEnd_Points() : UICopy::Game_Screen_Distance())->copy());
+  AddHeader((isTakedown ? UICopy::GameEnd_Takedowns() : UICopy::General_Checkpoints())->copy());
+  AlternateDisplayedStat();
+}
+
+void RaceEndLeaderboard::AddChallengeEntries(const ChallengeInfo& challenge) {
+  const bool isTakedown = challenge.DChallenge()->IsTakedown();
+  Ref<LeaderboardEntry> entryToClone = leaderboardEntryDistance;
+  if (isTakedown) entryToClone = leaderboardEntryTakedown;
+
+  const bool isPlayerLeader = challenge.Rank() >= 1 && challenge.Rank() <= int(maxEntries);
+  const size_t leaderCount = isPlayerLeader ? maxEntries : maxEntries - 1;  // the last row is for a player below the leaders
+  const bool showsLeaders = isTakedown || challenge.ShowGhosts();           // distance challenges without ghosts have no rivals
+  if (showsLeaders) AddLeaders(challenge, leaderCount, entryToClone);
+
+  const bool isBelowLeaders = challenge.Rank() > int(maxEntries);
+  if (isBelowLeaders && challenge.YourLeaderboardData()) AddEntry(entryToClone)->Setup(challenge.YourLeaderboardData());
+}
+
+// The server may still send the car of an earlier run. Replaces it by the car of this run.
+static void UpdateCarOfPlayer(OpponentLeaderboardData& player) {
   const Row<DGameMode> mode = Progress().currentGameMode;
-  const auto playerCar = mode ? mode->GetPlayerCarData(Progress().currentRace) : nullptr;
+  const auto car = mode ? mode->GetPlayerCarData(Progress().currentRace) : nullptr;
+  if (car) player.OverrideCarData(*car);
+}
+
+void RaceEndLeaderboard::AddLeaders(const ChallengeInfo& challenge, size_t count, Ref<LeaderboardEntry> entryToClone) {
   for (size_t i = 0; i < count; ++i) {
     const auto& leader = challenge.TopPlayers()[i];
     if (!leader) continue;
-    const bool isPlayer = leader->UserID() == Storage::User().UserID();
-    if (isPlayer && playerCar) leader->OverrideCarData(*playerCar);  // the server may still send the car of an earlier run
+    if (leader->UserID() == Storage::User().UserID()) UpdateCarOfPlayer(*leader);
     AddEntry(entryToClone)->Setup(leader);
   }
-}
-
-void RaceEndLeaderboard::SetupDailyChallenge(const ChallengeInfo& challenge) {
-  leaderboardHeader->SetText(UICopy::General_Leaderboard()->copy());
-  const bool isTakedown = challenge.DChallenge()->IsTakedown();
-  const Ref<LeaderboardEntry> entryToClone =
-      isTakedown ? Ref<LeaderboardEntry>(leaderboardEntryTakedown) : leaderboardEntryDistance;
-  const bool isInTopFour = challenge.Rank() >= 1 && challenge.Rank() <= int(MaxEntries);
-  const size_t leaderCount = isInTopFour ? MaxEntries : MaxEntries - 1;  // the last row is for the player
-  const bool hasRivals = isTakedown || challenge.ShowGhosts();  // without ghosts, a distance challenge only lists the player
-  if (hasRivals) AddLeaders(challenge, leaderCount, entryToClone);
-  if (!isInTopFour && challenge.Rank() > 0 && challenge.YourLeaderboardData())
-    AddEntry(entryToClone)->Setup(challenge.YourLeaderboardData());
-  leaderboardHeader->object->SetActive(!leaderboardEntries.empty());
-
-  AddHeader((isTakedown ? UICopy::GameEnd_Points() : UICopy::Game_Screen_Distance())->copy());
-  AddHeader((isTakedown ? UICopy::GameEnd_Takedowns() : UICopy::General_Checkpoints())->copy());
-  if (!leaderboardEntries.empty()) AlternateDisplayedStat();
 }
 
 void RaceEndLeaderboard::AddHeader(const std::string& text) {
@@ -94,14 +110,19 @@ void RaceEndLeaderboard::AddHeader(const std::string& text) {
   statHeaders.push_back(header);
 }
 
-// Shows one heading after another, for example points and takedowns. Each entry shows the score below the present heading.
 void RaceEndLeaderboard::AlternateDisplayedStat() {
-  constexpr float displayDuration = 3, fadeDuration = .2f, fadeInDelay = .15f;  // s of real time
+  constexpr float displayDuration = 3;  // s
   statHeaders[0]->SetAlpha(1);
-  alternateTween = Tween::Delay(displayDuration, nullptr)->SetUnscaled()->SetLoops(-1)->OnLoop(To(this, [this] {
-    for (auto& entry : leaderboardEntries) entry->ChangeVisibleStat();
-    Tween::Fade(statHeaders[currentStatHeaderIndex], 0, fadeDuration)->SetUnscaled();
-    currentStatHeaderIndex = (currentStatHeaderIndex + 1) % statHeaders.size();
-    Tween::Fade(statHeaders[currentStatHeaderIndex], 1, fadeDuration)->SetDelay(fadeInDelay)->SetUnscaled();
-  }));
+  alternateTween = Tween::Delay(displayDuration, To<&RaceEndLeaderboard::ShowNextStat>(this));
+  alternateTween->SetUnscaled()->SetLoops(-1);
+}
+
+// Shows the next score in all rows, together with its heading.
+void RaceEndLeaderboard::ShowNextStat() {
+  constexpr float fadeDuration = .2f;  // s
+  constexpr float fadeInDelay = .15f;  // s
+  for (auto& entry : leaderboardEntries) entry->ChangeVisibleStat();
+  Tween::Fade(statHeaders[currentStatHeaderIndex], 0, fadeDuration)->SetUnscaled();
+  currentStatHeaderIndex = (currentStatHeaderIndex + 1) % statHeaders.size();
+  Tween::Fade(statHeaders[currentStatHeaderIndex], 1, fadeDuration)->SetDelay(fadeInDelay)->SetUnscaled();
 }

@@ -10,14 +10,14 @@ REGISTER(RaceResult);
 void RaceResult::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(value);
-  OPTIONAL(greenTick);
-  OPTIONAL(redCross);
-  OPTIONAL(bestPB);
+  FIELD(greenTick);
+  FIELD(redCross);
+  FIELD(bestPB);
 }
 
-// Runs before the results are set up, unlike AtCreation, which waits until the object is active.
+// Hides the icons before the results are set up. AtCreation would be too late: it waits until the object is active.
 void RaceResult::AtLoaded() {
-  for (auto& icon : {greenTick, redCross, bestPB}) Show(icon, false);
+  for (auto& icon : {greenTick, redCross, bestPB}) icon->object->SetActive(false);
 }
 
 void RaceResult::SetTextAndColorBasedOnSuccess(const std::string& text, bool win) {

@@ -2,7 +2,7 @@
 #include <string>
 #include "engine/interface/Graphics.h"
 
-// A result of the race with its heading: position, time or score.
+// A result of the race with its heading: position, time or score. Icons beside it tell what it means for the player.
 class RaceResult : public engine::Component {
  public:
   void SetText(const std::string& text) { value->SetText(text); }
@@ -12,19 +12,16 @@ class RaceResult : public engine::Component {
     SetVisibilityForGreenTick(win);
     SetVisibilityForRedCross(!win);
   }
-  void SetVisibilityForRedCross(bool visible) { Show(redCross, visible); }
-  void SetVisibilityForGreenTick(bool visible) { Show(greenTick, visible); }
-  void SetVisibilityForBestPB(bool visible) { Show(bestPB, visible); }  // personal best
+  void SetVisibilityForRedCross(bool visible) { redCross->object->SetActive(visible); }
+  void SetVisibilityForGreenTick(bool visible) { greenTick->object->SetActive(visible); }
+  void SetVisibilityForBestPB(bool visible) { bestPB->object->SetActive(visible); }
 
   void AtLoaded() override;
   void Declare(engine::Declaration& d) override;
 
  private:
-  static void Show(engine::Ref<engine::Image> icon, bool visible) {
-    if (icon) icon->object->SetActive(visible);
-  }
   engine::Ref<engine::TextLabel> value;
   engine::Ref<engine::Image> greenTick;
   engine::Ref<engine::Image> redCross;
-  engine::Ref<engine::Image> bestPB;
+  engine::Ref<engine::Image> bestPB;  // a cup for a personal best
 };

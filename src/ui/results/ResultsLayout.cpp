@@ -19,6 +19,8 @@ namespace UI {
 //   car
 //   earnings
 //   dialogue or buttons
+//
+// Dialogue and tips take the car's place in the left column. If there are too many earnings, they cover the car.
 
 // Heights in GameEndScreen.json, in units
 constexpr float earningsHeading = 64;     // above EarningsList
@@ -53,6 +55,8 @@ void ResultsLayout::Unfreeze() {
   for (auto& column : columns) column->SetEnabled(true);
 }
 
+// ---- the columns
+
 // In portrait, places the second column below the first one. In landscape, the template places it.
 void ResultsLayout::StackColumns() {
   if (Canvas::shape != eShape::Portrait) return;
@@ -71,13 +75,13 @@ static float TopWithGap(const RectTransform& rect) {
 
 // The results end above the dialogue, the tips or the buttons. A dialogue counts even before it opens, since it would cover them.
 float ResultsLayout::BottomOfResults() const {
-  constexpr float aboveButtons = 232;  // units; the upper edge of ButtonsContainer, and a gap
+  constexpr float aboveButtons = 232;  // units; the upper edge of ButtonsContainer (200), and a gap (32)
   if (module->EndRaceDialogue()) return TopWithGap(*convoPlace);
   if (hotTips->object->IsSwitchedOn()) return TopWithGap(hotTips->rect);
   return aboveButtons;
 }
 
-bool ResultsLayout::IsCarBesideResults() const { return Canvas::shape == eShape::Landscape && module->HasRoomOnTheLeft(); }
+// ---- earnings and car
 
 float ResultsLayout::FullEarningsHeight() const {
   float height = earningsHeading + earningsTotal;
@@ -94,48 +98,49 @@ bool ResultsLayout::DoAllEarningsFit() const {
   return FullEarningsHeight() <= availableHeight;
 }
 
-// Returns true in portrait if the earnings fit between the car and the dialogue or buttons below.
-bool ResultsLayout::AreEarningsBelowCar() const {
+ResultsLayout::CarPlace ResultsLayout::PlaceOfCar() const {
+  if (Canvas::shape == eShape::Landscape) {
+    if (module->HasRoomOnTheLeft()) return CarPlace::BelowResults;
+    return DoAllEarningsFit() ? CarPlace::BelowEarnings : CarPlace::Covered;
+  }
   constexpr float fractionBelowCar = .43f;  // share of the screen's height that is below the car in the outro scene
-  if (Canvas::shape != eShape::Portrait) return false;
-  const float availableHeight = fractionBelowCar * module->object->Get<RectTransform>()->Height() - BottomOfResults();
-  return DoAllEarningsFit() && FullEarningsHeight() <= availableHeight;
+  const float heightBelowCar = fractionBelowCar * module->object->Get<RectTransform>()->Height() - BottomOfResults();
+  return DoAllEarningsFit() && FullEarningsHeight() <= heightBelowCar ? CarPlace::AboveEarnings : CarPlace::Covered;
 }
 
-// Returns true if the earnings will cover the car, which drives in and stops behind them in the outro scene.
 bool ResultsLayout::WillCoverCar() const {
   const Ref<KovraEngine::RaceCinematics> cinematics = KovraEngine::RaceCinematics::InstanceOrDefault();
-  if (!cinematics || !cinematics->ActiveOutroAnimation()) return false;
-  if (Canvas::shape == eShape::Portrait) return !AreEarningsBelowCar();
-  return !IsCarBesideResults() && !DoAllEarningsFit();
+  const bool drivesIn = cinematics && cinematics->ActiveOutroAnimation();
+  return drivesIn && PlaceOfCar() == CarPlace::Covered;
 }
 
-// Makes the earnings as high as their rows, so that the car below them remains visible. If the rows don't fit, or if the car stands
-// beside the results, the earnings take all the space that is left.
+// Makes the earnings as high as their rows, so that the car below them remains visible. If the rows don't fit, or if the car is in
+// the other column, the earnings take all the space that is left.
 void ResultsLayout::FitEarnings() {
-  constexpr float automatic = -1;                       // no fixed size
-  viewOfCar->object->SetActive(AreEarningsBelowCar());  // a spacer, through which the car can be seen
-  const Ref<LayoutElement> layout = bonusesContainer->object->Get<LayoutElement>();
-  const bool isHeightFixed = !IsCarBesideResults() && DoAllEarningsFit();
-  const float height = isHeightFixed ? FullEarningsHeight() : automatic;
-  const float grow = isHeightFixed ? 0 : 1;  // 1: takes the remaining space
-  if (layout->Size() == Vector2(automatic, height)) return;
-  layout->SetSize({automatic, height});
-  layout->SetGrow(grow);
+  constexpr float automatic = -1;  // the layout determines the length
+  const CarPlace car = PlaceOfCar();
+  viewOfCar->object->SetActive(car == CarPlace::AboveEarnings);
+
+  const Ref<LayoutElement> earnings = bonusesContainer->object->Get<LayoutElement>();
+  const bool takesAllSpace = car == CarPlace::BelowResults || !DoAllEarningsFit();
+  earnings->SetSize({automatic, takesAllSpace ? automatic : FullEarningsHeight()});
+  earnings->SetGrow(takesAllSpace ? 1 : 0);
 }
 
 // If the list of earnings has to scroll, lowers its upper edge so that a whole number of rows fits. Otherwise the first visible row
 // would be cut off when the list is scrolled to the end.
-void ResultsLayout::ShowWholeRows() {
+void ResultsLayout::UpdateEarningsList() {
   if (module->EarningRows().empty()) return;
   const float rowHeight = module->EarningRows().front()->rect.Height();
   const float availableHeight = bonusesContainer->Height() - earningsHeading - earningsTotal;
   const bool scrolls = rowHeight * float(module->EarningRows().size()) > availableHeight;
-  const float partialRow = scrolls && rowHeight > 0 ? std::fmod(availableHeight, rowHeight) : 0;  // left over after whole rows
-  const float topOffset = -earningsHeading - partialRow;
-  RectTransform& list = earningsList->rect;
-  const bool hasRoom = availableHeight > rowHeight;  // false before the first layout
-  if (hasRoom && list.OffsetMax().y != topOffset) list.SetOffsetMax({list.OffsetMax().x, topOffset});
+
+  const bool isLaidOut = availableHeight > rowHeight;
+  if (isLaidOut) {
+    const float partialRow = scrolls ? std::fmod(availableHeight, rowHeight) : 0;  // left over after whole rows
+    RectTransform& list = earningsList->rect;
+    list.SetOffsetMax({list.OffsetMax().x, -earningsHeading - partialRow});
+  }
   moreAbove->SetActive(scrolls && earningsList->Content()->AnchoredPosition().y > rowHeight / 2);
 }
 

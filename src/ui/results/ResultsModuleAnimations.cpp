@@ -16,21 +16,19 @@ namespace UI {
 
 REGISTER(ResultsModuleAnimations);
 
+constexpr float delayBetweenPanels = .18f;  // s
+
 void ResultsModuleAnimations::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(delayBetweenEarningRows);
   layout.Declare(d);
+  FIELD(delayBetweenEarningRows);
   FIELD(outcomeTitleContainer);
   FIELD(resultsContainer);
   FIELD(chainEventElements);
-  FIELD(leaderboard);
-  FIELD(bonusesContainer);
   FIELD(earningRowTotal);
-  FIELD(hotTips);
+  FIELD(buttonsContainer);
   FIELD(buttonRetry);
   FIELD(buttonContinue);
-  FIELD(earningsList);
-  FIELD(buttonsContainer);
 }
 
 void ResultsModuleAnimations::AtCreation() {
@@ -45,16 +43,9 @@ void ResultsModuleAnimations::AtDisable() {
   Kill(mainSequence);
 }
 
-std::vector<Ref<RectTransform>> ResultsModuleAnimations::VisiblePanels() const {
-  std::vector<Ref<RectTransform>> panels;
-  for (const Ref<RectTransform> panel : {resultsContainer, chainEventElements, Ref<RectTransform>(&leaderboard->rect),
-           bonusesContainer, Ref<RectTransform>(&hotTips->rect)})
-    if (panel->object->IsSwitchedOn()) panels.push_back(panel);
-  return panels;
-}
+// ---- the main sequence
 
 void ResultsModuleAnimations::StartAnimation() {
-  const std::vector<Ref<RectTransform>> panels = VisiblePanels();
   displayedTotal = 0;
   buttonsContainer->SetAlpha(0);
   buttonsContainer->SetInteractable(false);
@@ -65,40 +56,45 @@ void ResultsModuleAnimations::StartAnimation() {
 
   mainSequence = Sequence::Create();
   mainSequence->SetUnscaled();
-  const float panelsStart = AppendTitleAndDialogue();
-  const float panelsEnd = InsertPanels(panels, panelsStart);
-  if (bonusesContainer->object->IsSwitchedOn()) {
+  const Panels panels = VisiblePanels();
+  float time = AppendTitle();
+  if (module->EndRaceDialogue()) time = InsertDialogue(time);
+  time = InsertPanels(panels, time);
+  if (layout.bonusesContainer->object->IsSwitchedOn()) {
     // The more panels there are, the more time the player has to look at them before the earnings are counted.
-    const float delayOfEarnings = delayBetweenPanels * float(panels.size() - 1);
-    InsertEarnings(panelsEnd + delayOfEarnings);
+    const float timeToLook = delayBetweenPanels * float(panels.size() - 1);
+    InsertEarnings(time + timeToLook);
   }
-
-  // Toasts about missions come before the buttons, so that the player sees them before leaving.
-  constexpr float timeForToasts = 1;  // s
-  const bool areToastsWaiting = ToastManager::AnyToastsPending();
-  mainSequence->AppendCallback(To(this, [] { ToastManager::CanShowToasts(true); }));
-  if (areToastsWaiting) mainSequence->AppendInterval(timeForToasts);
-  mainSequence->AppendCallback(To<&ResultsModuleAnimations::RevealButtons>(this));
+  AppendToastsAndButtons();
 }
 
-float ResultsModuleAnimations::AppendTitleAndDialogue() {
-  constexpr float titleDuration = .4f;       // s
-  constexpr float titleDistance = 1000;      // units
-  constexpr float delayAfterDialogue = .4f;  // s
-  const float startX = outcomeTitleContainer->AnchoredPosition().x + titleDistance;
+ResultsModuleAnimations::Panels ResultsModuleAnimations::VisiblePanels() const {
+  Panels panels;
+  for (const Ref<RectTransform> panel : {resultsContainer, chainEventElements, Ref<RectTransform>(&layout.leaderboard->rect),
+           layout.bonusesContainer, Ref<RectTransform>(&layout.hotTips->rect)})
+    if (panel->object->IsSwitchedOn()) panels.push_back(panel);
+  return panels;
+}
+
+float ResultsModuleAnimations::AppendTitle() {
+  constexpr float duration = .4f;   // s
+  constexpr float distance = 1000;  // units; the title comes from the right
+  const float startX = outcomeTitleContainer->AnchoredPosition().x + distance;
   mainSequence->Append(
-      Tween::AnchorMoveX(outcomeTitleContainer, startX, titleDuration)->From()->SetEase(Ease::OutBack, /*overshoot=*/1.1f));
-
-  const float nextStart = .85f * titleDuration;  // just before the title has arrived
-  if (!module->EndRaceDialogue()) return nextStart;
-  mainSequence->InsertCallback(nextStart, To<&ResultsModuleAnimations::ShowDialogue>(this));
-  return nextStart + delayAfterDialogue;
+      Tween::AnchorMoveX(outcomeTitleContainer, startX, duration)->From()->SetEase(Ease::OutBack, /*overshoot=*/1.1f));
+  return .85f * duration;  // just before the title has arrived
 }
 
-float ResultsModuleAnimations::InsertPanels(const std::vector<Ref<RectTransform>>& panels, float time) {
+float ResultsModuleAnimations::InsertDialogue(float time) {
+  constexpr float timeToNotice = .4f;  // s
+  mainSequence->InsertCallback(time, To<&ResultsModuleAnimations::ShowDialogue>(this));
+  return time + timeToNotice;
+}
+
+float ResultsModuleAnimations::InsertPanels(const Panels& panels, float time) {
   constexpr float carArrival = 2.4f;  // s; by then, the car has stopped in the outro scene
   for (const Ref<RectTransform>& panel : panels) {
-    if (panel == bonusesContainer && layout.WillCoverCar()) time = std::max(time, carArrival);
+    if (panel == layout.bonusesContainer && layout.WillCoverCar()) time = std::max(time, carArrival);
     mainSequence->Insert(time, AnimationHelper::AnimateInPanel(panel, {.verticalDistance = -100}));
     time += delayBetweenPanels;
   }
@@ -106,10 +102,18 @@ float ResultsModuleAnimations::InsertPanels(const std::vector<Ref<RectTransform>
 }
 
 void ResultsModuleAnimations::InsertEarnings(float time) {
-  constexpr float slideDuration = .35f;  // s
+  constexpr float slideDuration = .35f;  // s in which the last row arrives
   mainSequence->InsertCallback(time, To<&ResultsModuleAnimations::AnimateRows>(this));
-  mainSequence->InsertCallback(time + delayBetweenEarningRows * float(module->EarningRows().size()) + slideDuration,
-      To<&EndResultsModule::StartCashShower>(module.Get()));
+  mainSequence->InsertCallback(time + RowsDuration() + slideDuration, To<&EndResultsModule::StartCashShower>(module.Get()));
+}
+
+// Toasts about missions come before the buttons, so that the player sees them before leaving.
+void ResultsModuleAnimations::AppendToastsAndButtons() {
+  constexpr float timeForToasts = 1;  // s
+  const bool areToastsWaiting = ToastManager::AnyToastsPending();
+  mainSequence->AppendCallback(To(this, [] { ToastManager::CanShowToasts(true); }));
+  if (areToastsWaiting) mainSequence->AppendInterval(timeForToasts);
+  mainSequence->AppendCallback(To<&ResultsModuleAnimations::RevealButtons>(this));
 }
 
 void ResultsModuleAnimations::ShowDialogue() {
@@ -117,6 +121,8 @@ void ResultsModuleAnimations::ShowDialogue() {
 }
 
 // ---- earnings
+
+float ResultsModuleAnimations::RowsDuration() const { return delayBetweenEarningRows * float(module->EarningRows().size()); }
 
 void ResultsModuleAnimations::AnimateRows() {
   for (size_t i = 0; i < module->EarningRows().size(); ++i)
@@ -126,40 +132,43 @@ void ResultsModuleAnimations::AnimateRows() {
 
 void ResultsModuleAnimations::OnRowStarted(size_t index) {
   const float bottomOfRow = module->EarningRows()[index]->rect.Height() * float(index + 1);
-  if (bottomOfRow >= earningsList->Viewport().Height()) ScrollDown();
+  if (bottomOfRow >= layout.earningsList->Viewport().Height()) ScrollDown();
 }
 
 void ResultsModuleAnimations::ScrollDown() {
   constexpr float duration = .25f;  // s
-  const auto position = [this] { return earningsList->NormalizedPosition().y; };
-  const auto scrollTo = [this](float y) { earningsList->SetNormalizedPosition({0, y}); };
+  const Ref<ScrollView> list = layout.earningsList;
+  const auto position = [list] { return list->NormalizedPosition().y; };
+  const auto scrollTo = [list](float y) { list->SetNormalizedPosition({0, y}); };
   Kill(scrollTween);
-  scrollTween = Tween::Value<float>(earningsList, position, scrollTo, /*to=*/0, duration);
+  scrollTween = Tween::Value<float>(list, position, scrollTo, /*to=*/0, duration);
   scrollTween->SetUnscaled();
+}
+
+void ResultsModuleAnimations::AnimateTotal() {
+  constexpr float minDuration = .5f;  // s
+  const auto start = [] { return 0; };
+  const auto show = [this](int cash) { ShowTotal(cash); };
+  totalTween = Tween::Value<int>(earningRowTotal, start, show, module->EarnedCashTotal(), std::max(minDuration, RowsDuration()));
+  totalTween->SetUnscaled()->SetEase(Ease::Linear);
 }
 
 // Ticks at equal steps of the total, so that the sound is the same for small and large amounts.
 void ResultsModuleAnimations::ShowTotal(int cash) {
   constexpr int tickCount = 14;
   const int cashPerTick = module->EarnedCashTotal() / tickCount + 1;
-  if (cash / cashPerTick > displayedTotal / cashPerTick) Data_Audio::sounds().UIGameCompleteBonusPointsCountUp()->Play();
+  const bool hasReachedTick = cash / cashPerTick > displayedTotal / cashPerTick;
+  if (hasReachedTick) Data_Audio::sounds().UIGameCompleteBonusPointsCountUp()->Play();
   displayedTotal = cash;
   earningRowTotal->SetCashTotal(cash);
-}
-
-void ResultsModuleAnimations::AnimateTotal() {
-  const float duration = std::max(.5f, delayBetweenEarningRows * float(module->EarningRows().size()));
-  totalTween = Tween::Value<int>(
-      earningRowTotal, [] { return 0; }, [this](int cash) { ShowTotal(cash); }, module->EarnedCashTotal(), duration);
-  totalTween->SetUnscaled()->SetEase(Ease::Linear);
 }
 
 // ---- skipping and completion
 
 void ResultsModuleAnimations::EachFrame() {
-  if (mainSequence && Input::IsAnyPressed()) EndAnimation();
+  if (Input::IsAnyPressed()) EndAnimation();
   if (!mainSequence) layout.Update();  // the player may have rotated the device or closed the dialogue
-  layout.ShowWholeRows();
+  layout.UpdateEarningsList();
 }
 
 // Does the work of the sequence's remaining callbacks, except for ShowDialogue: a dialogue that hasn't opened yet waits until the
@@ -176,17 +185,17 @@ void ResultsModuleAnimations::EndAnimation() {
 }
 
 void ResultsModuleAnimations::RevealButtons() {
+  constexpr float inputDelay = .2f;  // s
   layout.Unfreeze();
   ScrollDown();  // a rotation of the device may have scrolled the list
   buttonsContainer->SetAlpha(1);
+  Tween::Delay(inputDelay, To(this, [this] { buttonsContainer->SetInteractable(true); }))->SetUnscaled();
   for (const Ref<KovraButton> button : {buttonRetry, buttonContinue}) {
     // A dialogue of the tutorial moves the button that it points at to its own layer, and animates it there.
     const bool isInPlace = button->object->Parent() == buttonsContainer->object;
     if (button->object->IsActive() && isInPlace) button->PlayRevealAnimation();
   }
   if (module->EndRaceDialogue()) module->EndRaceDialogue()->TriggerTutorialPointer();
-  constexpr float inputDelay = .2f;  // s
-  Tween::Delay(inputDelay, To(this, [this] { buttonsContainer->SetInteractable(true); }))->SetUnscaled();
 }
 
 }  // namespace UI

@@ -7,15 +7,13 @@
 #include "ui/results/ResultsLayout.h"
 
 class EarningRow;
-class RaceEndLeaderboard;
 
 namespace UI {
 
 class EndResultsModule;
-class HotTipsCarousel;
 
 // Reveals the results one by one, in real time: title, dialogue, panels, earnings row by row, coins, and finally the buttons. Any
-// touch skips to the end.
+// touch or key skips to the end.
 class ResultsModuleAnimations : public engine::Component {
  public:
   void StartAnimation();  // called when the module on this object has set up the results
@@ -28,25 +26,28 @@ class ResultsModuleAnimations : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  static constexpr float delayBetweenPanels = .18f;  // s
+  using Panels = std::vector<engine::Ref<engine::RectTransform>>;
 
-  // ---- the parts of the main sequence; times in s since its start
-  std::vector<engine::Ref<engine::RectTransform>> VisiblePanels() const;
-  float AppendTitleAndDialogue();  // returns the time at which the first panel may start
-  // Lets the panels start one after another from this time on. Returns the time at which the next part may start.
-  float InsertPanels(const std::vector<engine::Ref<engine::RectTransform>>& panels, float time);
+  // ---- building the main sequence. Times are in s since its start; the returned time is that at which the next part may start.
+  float AppendTitle();
+  float InsertDialogue(float time);
+  float InsertPanels(const Panels& panels, float time);  // the panels start one after another
   void InsertEarnings(float time);
+  void AppendToastsAndButtons();
 
   // ---- called by the main sequence
   void ShowDialogue();
   void AnimateRows();
-  void AnimateTotal();
   void RevealButtons();
 
-  void OnRowStarted(size_t index);
-  void OnOrientationChanged(bool) { ScrollDown(); }  // the height of the list has changed
-  void ScrollDown();                                 // scrolls to the last earnings
+  // ---- steps of the above
+  Panels VisiblePanels() const;
+  float RowsDuration() const;  // s until all rows of the earnings have started
+  void AnimateTotal();
   void ShowTotal(int cash);
+  void OnRowStarted(size_t index);
+  void ScrollDown();                                 // scrolls to the last earnings
+  void OnOrientationChanged(bool) { ScrollDown(); }  // the height of the list has changed
 
   // ---- set by the template
   ResultsLayout layout;
@@ -54,11 +55,7 @@ class ResultsModuleAnimations : public engine::Component {
   engine::Ref<engine::RectTransform> outcomeTitleContainer;
   engine::Ref<engine::RectTransform> resultsContainer;
   engine::Ref<engine::RectTransform> chainEventElements;
-  engine::Ref<RaceEndLeaderboard> leaderboard;
-  engine::Ref<engine::RectTransform> bonusesContainer;  // panel of the earnings
-  engine::Ref<engine::ScrollView> earningsList;
   engine::Ref<EarningRow> earningRowTotal;
-  engine::Ref<HotTipsCarousel> hotTips;
   engine::Ref<engine::CanvasGroup> buttonsContainer;
   engine::Ref<KovraButton> buttonRetry;
   engine::Ref<KovraButton> buttonContinue;

@@ -4,22 +4,19 @@
 
 namespace UI {
 
-// Reward cards rendered to textures, for buttons and lists: one texture for each reward, with a reference count. Each Load needs an
-// Unload; UnloadUnused then deletes the textures that are no longer used.
+// Reward cards rendered to textures, for buttons and lists: one texture for each reward, with a count of its users.
 class RewardCardTextures {
  public:
   static constexpr int TextureSize = 512;  // pixels, width and height; enough to read the texts in the garage's purchase popup
-  using TextureRef = engine::Ref<engine::Texture>;
 
-  static TextureRef Load(Row<DRewardable> rewardable);  // null for null
-  static bool Unload(Row<DRewardable> rewardable);      // false if it isn't loaded
-  // Needed after a card has changed: the next Load renders it again. Each earlier Load still needs its Unload.
-  static void UnloadImmediately(Row<DRewardable> rewardable);
+  // Each Load needs an Unload. Unload only lowers the count: the texture stays in memory until UnloadUnused is called.
+  static engine::Ref<engine::Texture> Load(Row<DRewardable> rewardable);  // null for null
+  static bool Unload(Row<DRewardable> rewardable);                        // false if it isn't loaded
   static void UnloadUnused();
   static void UnloadAll();  // also unloads textures in use, so screens that show them have to be closed
 
- private:
-  static engine::Owned<engine::Texture> Render(Row<DRewardable> rewardable);
+  // Needed after a card has changed: the next Load renders it again. Each earlier Load still needs its Unload.
+  static void UnloadImmediately(Row<DRewardable> rewardable);
 };
 
 }  // namespace UI

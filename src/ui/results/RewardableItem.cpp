@@ -15,15 +15,15 @@ REGISTER(RewardableItem);
 
 void RewardableItem::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(icon);
   FIELD(border);
-  FIELD(manufacturerLogo);
+  FIELD(icon);
   FIELD(paintPanel);
-  FIELD(carThumbnail);
   FIELD(decalSample);
-  FIELD(amountText);
-  FIELD(partName);
+  FIELD(carThumbnail);
+  FIELD(manufacturerLogo);
   FIELD(partType);
+  FIELD(partName);
+  FIELD(amountText);
 }
 
 void RewardableItem::SetupReward(Row<DRewardable> newReward, int newAmount, bool isNewCar) {
@@ -31,18 +31,23 @@ void RewardableItem::SetupReward(Row<DRewardable> newReward, int newAmount, bool
   if (newReward == reward && newAmount == amount) return;  // the tile shows this already
   reward = newReward;
   amount = newAmount;
-  Reset();
-  if (dynamic_cast<DCurrency*>(reward.Get()) || dynamic_cast<DPowerup*>(reward.Get())) ShowAmount();
-  else if (const Row<DCustomiseUnlock> unlock = dynamic_cast<DCustomiseUnlock*>(reward.Get())) ShowPart(*unlock);
-  else if (const Row<DCar> car = dynamic_cast<DCar*>(reward.Get())) ShowCar(car);
+  HideAllParts();
+  border->SetColor(reward ? reward->GetRarityColor() : Color{1, 1, 1, 1});
+
+  DRewardable* any = reward.Get();
+  const Row<DCar> car = dynamic_cast<DCar*>(any);
+  const Row<DCustomiseUnlock> part = dynamic_cast<DCustomiseUnlock*>(any);
+  const bool isCounted = dynamic_cast<DCurrency*>(any) || dynamic_cast<DPowerup*>(any);
+  if (car) ShowCar(car);
+  if (part) ShowPart(*part);
+  if (isCounted) ShowAmount();
 }
 
-void RewardableItem::Reset() {
+void RewardableItem::HideAllParts() {
   for (SceneObject* part : {icon->object, paintPanel->object, carThumbnail->object, manufacturerLogo->object})
     part->SetActive(false);
   decalSample->Show(nullptr);
-  for (auto& label : {amountText, partName, partType}) label->SetText("");
-  border->SetColor(reward ? reward->GetRarityColor() : Color{1, 1, 1, 1});
+  for (auto& label : {partType, partName, amountText}) label->SetText("");
 }
 
 void RewardableItem::ShowAmount() {
@@ -64,19 +69,26 @@ void RewardableItem::ShowPart(const DCustomiseUnlock& unlock) {
   const Row<DPart> part = unlock.part;
   partType->SetText(DPart::GetNameOfPartType(part->partType));
   amountText->SetText("#" + std::to_string(part->index));  // parts without a name of their own are numbered
-  const bool isDecal = part->partType == DPart::ePartType::Decal;
-  if (isDecal) decalSample->Show(part);
-  else partName->SetText(part->Name());
-  const bool hasSample = isDecal || part->partType == DPart::ePartType::Paint;
-  if (hasSample) {
-    constexpr const char* paintBehindDecals = "paint_gloss_greytraffic";
-    paintPanel->object->SetActive(true);
-    paintPanel->SetSprite("swatch/" + (isDecal ? paintBehindDecals : part->id));
-  } else {
-    icon->object->SetActive(true);
-    icon->SetSprite("Garage/customizeLogo_" + part->customiseBrand);
-    ShowManufacturer(unlock.car);
+  switch (part->partType) {
+    case DPart::ePartType::Paint:
+      partName->SetText(part->Name());
+      ShowPaint(part->id);
+      break;
+    case DPart::ePartType::Decal:
+      decalSample->Show(part);
+      ShowPaint("paint_gloss_greytraffic");  // behind the sample
+      break;
+    default:
+      partName->SetText(part->Name());
+      icon->object->SetActive(true);
+      icon->SetSprite("Garage/customizeLogo_" + part->customiseBrand);
+      ShowManufacturer(unlock.car);
   }
+}
+
+void RewardableItem::ShowPaint(const std::string& id) {
+  paintPanel->object->SetActive(true);
+  paintPanel->SetSprite("swatch/" + id);
 }
 
 void RewardableItem::ShowManufacturer(Row<DCar> car) {

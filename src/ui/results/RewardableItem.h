@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include "game/data/store/DRewardable.h"
 #include "ui/workshop/DecalSample.h"
 
@@ -19,21 +20,25 @@ class RewardableItem : public engine::Component {
   bool IsNewCar() const { return isNew; }
 
  private:
-  void Reset();
+  void HideAllParts();
   void ShowAmount();
   void ShowCar(Row<DCar> car);
   void ShowPart(const DCustomiseUnlock& unlock);
+  void ShowPaint(const std::string& id);
   void ShowManufacturer(Row<DCar> car);
 
-  engine::Ref<engine::Image> icon;
+  // ---- parts of the tile, of which each kind of reward shows some
   engine::Ref<engine::Image> border;
+  engine::Ref<engine::Image> icon;
   engine::Ref<engine::Image> paintPanel;
-  engine::Ref<engine::Image> manufacturerLogo;
-  engine::Ref<engine::RawImage> carThumbnail;
   engine::Ref<DecalSample> decalSample;
-  engine::Ref<engine::TextLabel> amountText;
-  engine::Ref<engine::TextLabel> partName;
+  engine::Ref<engine::RawImage> carThumbnail;
+  engine::Ref<engine::Image> manufacturerLogo;
   engine::Ref<engine::TextLabel> partType;
+  engine::Ref<engine::TextLabel> partName;
+  engine::Ref<engine::TextLabel> amountText;
+
+  // ---- what the tile shows
   Row<DRewardable> reward;
   int amount = 0;
   bool isNew = false;

@@ -71,13 +71,13 @@ Routine RewardsScreen::OnScreenOpen() {
   StartRoutine(BeginWhenVisible());
 }
 
-// Waits until the loading screen has gone, since it would hide how a case drops in. A level-up fades in from black by itself.
+// A case drops in, which the loading screen would hide. So cases wait until it has gone. A level-up fades in from black by itself.
 Routine RewardsScreen::BeginWhenVisible() {
-  const auto beginsWithCase = [] {
+  const auto isCaseNext = [] {
     const RewardKind next = NextReward();
     return next != RewardKind::Level && next != RewardKind::Nothing;
   };
-  while (beginsWithCase() && UIScreenManager::Transitioning()) co_await NextFrame();
+  while (isCaseNext() && UIScreenManager::Transitioning()) co_await NextFrame();
   hasBegun = true;
   ProcessPendingRewards();
 }
@@ -101,7 +101,7 @@ void RewardsScreen::EachFrame() {
   if (caseAnimation) caseAnimation->ShowIn(caseImage);
 }
 
-// ---- one reward after another. The modules that show them take them off the list of pending rewards.
+// ---- one reward after another. The module that shows a reward calls HandleNextButton when the player has seen it.
 
 RewardsScreen::RewardKind RewardsScreen::NextReward() {
   const PendingRewards& pending = PendingRewards::Current;
@@ -121,69 +121,33 @@ void RewardsScreen::ProcessPendingRewards() {
   }
 }
 
+void RewardsScreen::ShowInstantCase() {
+  const Shared<PendingCase> pending = Cases().GetNextPendingInstantCase();
+  Cases().RemovePendingInstantCase(pending);  // the device still stores the case, until the server has opened it
+  slotCaseModule->SetCaseData(pending);
+  slotCaseModule->SetVisible(true, Transition::Animated);
+}
+
 void RewardsScreen::ShowRaceCase() {
   slotCaseModule->SetCaseData(PendingRewards::Current.raceCase);
   slotCaseModule->SetVisible(true, Transition::Animated);
 }
 
-void RewardsScreen::ShowInstantCase() {
-  const Shared<PendingCase> pending = Cases().GetNextPendingInstantCase();
-  slotCaseModule->SetCaseData(pending);
-  Cases().RemovePendingInstantCase(pending);  // the device stores the case until the server has opened it
-  slotCaseModule->SetVisible(true, Transition::Animated);
-}
-
-// In high stakes, the winner gets either the opponent's car, if the cars were staked (highStakesSlips), or the staked cash.
-static bool HasWonHighStakes() {
-  const Row<DGameMode> mode = Progress().currentGameMode;
-  return mode && mode->GameMode() == eGameMode::HighStakes && LevelGoalCheck::DidWinRace();
-}
-static bool HasWonOpponentsCar() { return HasWonHighStakes() && Progress().highStakesSlips; }
-static bool HasWonStakedCash() { return HasWonHighStakes() && !Progress().highStakesSlips; }
-
 // Also called by SlotCaseModule, without a check whether there are any rewards.
 void RewardsScreen::SendRewardDataToModule() {
-  PendingRewards& pending = PendingRewards::Current;
-  if (!pending.rewards) {
+  const Rewards rewards = PendingRewards::Current.rewards;
+  if (!rewards) {
     LogInfo("SendRewardDataToModule::rewardData == null silently abort");
     Cases().ClearGeneratedCase();
     HideFlags::RequestSection("hideCases");  // the next start asks the server which cases there are
     return GoToScreen();
   }
-  caseOpeningModule->SetData(pending.rewards, pending.bonus);
+  caseOpeningModule->SetData(rewards, PendingRewards::Current.bonus);
   caseOpeningModule->SetVisible(true, Transition::Animated);
-  const Rewards rewards = pending.rewards;
+
   unconfirmedRewards = rewards;
-  // The staked cash was already paid with the race result. So it isn't sent to the server again, but the player still sees it.
-  if (HasWonStakedCash()) rewards->RemoveReward(Data_Common::CurrencyRewards().Cash(), /*removeFromAllRewards=*/false);
-  if (!pending.sendToServer) return SendStatisticsAndMissions(rewards);
-  const auto onSent = To(this, [this, rewards](Row<DServerCall>, int) { SendStatisticsAndMissions(rewards); });
-  Storage::User().InventoryData().SendRewardsToServer(*rewards, onSent);
-}
-
-// The server has to know the changes before the next reward.
-void RewardsScreen::SendStatisticsAndMissions(const Rewards& rewards) {
-  Progress().SendMiscDataIfRequired(To(this, [this, rewards](Row<DServerCall>, int) { OnRewardsAnswered(rewards); }));
-}
-
-void RewardsScreen::OnRewardsAnswered(const Rewards& rewards) {
-  RegisterNewCars(rewards->NewCars());
-  if (IsDestroyed() || unconfirmedRewards != rewards) return;  // newer rewards have been sent meanwhile
-  unconfirmedRewards = nullptr;
-  if (!tryingToContinue) return;
-  tryingToContinue = false;
-  UI::Spinner::Hide();
-  ProcessPendingRewards();
-}
-
-// Adds the cars to those that will be revealed, the rarest last.
-void RewardsScreen::RegisterNewCars(std::vector<Row<DCar>> cars) {
-  std::ranges::stable_sort(cars, {}, [](Row<DCar> car) { return car->rarity; });
-  for (const Row<DCar> car : cars) {
-    const auto ownedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include);
-    if (ownedCar) CarRevealModule::RegisterRevealCar(ownedCar);
-    else CarRevealModule::RegisterRevealCar(car);
-  }
+  if (PendingRewards::Current.sendToServer) SendRewards(rewards);
+  else SendStatisticsAndMissions(rewards);
 }
 
 void RewardsScreen::HandleNextButton() {
@@ -200,6 +164,47 @@ void RewardsScreen::Track(const std::vector<std::string>& pressed) {
   Data_Common::Tracking().Event_Reward()->LogEvent({.action = {"Press"}, .label = pressed});
 }
 
+// ---- telling the server what the player has won
+
+// In high stakes, the winner gets either the opponent's car, if the cars were staked (highStakesSlips), or the staked cash.
+static bool HasWonHighStakes() {
+  const Row<DGameMode> mode = Progress().currentGameMode;
+  return mode && mode->GameMode() == eGameMode::HighStakes && LevelGoalCheck::DidWinRace();
+}
+static bool HasWonOpponentsCar() { return HasWonHighStakes() && Progress().highStakesSlips; }
+static bool HasWonStakedCash() { return HasWonHighStakes() && !Progress().highStakesSlips; }
+
+void RewardsScreen::SendRewards(const Rewards& rewards) {
+  // The staked cash was already paid with the race result. So it isn't sent to the server again, but the player still sees it.
+  if (HasWonStakedCash()) rewards->RemoveReward(Data_Common::CurrencyRewards().Cash(), /*removeFromAllRewards=*/false);
+  const auto onSent = To(this, [this, rewards](Row<DServerCall>, int) { SendStatisticsAndMissions(rewards); });
+  Storage::User().InventoryData().SendRewardsToServer(*rewards, onSent);
+}
+
+void RewardsScreen::SendStatisticsAndMissions(const Rewards& rewards) {
+  Progress().SendMiscDataIfRequired(To(this, [this, rewards](Row<DServerCall>, int) { OnAllSent(rewards); }));
+}
+
+void RewardsScreen::OnAllSent(const Rewards& rewards) {
+  RegisterNewCars(rewards->NewCars());
+  if (IsDestroyed() || unconfirmedRewards != rewards) return;  // newer rewards have been sent meanwhile
+  unconfirmedRewards = nullptr;
+  if (!tryingToContinue) return;
+  tryingToContinue = false;
+  UI::Spinner::Hide();
+  ProcessPendingRewards();
+}
+
+// The rarest car is revealed last.
+void RewardsScreen::RegisterNewCars(std::vector<Row<DCar>> cars) {
+  std::ranges::stable_sort(cars, {}, [](Row<DCar> car) { return car->rarity; });
+  for (const Row<DCar> car : cars) {
+    const auto ownedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Include);
+    if (ownedCar) CarRevealModule::RegisterRevealCar(ownedCar);
+    else CarRevealModule::RegisterRevealCar(car);
+  }
+}
+
 // ---- leaving
 
 // Opens the first screen that applies.
@@ -207,8 +212,8 @@ void RewardsScreen::GoToScreen() {
   PendingRewards::Current.raceCase = nullptr;
   // The screen that reveals new cars opens the next screen itself.
   if (CarRevealModule::HasCarsToReveal()) return CarRevealScreen::OpenCarReveal({.recordScreenHistory = false});
-  LoadingScreen::HideLoaderOnNextScreenTransition(false);
 
+  LoadingScreen::HideLoaderOnNextScreenTransition(false);
   // After a start-up bonus, another bonus or a tutorial may follow.
   if (UIScreenManager::LastScreen() == UIScreenType::UserStart)
     return UIScreenManager::SwitchScreen(UIScreenType::UserStart, {.forceIfTransitioning = true, .recordScreenHistory = false});

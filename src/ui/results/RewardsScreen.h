@@ -30,8 +30,8 @@ class RewardsScreen : public UIScreenBase {
   // Shows the contents of the case that has just been opened, and sends them to the server. Leaves the screen if there are none.
   void SendRewardDataToModule();
 
-  void HandleBackButton() override;  // shows the next card; the last one needs a tap
   void HandleNextButton() override;  // continues with the next reward as soon as the server has received the present one
+  void HandleBackButton() override;  // shows the next card; the last one needs a tap
   engine::Routine OnScreenOpen() override;
   engine::Routine OnScreenClose() override;
   void AtCreation() override;
@@ -42,7 +42,7 @@ class RewardsScreen : public UIScreenBase {
   static bool IsRewardScreenOpen() { return isOpen; }
 
  private:
-  static engine::Static<bool> isOpen;
+  // ---- one reward after another
   enum class RewardKind {
     OpenedCase,   // the contents of a case that is open already
     Level,        // a new level
@@ -51,28 +51,32 @@ class RewardsScreen : public UIScreenBase {
     Nothing
   };
   static RewardKind NextReward();
-
   engine::Routine BeginWhenVisible();
   void OnRewardAdded();          // called when PendingRewards gets more rewards
   void ProcessPendingRewards();  // shows the next reward, or leaves if there is none
   void ShowInstantCase();
   void ShowRaceCase();
 
-  // ---- after the server has answered about the rewards, even with an error
+  // ---- telling the server what the player has won. The screen also continues after an error.
   using Rewards = engine::Shared<RewardData>;
-  void SendStatisticsAndMissions(const Rewards& rewards);    // the rewards may have changed statistics and missions
-  void OnRewardsAnswered(const Rewards& rewards);            // everything is sent: the player can continue
-  static void RegisterNewCars(std::vector<Row<DCar>> cars);  // remembers new cars, which are revealed after the rewards
+  void SendRewards(const Rewards& rewards);
+  void SendStatisticsAndMissions(const Rewards& rewards);  // the rewards may have changed them
+  void OnAllSent(const Rewards& rewards);
+  static void RegisterNewCars(std::vector<Row<DCar>> cars);  // the cars will be revealed after the rewards
 
   // ---- leaving
   void GoToScreen();  // chooses the next screen
   static void GoToHomeTab(const HomeHistoryTag& tab);
   static void GoToTarget();
 
+  // ---- set by the template
   engine::Ref<engine::RawImage> caseImage;  // shows the rendered case
   engine::Ref<CaseOpeningModule> caseOpeningModule;
   engine::Ref<SlotCaseModule> slotCaseModule;
   engine::Ref<UI::LevelUpModule> levelUpModule;
+
+  // ---- state
+  static engine::Static<bool> isOpen;
   engine::Ref<CaseAnimation> caseAnimation;
   bool hasBegun = false;          // the first reward has been shown
   Rewards unconfirmedRewards;     // the present rewards, until the server has received them; then null

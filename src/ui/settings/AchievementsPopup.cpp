@@ -4,6 +4,7 @@
 #include "engine/interface/Graphics.h"
 #include "game/data/sheets/common/Achievements.h"
 #include "game/data/sheets/ui/Copy.h"
+#include "game/services/DAchievements.h"
 #include "toolkit/widgets/ProgressBar.h"
 
 using namespace engine;
@@ -20,19 +21,24 @@ void AchievementsPopup::Declare(Declaration& d) {
 
 void AchievementsPopup::OpenWith(const std::any&, ClosedCallback closed) {
   OnInitialise(std::move(closed));
-  for (const auto achievement : Data_Common::Achievements()) {
+  for (const Row<DAchievements> achievement : Data_Common::Achievements()) {
     const Row<DCopy> text = Data_UI::Copy().Item("Achievement_" + achievement->id);
-    if (!text) continue;  // economy data from the server may contain achievements without a text
-    const Ref<SceneObject> entry = row->Copy(row->Parent());
-    entry->FindDescendant("Name")->Get<TextLabel>()->SetText(text->NameSplit());
-    entry->FindDescendant("Goal")->Get<TextLabel>()->SetText(text->DescriptionSplit());
-    entry->FindDescendant("Done")->SetActive(achievement->IsUnlocked());
-    const Ref<ProgressBar> progress = entry->FindDescendant("Progress")->Get<ProgressBar>();
-    progress->object->SetActive(!achievement->IsUnlocked() && achievement->valueToUnlock > 1);
-    progress->Setup(float(achievement->valueToUnlock), /*minValue=*/0, /*labelIsInt=*/true, /*maxValueSuffix=*/"");
-    progress->SetProgress(float(achievement->CurrentValue()));
+    if (text) AddRow(*achievement, *text);  // economy data from the server may contain achievements without a text
   }
   row->SetActive(false);
+}
+
+void AchievementsPopup::AddRow(const DAchievements& achievement, const DCopy& text) {
+  const Ref<SceneObject> copy = row->Copy(row->Parent());
+  copy->FindDescendant("Name")->Get<TextLabel>()->SetText(text.NameSplit());
+  copy->FindDescendant("Goal")->Get<TextLabel>()->SetText(text.DescriptionSplit());
+  copy->FindDescendant("Done")->SetActive(achievement.IsUnlocked());
+
+  const bool takesSeveralSteps = achievement.valueToUnlock > 1;
+  const Ref<ProgressBar> progress = copy->FindDescendant("Progress")->Get<ProgressBar>();
+  progress->object->SetActive(takesSeveralSteps && !achievement.IsUnlocked());
+  progress->Setup(float(achievement.valueToUnlock));
+  progress->SetProgress(float(achievement.CurrentValue()));
 }
 
 }  // namespace UI::Popups

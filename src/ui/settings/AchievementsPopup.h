@@ -1,7 +1,9 @@
 #pragma once
 #include <any>
-#include "game/services/DAchievements.h"
 #include "toolkit/framework/UIPopupBase.h"
+
+class DAchievements;
+class DCopy;
 
 namespace UI::Popups {
 
@@ -12,7 +14,8 @@ class AchievementsPopup : public UIPopupBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Ref<engine::SceneObject> row;  // the template
+  void AddRow(const DAchievements& achievement, const DCopy& text);
+  engine::Ref<engine::SceneObject> row;  // copied for each achievement
 };
 
 }  // namespace UI::Popups

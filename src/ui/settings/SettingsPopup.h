@@ -1,6 +1,7 @@
 #pragma once
 #include "toolkit/framework/UIPopupBase.h"
-#include "ui/settings/SettingsChoices.h"
+#include "ui/settings/SettingsCountryModule.h"
+#include "ui/settings/SettingsLanguageModule.h"
 #include "ui/settings/SettingsModule.h"
 #include "ui/settings/SettingsTextModule.h"
 #include "ui/settings/SettingsUI.h"
