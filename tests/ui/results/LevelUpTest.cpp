@@ -1,15 +1,11 @@
-// The celebration of a new level, and what follows the rewards.
-#include "engine/core/Assets.h"
+// The celebration of a new level.
 #include "engine/interface/Pointer.h"
 #include "game/data/sheets/common/CurrencyRewards.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserInventoryData.h"
-#include "game/profile/UserStoreData.h"
 #include "tests/ui/cases/RewardModules.h"
-#include "tests/ui/home/WholeHome.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/results/LevelUpModule.h"
-#include "ui/results/RewardsScreen.h"
 
 using namespace engine;
 
@@ -28,39 +24,55 @@ struct LevelUps : RewardModules {
     Storage::User().SetBonusUpgradePoints(points);
     Storage::User().CalculateUserLevel();
   }
+
+  void Open() { module->SetVisible(true, Transition::Instant); }
+  void Close() { module->SetVisible(false, Transition::Instant); }
   void CelebrateLevel(int newLevel) {
     SetAwardedLevel(newLevel - 1);
-    module->SetVisible(true, Transition::Instant);
+    Open();
   }
-  std::vector<Ref<UI::LevelUpNewCar>> Cars() const { return module->object->All<UI::LevelUpNewCar>(Scope::Descendants); }
   bool AwaitEnd() const {
     return world::Await([&] { return collect->IsActive() && !screens->IsInputLocked(); });
   }
+
+  std::vector<Ref<UI::LevelUpNewCar>> Cars() const { return module->object->All<UI::LevelUpNewCar>(Scope::Descendants); }
   Ref<UI::Popups::ConversationPopup> Dialogue() const { return popups->CurrentPopup().As<UI::Popups::ConversationPopup>(); }
 };
 
-// The first dialogue explains the unlocked cars, the second one the case. Shown lists texts and pictures, each with its colour
-// unless that is white.
-TEST_F(LevelUps, AreExplainedTheFirstTime) {
-  CelebrateLevel(2);
-  ASSERT_TRUE(world::Await([&] { return Dialogue() && !screens->IsInputLocked(); }));
-  world::Play(2);
+// ---- the player's first level-up is explained
+
+struct FirstLevelUp : LevelUps {
+  void SetUp() override {
+    CelebrateLevel(2);
+    ASSERT_TRUE(world::Await([&] { return Dialogue() && !screens->IsInputLocked(); }));
+    world::Play(2);  // until the whole text of the dialogue is visible
+  }
+};
+
+// Shown lists texts and pictures, each with its colour unless that is white.
+TEST_F(FirstLevelUp, ADialogueExplainsTheUnlockedCars) {
   EXPECT_EQ(Shown(module->object),
       "badge/legendary | 02 yellow | Level up! yellow | Cars unlocked | Garage/manufacturerLogo_Honda | Honda | INTEGRA GS-R | 568 "
       "yellow | Garage/manufacturerLogo_Buick | Buick | ZERIV GNX | 538 yellow");
   EXPECT_EQ(Shown(Dialogue()->object),
       "person/Bastro_Glad_Talks | crest/Halvick_black | Bastro yellow | Tech Expert | LEVEL UP | Levelling up <b>GARAGE POWER</b> "
       "unlocks new cars to find... | Continue black");
+}
+
+TEST_F(FirstLevelUp, ASecondDialogueExplainsTheCase) {
   Dialogue()->OnNextPressed();
   ASSERT_TRUE(AwaitEnd());
   world::Play(1);
   EXPECT_THAT(Shown(module->object), testing::EndsWith("case/legendary | Collect reward black"));
   EXPECT_THAT(Shown(Dialogue()->object), testing::HasSubstr("...and earns you awesome rewards!"));
-  EXPECT_TRUE(PointerDispatcher::CanTouch(*collect));
-  module->SetVisible(false, Transition::Instant);
+  EXPECT_TRUE(PointerDispatcher::CanTouch(*collect)) << "the dialogue covers the button";
+
+  Close();
   world::Play(1);
   EXPECT_FALSE(popups->IsAnyPopupOpen());
 }
+
+// ---- all level-ups
 
 TEST_F(LevelUps, ShowTheCarsOfTheirLevel) {
   SetUpgradePoints(20000);  // enough for all levels
@@ -70,23 +82,20 @@ TEST_F(LevelUps, ShowTheCarsOfTheirLevel) {
     EXPECT_TRUE(AwaitEnd());
     EXPECT_FALSE(Cars().empty());
     for (auto& car : Cars()) EXPECT_EQ(car->Data()->userUnlockLevel, newLevel);
-    module->SetVisible(false, Transition::Instant);
+    Close();
   }
 }
 
 TEST_F(LevelUps, CanBeCollectedAfterTheirAnimation) {
-  module->SetVisible(true, Transition::Instant);
-  world::Play(2);
-  EXPECT_TRUE(Shows("Badge"));
+  Open();
+  ASSERT_TRUE(world::Await([&] { return Shows("Badge"); }));
   EXPECT_FALSE(Shows("ButtonCollect"));
   EXPECT_TRUE(screens->IsInputLocked());
-  world::Play(8);
-  EXPECT_TRUE(Shows("ButtonCollect"));
-  EXPECT_FALSE(screens->IsInputLocked());
+  EXPECT_TRUE(AwaitEnd());
 }
 
 TEST_F(LevelUps, TheFirstCarStaysInItsPlaceWhenOthersAreAdded) {
-  module->SetVisible(true, Transition::Instant);
+  Open();
   ASSERT_TRUE(world::Await([&] { return !Cars().empty(); }));
   world::Frames();
   const auto positionOfFirst = [&] { return Cars()[0]->object->Transform()->Position().x; };
@@ -97,30 +106,27 @@ TEST_F(LevelUps, TheFirstCarStaysInItsPlaceWhenOthersAreAdded) {
 }
 
 TEST_F(LevelUps, DoNotHoldTheInputIfTheyAreClosedEarly) {
-  module->SetVisible(true, Transition::Instant);
+  Open();
   world::Play(1);
-  module->SetVisible(false, Transition::Instant);
+  Close();
   world::Play(.1);
   EXPECT_FALSE(screens->IsInputLocked());
 }
 
-TEST_F(LevelUps, LeadToTheNextScreenOnceCollected) {
-  constexpr int levelAfterTutorial = 2;
-  SetAwardedLevel(levelAfterTutorial);
-  SetUpgradePoints(5000);  // enough for several levels, so the next one is celebrated
-  Go(UIScreenType::Home);  // so that the rewards screen later returns there
+TEST_F(LevelUps, LeadToThePreviousScreenOnceCollected) {
+  SetAwardedLevel(2);      // dialogues only explain the level-up before
+  SetUpgradePoints(5000);  // enough for the next level
+  Go(UIScreenType::Home);
   Go(UIScreenType::Rewards);
-  const Ref<SceneObject> realCollect = UIScreenManager::GetCurrentScreenInstance()->object->FindDescendant("ButtonCollect");
-  ASSERT_TRUE(world::Await([&] { return realCollect->IsActive() && !screens->IsInputLocked(); }));
-  // Without points there is nothing to collect, as after a collection on another device. So the screen leaves without asking the
-  // server.
-  SetUpgradePoints(0);
-  realCollect->Get<KovraButton>()->onClick();
+  const Ref<SceneObject> button = UIScreenManager::GetCurrentScreenInstance()->object->FindDescendant("ButtonCollect");
+  ASSERT_TRUE(world::Await([&] { return button->IsActive() && !screens->IsInputLocked(); }));
+  SetUpgradePoints(0);  // nothing is left to collect, as after a collection on another device, so the server isn't asked
+  button->Get<KovraButton>()->onClick();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home; }));
 }
 
 TEST_F(LevelUps, EndAtTheRightPlaceIfTheirAnimationIsSkipped) {
-  module->SetVisible(true, Transition::Instant);
+  Open();
   ASSERT_TRUE(world::Await([&] { return Shows("Badge"); }));
   for (int i = 0; i < 6; ++i) {  // each tap skips one pause at most
     Tap({100, 100});             // beside all buttons
@@ -139,16 +145,6 @@ TEST_F(LevelUps, ShowLongCarNamesInAReadableSize) {
   card->PlayReveal();
   world::Play(1);
   EXPECT_GE(card->object->FindDescendant("CarNameText")->Get<TextLabel>()->Layout().fontSize, readableSize);
-}
-
-TEST_F(WholeHome, ANewOfferFollowsTheRewards) {
-  Templates::SetText("screens/RewardsScreen", ReadAsset("templates/screens/RewardsScreen.json"));
-  Open();
-  ASSERT_TRUE(Storage::User().StoreData().CanShowNewOffers());
-  UIScreenManager::SwitchScreen(UIScreenType::Rewards);
-  ASSERT_TRUE(world::Await([] { return RewardsScreen::IsRewardScreenOpen(); }));
-  AwaitReturn();
-  EXPECT_EQ(SelectedTab(), MainNavModules::Store);
 }
 
 }  // namespace

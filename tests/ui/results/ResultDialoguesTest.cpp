@@ -1,4 +1,4 @@
-// Dialogues beside the results of a race. Shown() adds the colour to each text and picture that isn't white, such as "Retry black".
+// Dialogues beside the results of a race. Shown() lists texts and pictures, each with its colour unless that is white.
 #include "engine/interface/Pointer.h"
 #include "engine/window/Screen.h"
 #include "game/data/sheets/gameplay/Challenges.h"
@@ -14,6 +14,8 @@ using UI::Popups::ConversationPopup;
 namespace {
 
 struct ResultDialogues : ResultsScreen {
+  static constexpr float tolerance = 3;  // pixels by which a panel may miss its place
+
   static void BeginVersusTutorial() {
     Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, VersusStep::DriveRace);
   }
@@ -21,11 +23,11 @@ struct ResultDialogues : ResultsScreen {
   Vector2 PanelPosition() const { return Vector2(Dialogue()->currentPanel->repositionPanel->Position()); }
   Vector2 PlaceForPanel() const { return Vector2(Part("ConvoPlace")->Transform()->Position()); }
 
-  // Checks that the dialogue appears at its place and stays there.
+  // Checks that the dialogue appears at its place within a second, and stays there.
   void ExpectSteadyDialogue() {
-    constexpr float tolerance = 3;  // pixels
+    constexpr int framesPerSecond = 50;
     int visibleFrames = 0;
-    for (int frame = 0; frame < 50; ++frame) {
+    for (int frame = 0; frame < framesPerSecond; ++frame) {
       world::Frames();
       const bool isVisible = Dialogue() && Dialogue()->object->Get<CanvasGroup>()->Alpha() > 0;
       if (!isVisible) continue;
@@ -42,7 +44,7 @@ TEST_F(ResultDialogues, InPortraitTheCarIsVisibleBetweenEarningsAndDialogue) {
   constexpr float carHeight = 320;  // pixels
   BeginVersusTutorial();
   ShowResults({.isWon = true});
-  world::Play(4);
+  world::Play(allAnimations);
   EXPECT_GT(BoxOf("BonusesContainer").min.y - BoxOf("ConvoPlace").max.y, carHeight);
 }
 
@@ -50,9 +52,9 @@ TEST_F(ResultDialogues, InPortraitTheEarningsStayAboveTheUpcomingDialogue) {
   CompleteMission();
   ShowResults({.isWon = true});
   ASSERT_TRUE(module->HasDialogToShow());
-  world::Play(1.3f);  // the earnings are there, but not yet the dialogue
+  world::Play(1.3);  // the earnings are there, but not yet the dialogue
   const float bottomOfEarnings = BoxOf("BonusesContainer").min.y;
-  world::Play(5);
+  world::Play(allAnimations);
   EXPECT_NEAR(BoxOf("BonusesContainer").min.y, bottomOfEarnings, 1);
   EXPECT_GT(bottomOfEarnings, BoxOf("ConvoPlace").max.y);
 }
@@ -76,7 +78,7 @@ TEST_F(ResultDialogues, TheDialogueFollowsARotationOfTheDevice) {
   world::Play(1);
   SetPortrait(false);
   world::Play(1);
-  EXPECT_LT(Distance(PanelPosition(), PlaceForPanel()), 3);
+  EXPECT_LT(Distance(PanelPosition(), PlaceForPanel()), tolerance);
 }
 
 // ---- contents
@@ -84,7 +86,7 @@ TEST_F(ResultDialogues, TheDialogueFollowsARotationOfTheDevice) {
 TEST_F(ResultDialogues, ALostTrainingRaceHasToBeRetried) {
   ChooseRace(*DTraining::Training()->races.back(), DTraining::Training());
   ShowResults({.isWon = false, .racers = 1});
-  world::Play(4);
+  world::Play(allAnimations);
   EXPECT_THAT(Texts(Dialogue()->object), testing::Contains("FAIL"));
   EXPECT_EQ(Shown(Part("ButtonsContainer")), "Retry black");
   EXPECT_STREQ(ColorSuffix(Part("ButtonRetry")->Get<Image>()->GetColor()), " yellow");
@@ -93,23 +95,30 @@ TEST_F(ResultDialogues, ALostTrainingRaceHasToBeRetried) {
 TEST_F(ResultDialogues, AWonTrainingRaceCanBePractised) {
   ChooseRace(*DTraining::Training()->races.back(), DTraining::Training());
   ShowResults({.isWon = true, .racers = 1});
-  world::Play(4);
+  world::Play(allAnimations);
   EXPECT_THAT(Texts(Dialogue()->object), testing::Contains("MISSION COMPLETE"));
   EXPECT_EQ(Shown(Part("ButtonsContainer")), "Practice | Continue black");
   EXPECT_STREQ(ColorSuffix(Part("ButtonRetry")->Get<Image>()->GetColor()), "");
 }
 
-// New players see little more than the dialogue, but the title "Results" alone would look like a win.
-TEST_F(ResultDialogues, NewPlayersSeeTheirVersusPositionUnlessTheyWin) {
+// During the tutorial, players see little more than the dialogue. Without the position, the title "Results" would look like a win.
+TEST_F(ResultDialogues, ASecondPlaceInTheVersusTutorialIsShown) {
   BeginVersusTutorial();
   ChooseVersus();
   ShowResults({.place = 2, .isWon = true, .racers = 4});  // positions that earn a case count as a win
-  world::Play(4);
+  world::Play(allAnimations);
   EXPECT_EQ(ResultText("RaceResultPosition"), "2nd");
   EXPECT_TRUE(Part("RaceResultPosition")->IsActive());
   EXPECT_FALSE(Part("RaceResultVersusPoints")->IsActive());
-  const auto dialogue = popups->GetPopupInstance<ConversationPopup>(UIPopupType::Conversation);
-  EXPECT_EQ(dialogue->ConvoData(), Data_UI::TutorialPopup().Tutorial_VersusEnd()) << "second place is praised as a first victory";
+  EXPECT_EQ(Dialogue()->ConvoData(), Data_UI::TutorialPopup().Tutorial_VersusEnd()) << "second place is praised as a first victory";
+}
+
+TEST_F(ResultDialogues, ARetryClosesTheDialogue) {
+  BeginVersusTutorial();
+  ChooseVersus();
+  ShowResults({.place = 4, .racers = 4});
+  world::Play(allAnimations);
+  ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::Conversation));
   Button("ButtonRetry")->onClick();
   world::Play(1);
   EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Conversation)) << "the dialogue stays open over the car selection";

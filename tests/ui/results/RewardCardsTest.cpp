@@ -12,28 +12,35 @@ namespace {
 struct RewardCards : Interface {
   Ref<UI::RewardCardView2D> card = Create<UI::RewardCardView2D>("widgets/reward-card");
 
-  // color: name of the card's colour with a leading space, such as " violet"; "" for grey
-  void ExpectCard(Row<DRewardable> reward, int amount, const std::string& color, const std::string& shown) {
+  // Returns what the card then shows.
+  std::string ShowReward(Row<DRewardable> reward, int amount) {
     card->Bind(MakeShared<UI::RewardItemData>(UI::RewardItemData{reward, amount}));
     world::Play(1);
-    EXPECT_EQ(Shown(card->object), shown);
+    return Shown(card->object);
+  }
+  // Checks the colour of background and border. color: its name with a leading space, such as " violet"; "" for grey
+  void ExpectColor(const std::string& color) const {
     for (const char* part : {"Background", "Border"})
-      EXPECT_EQ(ColorSuffix(card->object->FindDescendant(part)->Get<Image>()->GetColor()), color) << shown;
+      EXPECT_EQ(ColorSuffix(card->object->FindDescendant(part)->Get<Image>()->GetColor()), color) << part;
   }
 };
 
-TEST_F(RewardCards, DescribeACar) {
-  ExpectCard(Data_Cars::car().gtx().Get(), 3, " violet",
+TEST_F(RewardCards, ACarHasTheColorOfItsRarity) {
+  EXPECT_EQ(ShowReward(Data_Cars::car().gtx().Get(), /*amount=*/3),
       "Garage/common_carType_muscle violet | Muscle violet | Garage/card_rarityBadge_epic | "
       "Garage/manufacturerLogo_Plymouth | GTX | Epic violet | x3");
-  ExpectCard(Data_Cars::car().civic().Get(), 1, "",
+  ExpectColor(" violet");
+  EXPECT_EQ(ShowReward(Data_Cars::car().civic().Get(), /*amount=*/1),
       "Garage/common_carType_street | Street | Garage/card_rarityBadge_common | Garage/manufacturerLogo_Honda | CIVIC EJ1 | "
       "Common");
+  ExpectColor("");
 }
 
-TEST_F(RewardCards, DescribeACurrency) {
-  ExpectCard(Data_Common::CurrencyRewards().Cash().Get(), 12500, " green", "icon/cash | 12,500 | Cash green");
-  ExpectCard(Data_Common::CurrencyRewards().Gold().Get(), 40, " yellow", "icon/gold | 40 | Gold yellow");
+TEST_F(RewardCards, ACurrencyHasItsAmountInPlaceOfAName) {
+  EXPECT_EQ(ShowReward(Data_Common::CurrencyRewards().Cash().Get(), /*amount=*/12500), "icon/cash | 12,500 | Cash green");
+  ExpectColor(" green");
+  EXPECT_EQ(ShowReward(Data_Common::CurrencyRewards().Gold().Get(), /*amount=*/40), "icon/gold | 40 | Gold yellow");
+  ExpectColor(" yellow");
 }
 
 // When the player has painted a car, the garage unloads the car's picture at once. If the picture is loaded again, it must stay
