@@ -49,7 +49,7 @@ void RaceEndLeaderboard::SetupRegularRace(const Racers& racers) {
   leaderboardHeader->SetText(UICopy::GameEnd_Results()->copy());
   Ref<LeaderboardEntry> player;
   for (size_t i = 0; i < std::min(racers.size(), maxEntries); ++i) {
-    if (!racers[i]) continue;
+    if (!racers[i]) continue;  // the car was destroyed meanwhile
     const Ref<LeaderboardEntry> entry = AddEntry(leaderboardPositionBasedRace);
     entry->Setup(racers[i], int(i) + 1);
     if (racers[i]->IsPlayer) player = entry;

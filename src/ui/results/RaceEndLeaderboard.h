@@ -25,7 +25,7 @@ class RaceEndLeaderboard : public engine::RectPart {
   void AddChallengeEntries(const ChallengeInfo& challenge);
   void AddLeaders(const ChallengeInfo& challenge, size_t count, engine::Ref<LeaderboardEntry> entryToClone);
   void AddHeader(const std::string& text);
-  void AlternateDisplayedStat();
+  void AlternateDisplayedStat();  // begins to show the scores in turn
   void ShowNextStat();
 
   // ---- set by the template

@@ -29,7 +29,7 @@ class ResultsLayout {
   engine::Ref<HotTipsCarousel> hotTips;
 
  private:
-  // Where the car is visible between the results. Covered: the earnings need all the space.
+  // Where the car in the scene is visible. Covered: the earnings hide it.
   enum class CarPlace { AboveEarnings, BelowEarnings, BelowResults, Covered };
   CarPlace PlaceOfCar() const;
   bool DoAllEarningsFit() const;
