@@ -7,6 +7,7 @@
 #include "game/race/opponents/TakedownOpponentLogic.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/session/tutorials/TutorialTankerTakedown.h"
+#include "game/race/setpieces/TankCannonTurretWarning.h"
 #include "game/vehicle/assembly/VehicleReflection.h"
 #include "game/vehicle/physics/CarCollisionResolver.h"
 #include "game/vehicle/physics/CarInput.h"
@@ -33,6 +34,7 @@ void SetUpdateOrder() {
   SetOrder<CarCamera>(50);  // follows cars that have moved
   // The following classes update in AfterFrame:
   SetOrder<FxLightFlare>(60);                 // faces the camera
+  SetOrder<UI::TankCannonTurretWarning>(60);  // stays above a tank in the picture
   SetOrder<Vehicles::VehicleReflection>(70);  // mirrors the car in its final pose
   SetOrder<engine::AudioHost>(100);           // listens from the camera's position
 }

@@ -110,7 +110,7 @@ void BlackHawkMissile::PlayExplosionEffects(Ref<Explosion> explosion, Vector3 po
 }
 
 void BlackHawkMissile::OnDespawned() {
-  mLaunched = mFirstUpdate = false;
+  mFirstUpdate = false;
   mDamage = mDamageRadius = mDuration = 0;
   SpawnExplosion = true;
 }

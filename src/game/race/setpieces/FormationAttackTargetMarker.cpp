@@ -5,17 +5,17 @@
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/DriftCar.h"
 
+using engine::Vector3;
+
 namespace KovraEngine::Gameplay {
 
 REGISTER(FormationAttackTargetMarker);
 
-static constexpr float curtainHeight = 9;  // m
-
 void FormationAttackTargetMarker::Declare(engine::Declaration& d) {
   Component::Declare(d);
-  FIELD(m_Pointer);
   FIELD(m_Ring);
-  OPTIONAL(m_Curtain);
+  FIELD(m_Curtain);
+  FIELD(m_Pointer);
 }
 
 void FormationAttackTargetMarker::SetCurrentState(State to) {
@@ -24,15 +24,14 @@ void FormationAttackTargetMarker::SetCurrentState(State to) {
   stateTime = 0;
   switch (to) {
     case State::LockedOn: Data_Audio::sounds().HelicopterMissileLocked()->Play(object); break;
-    case State::Launched: break;  // the sound continues until the projectile has arrived
+    case State::Launched: break;  // the sound continues until the projectile is gone
     case State::Tracking:
     case State::Discarded: Data_Audio::sounds().HelicopterMissileLocked()->Stop(object); break;
   }
 }
 
 void FormationAttackTargetMarker::AtDisable() {
-  mTrackedObject = nullptr;
-  mTrackedObjectSet = false;
+  mTrackedObject.reset();
   Data_Audio::sounds().HelicopterMissileLocked()->Stop(object);
 }
 
@@ -42,21 +41,34 @@ void FormationAttackTargetMarker::DestroyAllActive() {
 }
 
 void FormationAttackTargetMarker::EachFrame() {
-  const bool isProjectileGone = mTrackedObjectSet && (!mTrackedObject || !mTrackedObject->IsActive());
+  const bool isProjectileGone = mTrackedObject && (!TrackedObject() || !TrackedObject()->IsActive());
   if (isProjectileGone) {
     object->SetActive(false);
     TrackedObjectLost(this);
     return;
   }
   stateTime += engine::Clock::delta;
-  if (m_Pointer && GameEngine::PlayerCar()) TurnPointer();
-  if (m_Ring) ShowState();
+  TurnPointerToPlayer();
+  FitSizeToDamageRadius();
+  ShowState();
 }
 
-void FormationAttackTargetMarker::TurnPointer() {
-  engine::Vector3 toPlayer = GameEngine::CarPosition() - object->Transform()->Position();
+void FormationAttackTargetMarker::TurnPointerToPlayer() {
+  if (!GameEngine::PlayerCar()) return;
+  Vector3 toPlayer = GameEngine::CarPosition() - object->Transform()->Position();
   toPlayer.y = 0;
   m_Pointer->SetRotation(engine::LookRotation(toPlayer));
+}
+
+void FormationAttackTargetMarker::FitSizeToDamageRadius() {
+  constexpr float minRadius = 1;      // m
+  constexpr float curtainHeight = 9;  // m
+  const float diameter = std::max(DamageRadius, minRadius) * 2;
+  m_Ring->object->Transform()->SetLocalScale(Vector3(diameter));
+
+  engine::Transform& curtain = *m_Curtain->object->Transform();
+  curtain.SetLocalPosition({0, curtainHeight / 2, 0});  // its origin is its middle
+  curtain.SetLocalScale({diameter, curtainHeight, 1});
 }
 
 // The shader draws each state differently, see assets/shaders/marker.frag.
@@ -65,13 +77,8 @@ void FormationAttackTargetMarker::ShowState() {
   engine::PropertyBlock properties;
   properties.SetFloat(state, float(mState));
   properties.SetFloat(time, stateTime);
-  const float width = std::max(DamageRadius, 1.f) * 2;
   m_Ring->SetPropertyBlock(properties);
-  m_Ring->object->Transform()->SetLocalScale(engine::Vector3(width));
-  if (!m_Curtain) return;
   m_Curtain->SetPropertyBlock(properties);
-  m_Curtain->object->Transform()->SetLocalPosition({0, curtainHeight / 2, 0});
-  m_Curtain->object->Transform()->SetLocalScale({width, curtainHeight, 1});
 }
 
 }  // namespace KovraEngine::Gameplay

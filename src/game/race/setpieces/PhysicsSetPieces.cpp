@@ -23,54 +23,52 @@ void TutorialTruckWallSmash::Declare(engine::Declaration& d) {
   FIELD(m_MaxYMagnitude);
 }
 
+// The stones are so close together that they would otherwise push each other apart.
+static void IgnoreCollisionsBetween(const std::vector<Ref<engine::RigidBody>>& stones) {
+  std::vector<Ref<engine::Collider>> colliders;
+  for (const Ref<engine::RigidBody>& stone : stones) {
+    const Ref<engine::Collider> collider = stone->object->Get<engine::Collider>();
+    for (const Ref<engine::Collider>& other : colliders) engine::Physics::IgnoreCollision(collider, other);
+    colliders.push_back(collider);
+  }
+}
+
 void TutorialTruckWallSmash::AtFirstFrame() {
   for (const Ref<engine::RigidBody>& stone : m_RigidBodies) {
-    if (!stone) continue;
     stone->SetKinematic(true);
-    IgnoreCollisionsWithEarlierStones(*stone);
     const engine::Transform& transform = *stone->object->Transform();
     mRigidBodyOriginalStates.push_back({stone, transform.LocalPosition(), transform.LocalRotation()});
   }
-}
-
-// Turns off collisions between this stone and the earlier ones. The stones of the wall are so close together that they would
-// otherwise push each other apart.
-void TutorialTruckWallSmash::IgnoreCollisionsWithEarlierStones(const engine::RigidBody& stone) const {
-  const Ref<engine::Collider> collider = stone.object->Get<engine::Collider>();
-  for (const RigidBodyState& earlier : mRigidBodyOriginalStates) {
-    const Ref<engine::Collider> earlierCollider = earlier.body->object->Get<engine::Collider>();
-    if (collider && earlierCollider) engine::Physics::IgnoreCollision(collider, earlierCollider);
-  }
+  IgnoreCollisionsBetween(m_RigidBodies);
 }
 
 void TutorialTruckWallSmash::OnTrigger() {
-  const Vector3 origin = m_ForceOrigin ? m_ForceOrigin->Position() : engine::PositionOf(*this);
-  for (const RigidBodyState& state : mRigidBodyOriginalStates) {
-    if (!state.body) continue;
-    state.body->SetKinematic(false);
-    state.body->WakeUp();
-    state.body->AddExplosionForce(m_ForceOnTrigger.Random(), origin, m_ForceRadius, m_ForceUpModifier, engine::ForceMode::Impulse);
+  const Vector3 center = m_ForceOrigin ? m_ForceOrigin->Position() : engine::PositionOf(*this);
+  for (const Ref<engine::RigidBody>& stone : m_RigidBodies) {
+    stone->SetKinematic(false);
+    stone->WakeUp();  // the explosion only wakes the stones in its reach
+    stone->AddExplosionForce(m_ForceOnTrigger.Random(), center, m_ForceRadius, m_ForceUpModifier, engine::ForceMode::Impulse);
   }
 }
 
 void TutorialTruckWallSmash::EachStep() {
   if (!IsTriggered() || m_MaxVelocityMagnitude <= 0) return;
-  for (const RigidBodyState& state : mRigidBodyOriginalStates) {
-    if (!state.body || state.body->IsSleeping()) continue;
-    const Vector3 velocity = state.body->Velocity();
-    const Vector3 limitedVelocity =
-        engine::ClampMagnitude(Vector3(velocity.x, std::min(velocity.y, m_MaxYMagnitude), velocity.z), m_MaxVelocityMagnitude);
-    if (limitedVelocity != velocity) state.body->SetVelocity(limitedVelocity);
+  for (const Ref<engine::RigidBody>& stone : m_RigidBodies) {
+    if (stone->IsSleeping()) continue;
+    const Vector3 velocity = stone->Velocity();
+    Vector3 limitedVelocity = velocity;
+    limitedVelocity.y = std::min(limitedVelocity.y, m_MaxYMagnitude);
+    limitedVelocity = engine::ClampMagnitude(limitedVelocity, m_MaxVelocityMagnitude);
+    if (limitedVelocity != velocity) stone->SetVelocity(limitedVelocity);
   }
 }
 
 void TutorialTruckWallSmash::OnReset() {
-  for (const RigidBodyState& state : mRigidBodyOriginalStates) {
-    if (!state.body) continue;
-    state.body->Sleep();  // loses its velocity
-    state.body->SetKinematic(true);
-    state.body->object->Transform()->SetLocalPosition(state.position);
-    state.body->object->Transform()->SetLocalRotation(state.rotation);
+  for (const RigidBodyState& stone : mRigidBodyOriginalStates) {
+    stone.body->Sleep();  // also stops the stone
+    stone.body->SetKinematic(true);
+    stone.body->object->Transform()->SetLocalPosition(stone.position);
+    stone.body->object->Transform()->SetLocalRotation(stone.rotation);
   }
 }
 

@@ -9,19 +9,23 @@ class RigidBody;
 
 namespace KovraEngine {
 
-// Releases all rigid bodies with a PhysicsActivatable in the objects below its own. The base class already does that, as it
-// triggers everything there; this class exists so that templates can name it.
+// Releases rigid bodies, such as a container that hangs on a crane. Each body has a PhysicsActivatable, a Triggerable that holds it
+// in place. The base class triggers all Triggerables below its object, so there is nothing to add.
 class TriggerablePhysicsEvent : public TriggerableSetPiece {};
 
 // A wall of stones in the first races. When it is triggered, an invisible explosion blows it apart.
 class TutorialTruckWallSmash : public TriggerableSetPiece {
  public:
   std::vector<engine::Ref<engine::RigidBody>> m_RigidBodies;  // the stones
-  engine::Ref<engine::Transform> m_ForceOrigin;
-  FloatRange m_ForceOnTrigger{0, 0};  // impulse, drawn for each stone
-  float m_ForceRadius = 10;           // m
-  float m_ForceUpModifier = 2;        // m by which the centre of the explosion is lowered, so that the stones fly upwards
-  float m_MaxVelocityMagnitude = 10;  // m/s in any direction; 0 disables this limit and m_MaxYMagnitude
+
+  // ---- the explosion
+  engine::Ref<engine::Transform> m_ForceOrigin;  // centre of the explosion; null: the position of this object
+  FloatRange m_ForceOnTrigger{0, 0};             // impulse at the centre in t·m/s, drawn for each stone
+  float m_ForceRadius = 10;                      // m from the centre at which the impulse has decreased to 0
+  float m_ForceUpModifier = 2;                   // stones fly upwards as if the centre were this many m lower
+
+  // ---- speed limits of the stones
+  float m_MaxVelocityMagnitude = 10;  // m/s in any direction; 0 switches off both limits
   float m_MaxYMagnitude = 10;         // m/s upwards
 
   void Declare(engine::Declaration& d) override;
@@ -35,11 +39,10 @@ class TutorialTruckWallSmash : public TriggerableSetPiece {
  private:
   struct RigidBodyState {
     engine::Ref<engine::RigidBody> body;
-    engine::Vector3 position;  // position relative to the parent object, because the wall may be moved later
+    engine::Vector3 position;  // relative to the parent object, because the wall may be moved later
     engine::Quaternion rotation;
   };
-  void IgnoreCollisionsWithEarlierStones(const engine::RigidBody& stone) const;  // those already in mRigidBodyOriginalStates
-  std::vector<RigidBodyState> mRigidBodyOriginalStates;                          // original position and rotation of each stone
+  std::vector<RigidBodyState> mRigidBodyOriginalStates;  // the stones with their places in the wall
 };
 
 }  // namespace KovraEngine

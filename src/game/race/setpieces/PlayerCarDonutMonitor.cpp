@@ -4,12 +4,20 @@
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/DriftCar.h"
 
+using engine::Ref;
+
 namespace KovraEngine::Gameplay {
 
-// The monitor reports a donut when the player's car has faced backwards for maxBackwardsTime in total during a measurement. A
-// measurement ends after countingTime, as soon as the car faces forwards.
-static constexpr float maxBackwardsTime = 2;  // s
-static constexpr float countingTime = 4;      // s
+// The monitor adds up the time in which the car faces backwards. It starts again at 0 when the car faces forwards and the
+// measurement has taken minMeasuringTime, so two short spins within this time count as one donut.
+static constexpr float maxBackwardsTime = 2;  // s; more is a donut
+static constexpr float minMeasuringTime = 4;  // s
+
+void PlayerCarDonutMonitor::Reset() {
+  StartMeasurement();
+  mCooldownStartTime = mCooldownDuration = 0;
+  mDoingDonuts = false;
+}
 
 void PlayerCarDonutMonitor::StartCooldown(float duration) {
   if (duration < 0) throw std::out_of_range("duration: Value must be positive");
@@ -17,24 +25,30 @@ void PlayerCarDonutMonitor::StartCooldown(float duration) {
   mCooldownDuration = duration;
 }
 
+// Returns the player's car, or null if nobody drives it at the moment.
+static Ref<DriftCar> FindDrivenCar() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const Ref<DriftCar> car = GameEngine::PlayerCar();
+  const bool isRunning = race && race->EngineState() == ENGINESTATE::running;
+  return isRunning && car && !car->DidCrash && !car->DidFallThroughLevel ? car : nullptr;
+}
+
 void PlayerCarDonutMonitor::Monitor() {
-  const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  const engine::Ref<DriftCar> car = GameEngine::PlayerCar();
-  if (!race || race->EngineState() != ENGINESTATE::running) return;
-  if (!car || car->DidCrash || car->DidFallThroughLevel) return;
-  if (Timers::GameTime() - mCooldownStartTime < mCooldownDuration) return;
+  const Ref<DriftCar> car = FindDrivenCar();
+  const bool isCoolingDown = Timers::GameTime() - mCooldownStartTime < mCooldownDuration;
+  if (!car || isCoolingDown) return;
+
   mResetTimer += Timers::GameDT();
-  if (!car->Navigator() || !car->Navigator()->NearestNode()) return;
-  const bool isFacingBackwards = engine::Dot(car->object->Transform()->Forward(), car->GetPlanarTrackForward()) < 0;
-  mDoingDonuts = isFacingBackwards;
-  if (isFacingBackwards) {
-    mDonutTimer += Timers::GameDT();
-    if (mDonutTimer <= maxBackwardsTime) return;
-    mResetTimer = mDonutTimer = 0;
+  if (!car->Navigator() || !car->Navigator()->NearestNode()) return;  // there is no road, and so no driving direction
+  mDoingDonuts = engine::Dot(car->object->Transform()->Forward(), car->GetPlanarTrackForward()) < 0;
+  if (mDoingDonuts) mDonutTimer += Timers::GameDT();
+
+  if (mDonutTimer > maxBackwardsTime) {
+    StartMeasurement();
     StartCooldown(DefaultCooldownDuration);
     ReachedDonutThreshold();
-  } else if (mResetTimer >= countingTime) {
-    mResetTimer = mDonutTimer = 0;
+  } else if (!mDoingDonuts && mResetTimer >= minMeasuringTime) {
+    StartMeasurement();
   }
 }
 

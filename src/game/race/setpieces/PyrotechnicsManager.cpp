@@ -12,18 +12,22 @@ void PyrotechnicsManager::Declare(engine::Declaration& d) {
   OPTIONAL(explosionShake);
 }
 
+static void ConfigureDamage(ExplosionDamage& damage, const ExplosionData& data) {
+  constexpr float harmfulShare = .2f;  // share of the explosion's lifespan in which it causes damage
+  const float lifespan = data.Lifespan > 0 ? data.Lifespan : ExplosionData().Lifespan;
+  damage.radius = data.DamageRadius;
+  damage.damage = data.Damage;
+  damage.lifespan = lifespan * harmfulShare;
+}
+
 engine::Ref<Explosion> PyrotechnicsManager::CreateExplosion(
     engine::Ref<Explosion> explosionTemplate, engine::Vector3 position, const ExplosionData& data, engine::Vector3 up) {
-  constexpr float harmfulShare = .2f;        // share of the explosion's duration during which it causes damage
-  constexpr float defaultHarmfulTime = .8f;  // s
   if (!EffectsManager::IsInstantiated()) return nullptr;
   const engine::Ref<Explosion> explosion =
       EffectsManager::Instance()->Spawn(explosionTemplate ? explosionTemplate : defaultExplosion, position, up);
   const engine::Ref<ExplosionDamage> damage = explosion ? explosion->Damage() : nullptr;
   if (damage) {
-    damage->radius = data.DamageRadius;
-    damage->damage = data.Damage;
-    damage->lifespan = data.Lifespan > 0 ? data.Lifespan * harmfulShare : defaultHarmfulTime;
+    ConfigureDamage(*damage, data);
     if (data.Shockwave) damage->Shockwave();
   }
   if (data.Shake && explosionShake) explosionShake->GenerateImpulse(position);

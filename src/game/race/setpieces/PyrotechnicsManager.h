@@ -8,7 +8,7 @@ struct ExplosionData {
   float DamageRadius = 15;  // m
   bool Shockwave = true;    // pushes cars; its reach depends on DamageRadius
   bool Shake = true;        // shakes the camera
-  float Lifespan = 4;       // s; the explosion causes damage for a fifth of this time, or for .8 s if it is 0
+  float Lifespan = 4;       // s; the explosion causes damage in the first fifth of this time. 0: the default of 4 s
 };
 
 // Creates all explosions of a race that can damage or push cars.
@@ -22,7 +22,7 @@ class PyrotechnicsManager : public MonoSingleton<PyrotechnicsManager> {
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet
-  // An explosion with the usual settings. harmPlayer: with the usual damage, too.
+  // Creates an explosion with the default ExplosionData, except for its radius. harmPlayer: false makes it harmless
   engine::Ref<Explosion> CreateExplosion(
       engine::Ref<Explosion> explosionTemplate, engine::Vector3 position, bool harmPlayer, float damageRadius) {
     const float damage = harmPlayer ? ExplosionData().Damage : 0;

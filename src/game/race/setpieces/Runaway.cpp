@@ -19,8 +19,7 @@ namespace KovraEngine {
 
 REGISTER(Runaway);
 
-static constexpr float stopDistance = 38;  // m behind the finish
-static constexpr float maxLead = 200;      // m ahead of the player
+static constexpr float maxLead = 200;  // m ahead of the player
 
 void Runaway::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -46,16 +45,14 @@ void Runaway::EachFrame() {
   ClearRoad();
 }
 
-// Removes traffic cars that the vehicle would drive through. They are ahead of the vehicle, which mostly hides them from the
-// player.
-void Runaway::ClearRoad() const {
-  constexpr float clearedDistance = 70, radius = 3;  // m
-  const engine::Transform& transform = *object->Transform();
-  if (const Ref<CivilianTrafficManager> traffic = GameEngine::Instance()->Traffic())
-    traffic->ClearPath(transform.Position(), transform.Position() + transform.Forward() * clearedDistance, radius);
+// ---- along the road
+
+float Runaway::StopProgress() const {
+  constexpr float stopDistance = 38;  // m beyond the finish line
+  return finishProgress + stopDistance;
 }
 
-// The lead shrinks towards the finish.
+// Returns where the vehicle wants to be. Its lead shrinks towards the finish.
 float Runaway::TargetProgress(float playerProgress) const {
   constexpr float minLead = 18;          // m
   constexpr float leadPerMeter = .012f;  // additional lead for each m between the player and the finish: 36 m at 3 km
@@ -65,13 +62,14 @@ float Runaway::TargetProgress(float playerProgress) const {
 
 void Runaway::SetOff(Ref<AISteeringNode> nearest, float playerProgress) {
   lastNode = nearest;
-  progress = std::min(TargetProgress(playerProgress), finishProgress + stopDistance);
+  progress = std::min(TargetProgress(playerProgress), StopProgress());
   distanceMoved = 0;
-  height = -engine::Infinity;  // raised to the road by UpdateHeight
+  height = -engine::Infinity;  // UpdateHeight raises it to the road
   verticalSpeed = slope = 0;
 }
 
-// Drives about as fast as the player. The vehicle continues while the player stands still, but stays in sight.
+// Drives as fast as the player, and 1 m/s faster for each m by which it is behind its target. If the player stands still, the
+// vehicle continues until it has its maximum lead.
 void Runaway::Drive(float playerProgress, float playerSpeed) {
   constexpr float minSpeed = 9, maxSpeed = 150;  // m/s; the maximum is faster than any car
   const float previousProgress = progress;
@@ -79,9 +77,19 @@ void Runaway::Drive(float playerProgress, float playerSpeed) {
     const float speed = Clamp(playerSpeed + TargetProgress(playerProgress) - progress, minSpeed, maxSpeed);
     progress += speed * Timers::GameDT();
   }
-  progress = std::min(progress, finishProgress + stopDistance);
+  progress = std::min(progress, StopProgress());
   distanceMoved = progress - previousProgress;
 }
+
+// Removes traffic cars that the vehicle would drive through. The vehicle mostly hides them from the player, who is behind it.
+void Runaway::ClearRoad() const {
+  constexpr float clearedDistance = 70, radius = 3;  // m
+  const engine::Transform& transform = *object->Transform();
+  if (const Ref<CivilianTrafficManager> traffic = GameEngine::Instance()->Traffic())
+    traffic->ClearPath(transform.Position(), transform.Position() + transform.Forward() * clearedDistance, radius);
+}
+
+// ---- position
 
 // Returns the distance in m to the right of the driving line. The vehicle swerves slightly, and parks beside the road at the end.
 float Runaway::LateralOffset() const {
@@ -89,14 +97,13 @@ float Runaway::LateralOffset() const {
   constexpr float swerveLength = 45;       // m of road per radian of the sine curve that the vehicle follows
   constexpr float roadsideOffset = -8.5f;  // m
   constexpr float pullOverDistance = 50;   // the vehicle starts to move to the roadside this many m before it stops
-  const float pullOverStart = finishProgress + stopDistance - pullOverDistance;  // m along the driving line
-  const float pullOverProgress = engine::SmoothStep(0, 1, Clamp01((progress - pullOverStart) / pullOverDistance));
-  return engine::Lerp(swerveWidth * std::sin(progress / swerveLength), roadsideOffset, pullOverProgress);
+  const float pullOverStart = StopProgress() - pullOverDistance;
+  const float pullOverShare = engine::SmoothStep(0, 1, Clamp01((progress - pullOverStart) / pullOverDistance));
+  return engine::Lerp(swerveWidth * std::sin(progress / swerveLength), roadsideOffset, pullOverShare);
 }
 
 void Runaway::UpdateTransform() {
-  constexpr float rayStart = 3;    // m above the road
-  constexpr float rayLength = 12;  // m
+  // The driving line at the vehicle: between the last node that it has passed, and the next one.
   const AISteeringNode& start = *lastNode;
   const AISteeringNode& end = lastNode->nextNode ? *lastNode->nextNode : start;
   const float segmentLength = end.trackProgressValue - start.trackProgressValue;
@@ -106,20 +113,23 @@ void Runaway::UpdateTransform() {
   const Vector3 right = engine::Normalized(engine::Cross(engine::Vector3Up, forward));
   Vector3 position = engine::Lerp(start.Position(), end.Position(), segmentProgress) + right * LateralOffset();
 
+  constexpr float rayStart = 3;    // m above the driving line
+  constexpr float rayLength = 12;  // m
   const engine::RaycastHit ground =
       engine::Physics::RaycastDown(position + engine::Vector3Up * rayStart, rayLength, LayerMasks::EngineGround);
   if (ground) position = ground.point;
-  position.y = UpdateHeight(position.y);
+  UpdateHeight(position.y);
+  position.y = std::max(position.y, height);  // the height is only below the road if the vehicle sets off during a pause
   object->Transform()->SetPositionAndRotation(position, engine::LookRotation(forward + engine::Vector3Up * slope));
 }
 
-// Moves the vehicle vertically, and returns its new height. It takes off at the end of a ramp, like cars.
-float Runaway::UpdateHeight(float groundHeight) {
+// Keeps the vehicle on the road, or lets it fall if it is above the road. It takes off at the end of a ramp, like cars.
+void Runaway::UpdateHeight(float groundHeight) {
   constexpr float maxSlope = .12f;  // keeps the vehicle from hopping at joints of the road
   constexpr float tiltRate = 8;     // per second; how fast the vehicle's nose follows a change of slope
   const float previousRoadHeight = std::exchange(roadHeight, groundHeight);
   const float delta = Timers::GameDT();
-  if (delta <= 0) return std::max(height, groundHeight);  // paused
+  if (delta <= 0) return;  // paused
 
   verticalSpeed += engine::Physics::Gravity.y * delta;
   height += verticalSpeed * delta;
@@ -129,7 +139,6 @@ float Runaway::UpdateHeight(float groundHeight) {
     verticalSpeed = Clamp(groundHeight - previousRoadHeight, -maxRise, maxRise) / delta;
   }
   if (distanceMoved > 0) slope = engine::Lerp(slope, verticalSpeed * delta / distanceMoved, Clamp01(tiltRate * delta));
-  return height;
 }
 
 }  // namespace KovraEngine

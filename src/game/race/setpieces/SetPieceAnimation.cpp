@@ -25,12 +25,12 @@ void SetPieceAnimation::PyrotechnicsExplosionTrigger::Declare(engine::Declaratio
 
 void SetPieceAnimation::Declare(engine::Declaration& d) {
   TriggerableSetPiece::Declare(d);
-  OPTIONAL(animator);
+  FIELD(animator);
   FIELD(triggeredAnimBoolID);
   FIELD(triggeredSpeed);
   FIELD(autoTriggerByDistance);
   FIELD(particleEvents);
-  OPTIONAL(explosionTemplate);
+  FIELD(explosionTemplate);
   FIELD(explosionTriggers);
 }
 
@@ -38,25 +38,23 @@ void SetPieceAnimation::AtFirstFrame() {
   constexpr float minDistance = 250, maxDistance = 400;  // m
   // Draws this random number for every set piece, even if it isn't used: skipping it would change all later random numbers.
   _autoDistanceTriggerThreshold = RandomNorv::Range(minDistance, maxDistance);
-  if (animator && !IsTriggered()) animator->SetSpeed(0);
+  if (!IsTriggered()) animator->SetSpeed(0);
 }
 
 void SetPieceAnimation::OnTrigger() {
-  if (animator) {
-    animator->Play("Triggered");
-    animator->SetSpeed(triggeredSpeed);
-    if (!triggeredAnimBoolID.empty()) animator->SetBool(triggeredAnimBoolID, true);
-  }
+  animator->Play("Triggered");
+  animator->SetSpeed(triggeredSpeed);
+  if (!triggeredAnimBoolID.empty()) animator->SetBool(triggeredAnimBoolID, true);
   for (const ParticleEvent& event : particleEvents)
     if (event.particleSystem) event.particleSystem->Emit(event.numToEmit);
+
   _timeSinceTrigger = 0;
-  for (const auto& trigger : explosionTriggers)
-    if (trigger.delay <= 0) Explode(trigger);  // in the same frame as the particles
+  for (const PyrotechnicsExplosionTrigger& trigger : explosionTriggers)
+    if (trigger.delay <= 0) Explode(trigger);
 }
 
 void SetPieceAnimation::OnReset() {
   _didPlay = false;
-  if (!animator) return;
   if (!triggeredAnimBoolID.empty()) animator->SetBool(triggeredAnimBoolID, false);
   animator->Play("Hold");
   animator->Update(0);  // shows the first frame at once
@@ -68,30 +66,28 @@ void SetPieceAnimation::OnUpdate() {
   if (autoTriggerByDistance && !_didPlay && GameEngine::PlayerCar()) PlayWhenNear();
 }
 
+// Creates the delayed explosions. OnTrigger has created those without a delay.
 void SetPieceAnimation::UpdateExplosions() {
   const float previousTime = _timeSinceTrigger;
   _timeSinceTrigger += Timers::GameDT();
-  for (const auto& trigger : explosionTriggers) {
-    if (trigger.delay <= 0) continue;  // has already exploded, see OnTrigger
+  for (const PyrotechnicsExplosionTrigger& trigger : explosionTriggers) {
     const bool isDue = trigger.delay >= previousTime && trigger.delay < _timeSinceTrigger;
-    if (isDue) Explode(trigger);
+    if (isDue && trigger.delay > 0) Explode(trigger);
   }
 }
 
 void SetPieceAnimation::Explode(const PyrotechnicsExplosionTrigger& trigger) {
   if (!PyrotechnicsManager::IsInstantiated()) return;
-  const engine::Vector3 position = trigger.origin ? trigger.origin->Position() : engine::PositionOf(*this);
-  // With a lifespan of 0, the explosion has its usual duration.
-  PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, position,
-      {.Damage = 0, .DamageRadius = 0, .Shockwave = !trigger.disableShockwave, .Shake = !trigger.disableShake, .Lifespan = 0});
+  PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, trigger.origin->Position(),
+      {.Damage = 0, .DamageRadius = 0, .Shockwave = !trigger.disableShockwave, .Shake = !trigger.disableShake});
 }
 
-// ---- not used by templates yet
+// ---- not used by the game yet
 
 void SetPieceAnimation::PlayWhenNear() {
   if (engine::Distance(GameEngine::CarPosition(), engine::PositionOf(*this)) >= _autoDistanceTriggerThreshold) return;
   _didPlay = true;
-  if (animator) animator->SetSpeed(triggeredSpeed);
+  animator->SetSpeed(triggeredSpeed);
 }
 
 }  // namespace KovraEngine

@@ -20,7 +20,7 @@ class SetPieceAnimation : public TriggerableSetPiece {
     float delay = 0;  // s after the set piece is triggered
     void Declare(engine::Declaration& d);
 
-    // ---- not used by templates yet
+    // ---- not used by the game yet
     bool disableShockwave = false;  // has no effect yet: without a damage radius, the shockwave reaches no car
     bool disableShake = false;
   };
@@ -31,6 +31,19 @@ class SetPieceAnimation : public TriggerableSetPiece {
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
 
+  // ---- not used by the game yet
+  struct ParticleEvent {
+    engine::Ref<engine::ParticleSystem> particleSystem;
+    int numToEmit = 0;
+    void Declare(engine::Declaration& d);
+  };
+  std::vector<ParticleEvent> particleEvents;  // particles that are emitted when the set piece is triggered
+  std::string triggeredAnimBoolID;            // bool of the animator that is set when the set piece is triggered; "": none
+  float triggeredSpeed = 1;                   // speed of the animation; 1 is normal
+  // Despite its name, doesn't trigger the set piece: starts the animation of the state "Hold", which otherwise stands still, once
+  // the player is nearer than a random distance from 250 to 400 m.
+  bool autoTriggerByDistance = false;
+
  protected:
   void OnTrigger() override;
   void OnReset() override;
@@ -39,27 +52,11 @@ class SetPieceAnimation : public TriggerableSetPiece {
  private:
   void UpdateExplosions();
   void Explode(const PyrotechnicsExplosionTrigger& trigger);
-  float _timeSinceTrigger = 0;  // s
-
-  // ---- not used by templates yet
- public:
-  struct ParticleEvent {
-    engine::Ref<engine::ParticleSystem> particleSystem;
-    int numToEmit = 0;
-    void Declare(engine::Declaration& d);
-  };
-  std::vector<ParticleEvent> particleEvents;  // particles that are emitted when the set piece is triggered
-  std::string triggeredAnimBoolID;            // bool of the animator that is set when triggered; "": none
-  float triggeredSpeed = 1;                   // speed of the animation; 1 is normal
-
-  // Despite its name, doesn't trigger the set piece: starts the animation of the state "Hold", which otherwise stands still, once
-  // the player is nearer than a random distance from 250 to 400 m.
-  bool autoTriggerByDistance = false;
-
- private:
   void PlayWhenNear();
-  float _autoDistanceTriggerThreshold = 0;  // m; drawn in the first frame
-  bool _didPlay = false;                    // true once the player has been near enough
+
+  float _timeSinceTrigger = 0;              // s
+  float _autoDistanceTriggerThreshold = 0;  // m; the random distance of autoTriggerByDistance
+  bool _didPlay = false;                    // autoTriggerByDistance has started the animation
 };
 
 }  // namespace KovraEngine

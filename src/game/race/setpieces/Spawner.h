@@ -3,19 +3,20 @@
 
 namespace KovraEngine {
 
-// Creates something in a level, either immediately or when triggered.
+// Creates something in a level, such as the helicopter: in the first frame, and whenever it is triggered.
 class Spawner : public Triggerable {
  public:
-  bool m_AutoSpawn = true;                               // creates the object in the first frame, without a trigger
-  virtual engine::Ref<engine::SceneObject> Spawn() = 0;  // null if nothing was created
+  bool m_AutoSpawn = true;  // false: creates nothing until it is triggered
+
+  virtual engine::Ref<engine::SceneObject> Spawn() = 0;  // returns null if nothing was created
   void Trigger() override { Spawn(); }
-  void Reset() override {}  // the object stays
+  void Reset() override {}  // the created object stays
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
 
   // ---- not used by levels yet
-  bool m_PreloadSpawn = false;  // creates the object in the first frame, for a later trigger; needs m_AutoSpawn to be off
-  virtual void PreloadSpawn() {}
+  bool m_PreloadSpawn = false;    // without m_AutoSpawn: calls PreloadSpawn in the first frame
+  virtual void PreloadSpawn() {}  // prepares the object, so that Spawn only has to show it
 };
 
 }  // namespace KovraEngine

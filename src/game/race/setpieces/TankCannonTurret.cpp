@@ -25,69 +25,64 @@ void TankCannonTurret::Declare(engine::Declaration& d) {
   FIELD(m_FireCooldown);
   FIELD(m_AimBufferDuration);
   FIELD(m_MinAttackDistance);
+
   FIELD(m_BarrelPivot);
   FIELD(m_BarrelArcRange);
   FIELD(m_BarrelRotationSpeed);
   FIELD(m_Muzzle);
-  OPTIONAL(m_LaunchEffect);
-  OPTIONAL(m_SmokeEmitter);
-  FIELD(m_SmokeParticleCount);
+
   FIELD(m_MissileProjectile);
   FIELD(m_ProjectileSpeed);
   FIELD(m_ProjectileLeadDistance);
   FIELD(m_MissileDamage);
   FIELD(m_MissileDamageRadius);
+
+  FIELD(m_LaunchEffect);
+  FIELD(m_SmokeEmitter);
+  FIELD(m_SmokeParticleCount);
 }
 
 void TankCannonTurret::OnInitializing() {
-  constexpr int poolSize = 5;
-  mFireTimer = m_FireCooldown;
+  constexpr int missileCount = 5;
   const Ref<Norv::Pooling::Pool> pool = GameEngine::DynamicObjectPool();
-  if (pool && m_MissileProjectile)
-    pool->CreateTemplatePool({.Template = m_MissileProjectile->object->Transform(), .Count = poolSize, .DispatchEvents = true});
+  if (pool)
+    pool->CreateTemplatePool({.Template = m_MissileProjectile->object->Transform(), .Count = missileCount, .DispatchEvents = true});
   if (DriftCar() && GameEngine::IsInstantiated()) UI::TankCannonTurretWarning::Show(*this);
 }
 
 // ---- an attack
 
 void TankCannonTurret::StartAttackSequence() {
-  CancelAttack();
-  mInAttackSequence = true;
+  mAttack = Attack::Running;
   mFireTimer = m_FireCooldown;
   mBehindPlayerTimer = 0;
 }
 
-void TankCannonTurret::CancelAttack() { mCompleted = mHasTargetPosition = mInAttackSequence = false; }
-
-void TankCannonTurret::EndAttack() {
-  CancelAttack();
-  mCompleted = true;
-}
-
 void TankCannonTurret::UpdateState(float dt) {
   if (DriftCar()->IsDead()) return;
-  if (mInAttackSequence) CountDown(dt);
-  const bool isAimFixed = mInAttackSequence && mFireTimer <= m_AimBufferDuration;
-  if (!isAimFixed || !mHasTargetPosition) mHasTargetPosition = FindTarget(mTargetPosition);
-  if (mHasTargetPosition) Aim(dt);
+  if (mAttack == Attack::Running) CountDown(dt);
+  const bool isAimFixed = mAttack == Attack::Running && mFireTimer <= m_AimBufferDuration;
+  if (!isAimFixed || !mTargetPosition) mTargetPosition = FindTarget();
+  if (mTargetPosition) Aim(*mTargetPosition, dt);
 }
 
 void TankCannonTurret::CountDown(float dt) {
   constexpr float maxTimeBehindPlayer = 1;  // s behind the player after which a tank stops its attack
   if (mFireTimer <= 0) {
-    if (CanFire()) Fire();
-    return EndAttack();
+    if (mTargetPosition && IsPlayerInReach()) Fire(*mTargetPosition);
+    mAttack = Attack::Completed;
+    return;
   }
   mFireTimer -= dt;
   const bool isTankBehind = DriftCar()->TrackProgress() < GameEngine::PlayerCar()->TrackProgress();
   mBehindPlayerTimer = isTankBehind ? mBehindPlayerTimer + dt : 0;
-  if (mBehindPlayerTimer >= maxTimeBehindPlayer) EndAttack();
+  if (mBehindPlayerTimer >= maxTimeBehindPlayer) mAttack = Attack::Completed;
 }
 
 // ---- aiming
 
-// Finds the position on the road at which the player will be when a missile arrives. Returns false if there is no road.
-bool TankCannonTurret::FindTarget(Vector3& target) const {
+// Returns the position on the road at which the player will be when a missile arrives, if there is a road.
+std::optional<Vector3> TankCannonTurret::FindTarget() const {
   // First predicts where the player will be in half a second, then aims ahead of this position because of the missile's flight.
   constexpr float predictionTime = .5f;  // s
   const Vector3 predictedMovement = TankGroupController::Instance()->PlayerAverageVelocity() * predictionTime;
@@ -95,26 +90,25 @@ bool TankCannonTurret::FindTarget(Vector3& target) const {
   constexpr float maxFlightTime = 1;  // s; further away, the lead would get too large
   const float distance = engine::Distance(predictedPosition, m_Muzzle->Position());
   const float flightTime = std::min(distance / m_ProjectileSpeed, maxFlightTime);
-  const bool isMoving = engine::SqrMagnitude(predictedMovement) > 0;
-  const Vector3 lead =
-      isMoving ? engine::Normalized(predictedMovement) * (m_ProjectileLeadDistance * flightTime) : engine::Vector3Zero;
+  const Vector3 lead = engine::Normalized(predictedMovement) * (m_ProjectileLeadDistance * flightTime);
 
   constexpr float rayStart = 10;    // m above the position
   constexpr float rayLength = 200;  // m
   const engine::RaycastHit ground = engine::Physics::RaycastDown(
       predictedPosition + lead + Vector3(0, rayStart, 0), rayLength, LayerMasks::EngineGround, engine::Triggers::Ignore);
-  if (ground) target = ground.point;
-  return bool(ground);
+  if (!ground) return {};
+  return ground.point;
 }
 
 // Aims at the target: the turret turns on the tank, and the barrel moves up and down on the turret.
-void TankCannonTurret::Aim(float dt) {
-  const Vector3 aimPoint = mTargetPosition + engine::Vector3Up;  // 1 m above the road
+void TankCannonTurret::Aim(Vector3 target, float dt) {
+  const Vector3 aimPoint = target + engine::Vector3Up;  // 1 m above the road
   const Vector3 toTarget = aimPoint - engine::PositionOf(*this);
   const Vector3 direction = object->Parent()->Transform()->InverseTransformDirection(toTarget);
-  if (engine::SqrMagnitude(direction) <= .01f) return;
+  if (engine::SqrMagnitude(direction) <= .01f) return;  // the target is at the turret, so there is no direction
   const float targetYaw = std::atan2(direction.x, direction.z) * engine::Rad2Deg;
   const float targetPitch = -std::atan2(direction.y, std::hypot(direction.x, direction.z)) * engine::Rad2Deg;
+
   const auto turnTowards = [&](float from, float to) {
     return from + engine::MoveTowards(0, engine::DeltaAngle(from, to), dt * m_BarrelRotationSpeed);
   };
@@ -126,38 +120,43 @@ void TankCannonTurret::Aim(float dt) {
 
 // ---- the shot
 
-// Returns false if the player is too close or has passed the tank, or if there is no road to hit.
-bool TankCannonTurret::CanFire() const {
-  if (!mHasTargetPosition) return false;
+// Returns false if the player is too close, or has passed the tank.
+bool TankCannonTurret::IsPlayerInReach() const {
   const Vector3 toPlayer = GameEngine::CarPosition() - engine::PositionOf(*DriftCar());
   const bool isPlayerBehind = engine::Dot(toPlayer, DriftCar()->GetPlanarTrackForward()) <= 0;
   return isPlayerBehind && engine::SqrMagnitude(toPlayer) >= m_MinAttackDistance * m_MinAttackDistance;
 }
 
-// Fires the missile, which hits the first obstacle on its way to the target.
-void TankCannonTurret::Fire() {
+// Returns the first obstacle on a missile's way to its target, or the target itself.
+static Vector3 FindImpact(Vector3 muzzle, Vector3 target) {
   constexpr int obstacles =
       LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineCivilian | LayerMasks::EngineJump;
-  const Vector3 origin = m_Muzzle->Position();
-  // The ray ends slightly above the road, which would otherwise be the first obstacle.
-  const Vector3 toTarget = mTargetPosition + Vector3(0, .1f, 0) - origin;
-  const engine::RaycastHit hit = engine::Physics::Raycast(
-      origin, engine::Normalized(toTarget), engine::Magnitude(toTarget), obstacles, engine::Triggers::Ignore);
-  const Vector3 target = hit ? hit.point : mTargetPosition;
+  constexpr float heightAboveRoad = .1f;  // m; otherwise the ray could hit the road just before the target
+  const Vector3 ray = target + Vector3(0, heightAboveRoad, 0) - muzzle;
+  const engine::RaycastHit obstacle =
+      engine::Physics::Raycast(muzzle, engine::Normalized(ray), engine::Magnitude(ray), obstacles, engine::Triggers::Ignore);
+  return obstacle ? obstacle.point : target;
+}
 
-  const Ref<Norv::Pooling::Pool> pool = GameEngine::DynamicObjectPool();
-  const Ref<BlackHawkMissile> missile = pool
-      ? pool->Spawn(m_MissileProjectile)
-      : m_MissileProjectile->object->Copy(TrackManager::DynamicObjects())->Get<BlackHawkMissile>();
+void TankCannonTurret::Fire(Vector3 target) {
+  const Vector3 muzzle = m_Muzzle->Position();
+  const Vector3 impact = FindImpact(muzzle, target);
+  const Ref<BlackHawkMissile> missile = SpawnMissile();
   if (!missile) return;
-  missile->SetTrajectory(origin, target, engine::Normalized(target - origin));
-  missile->SetTravelDuration(engine::Distance(origin, target) / m_ProjectileSpeed);
+  missile->SetTrajectory(muzzle, impact, engine::Normalized(impact - muzzle));
+  missile->SetTravelDuration(engine::Distance(muzzle, impact) / m_ProjectileSpeed);
   missile->SetDamage(m_MissileDamage, m_MissileDamageRadius * GameEngine::gameplayOverrides.missileDamageRadiusMultiplier);
   missile->Launch();
 
-  if (m_LaunchEffect) m_LaunchEffect->Play();
-  if (m_SmokeEmitter) m_SmokeEmitter->Emit(m_SmokeParticleCount);
+  m_LaunchEffect->Play();
+  m_SmokeEmitter->Emit(m_SmokeParticleCount);
   Data_Audio::sounds().HelicopterMissileFire()->Play(object);
+}
+
+// Takes a missile from the race's pool, or creates one if there is no pool.
+Ref<BlackHawkMissile> TankCannonTurret::SpawnMissile() const {
+  if (const Ref<Norv::Pooling::Pool> pool = GameEngine::DynamicObjectPool()) return pool->Spawn(m_MissileProjectile);
+  return m_MissileProjectile->object->Copy(TrackManager::DynamicObjects())->Get<BlackHawkMissile>();
 }
 
 }  // namespace KovraEngine

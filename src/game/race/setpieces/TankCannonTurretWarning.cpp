@@ -6,7 +6,7 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/setpieces/TankCannonTurret.h"
 
-using engine::Clamp, engine::PositionOf, engine::Ref, engine::Vector2, engine::Vector3;
+using engine::Ref, engine::Vector2, engine::Vector3;
 
 namespace UI {
 
@@ -26,36 +26,29 @@ void TankCannonTurretWarning::Show(KovraEngine::TankCannonTurret& turret) {
   warning->m_TextField->object->SetActive(false);
 }
 
-void TankCannonTurretWarning::EachFrame() {
-  if (!m_Turret) return object->DestroyAtFrameEnd();
-  // Listens to the race's camera as soon as it exists, since the race may create it after the tank.
-  const Ref<CarCamera> camera = GameEngine::Instance()->Camera();
-  if (!camera || camera == mCamera) return;
-  mCamera = camera;
-  camera->OnCameraLateUpdate.Add<&TankCannonTurretWarning::OnCameraLateUpdate>(this);
-}
-
-void TankCannonTurretWarning::OnCameraLateUpdate() {
+void TankCannonTurretWarning::AfterFrame() {
   constexpr float showFrom = 3, hideAt = .5f;  // s before the shot
-  if (!m_Turret) return;
-  const Ref<engine::Camera> camera = GameEngine::Instance()->Camera()->Camera();
-  const Vector3 screenPosition = camera ? camera->WorldToScreen(PositionOf(*m_Turret)) : engine::Vector3Zero;  // x and y in pixels
+  if (!m_Turret) return object->DestroyAtFrameEnd();
+  const Ref<CarCamera> camera = CarCamera::OfRace();
+  if (!camera) return;  // the race is still loading
+
   const float timeLeft = m_Turret->TimeRemainingUntilFire();
   const bool isAboutToFire = m_Turret->IsInAttackSequence() && timeLeft > hideAt && timeLeft <= showFrom;
-  const bool isAheadOfCamera = camera && screenPosition.z >= 0;
-  const bool isVisible = isAboutToFire && isAheadOfCamera;
+  const Vector3 screenPosition = camera->Camera()->WorldToScreen(engine::PositionOf(*m_Turret));  // z: m in front of the camera
+  const bool isVisible = isAboutToFire && screenPosition.z >= 0;
   m_TextField->object->SetActive(isVisible);
   if (!isVisible) return;
 
-  // All of these are in pixels.
-  const engine::Canvas& canvas = *object->Get<engine::Canvas>();
-  const Vector2 canvasSize = canvas.Pixels();
-  const Vector2 offset = m_UIOffset * canvas.ScaleFactor();
-  const Vector2 margin = m_EdgeBuffer * canvas.ScaleFactor();
-  const float x = Clamp(screenPosition.x + offset.x, margin.x, canvasSize.x - margin.x);
-  const float y = Clamp(screenPosition.y + offset.y, margin.y, canvasSize.y - margin.y);
-  engine::RectOf(*m_TextField->object).SetPosition({x, y, 0});
   m_TextField->SetText(std::to_string(int(std::ceil(timeLeft))));
+  PlaceAbove(Vector2(screenPosition));
+}
+
+void TankCannonTurretWarning::PlaceAbove(Vector2 turretOnScreen) {
+  const engine::Canvas& canvas = *object->Get<engine::Canvas>();
+  const Vector2 margin = m_EdgeBuffer * canvas.ScaleFactor();  // pixels
+  const Vector2 position = turretOnScreen + m_UIOffset * canvas.ScaleFactor();
+  const Vector2 positionInPicture = glm::clamp(position, margin, canvas.Pixels() - margin);
+  engine::RectOf(*m_TextField->object).SetPosition(Vector3(positionInPicture, 0));
 }
 
 }  // namespace UI

@@ -1,7 +1,6 @@
 #pragma once
 #include "engine/interface/Canvas.h"
 
-class CarCamera;
 namespace KovraEngine {
 class TankCannonTurret;
 }
@@ -15,20 +14,19 @@ namespace UI {
 // screen; if the tank is behind the camera, the countdown is hidden. Not part of the HUD, since each tank creates its own.
 class TankCannonTurretWarning : public engine::Component {
  public:
-  static void Show(KovraEngine::TankCannonTurret& turret);  // removed together with the turret
-  engine::Ref<engine::TextLabel> m_TextField;
+  static void Show(KovraEngine::TankCannonTurret& turret);  // creates the countdown, which removes itself once the turret is gone
 
+  engine::Ref<engine::TextLabel> m_TextField;
   // In units of the interface.
-  engine::Vector2 m_UIOffset{0, 230};    // leaves room for the target's icon
+  engine::Vector2 m_UIOffset{0, 230};    // from the tank to the countdown; leaves room for the target's icon
   engine::Vector2 m_EdgeBuffer{60, 60};  // minimum distance from the edges of the screen
 
   void Declare(engine::Declaration& d) override;
-  void EachFrame() override;
+  void AfterFrame() override;
 
  private:
-  void OnCameraLateUpdate();
-  engine::Ref<KovraEngine::TankCannonTurret> m_Turret;  // null once the tank is gone; the countdown then removes itself
-  engine::Ref<CarCamera> mCamera;                       // the race's camera
+  void PlaceAbove(engine::Vector2 turretOnScreen);  // pixels
+  engine::Ref<KovraEngine::TankCannonTurret> m_Turret;
 };
 
 }  // namespace UI

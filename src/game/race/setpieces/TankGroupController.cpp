@@ -49,10 +49,6 @@ void TankGroupController::OnPlayerRespawned(engine::Vector3) {
   mInitialWaitTimer = m_InitialWaitPeriod;
 }
 
-void TankGroupController::EndAttack() {
-  if (const Ref<TankTurretBase> turret = std::exchange(mAttackingTurret, nullptr)) turret->CancelAttack();
-}
-
 void TankGroupController::EachFrame() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!mRunning || !race || !GameEngine::PlayerCar() || mActiveTurrets.empty()) return;
@@ -62,17 +58,20 @@ void TankGroupController::EachFrame() {
   mAttackCooldownTimer -= Timers::GameDT();
   mInitialWaitTimer -= Timers::GameDT();
   if (mInitialWaitTimer > 0) return;
+
   if (!mAttackingTurret) PrepareAttack();
   for (const Ref<TankTurretBase>& turret : std::vector(mActiveTurrets))  // a copy, since a turret may deregister
     if (turret && turret->DriftCar()) turret->UpdateState(Timers::GameDT());
   UpdateAttack();
 }
 
+// ---- the course of an attack
+
 void TankGroupController::PrepareAttack() {
   mAttackingTurret = ChooseTurret();
   if (!mAttackingTurret) return;
   mPrevAttackingTurret = mAttackingTurret;
-  mAttackCooldownTimer = m_AttackCooldown.Random();  // the pause before this attack
+  mAttackCooldownTimer = m_AttackCooldown.Random();
   mAttackStarted = false;
 }
 
@@ -84,26 +83,13 @@ void TankGroupController::UpdateAttack() {
   mAttackingTurret->StartAttackSequence();
 }
 
-// ---- choosing a tank
-
-// Returns how likely this tank fires next: near tanks are preferred, and 0 means that it can't.
-float TankGroupController::Score(const TankTurretBase& turret) const {
-  constexpr float minLead = 5;             // m along the track
-  constexpr float repetitionFactor = .1f;  // lowers the score of the tank that fired last
-  constexpr float sameKindFactor = .5f;    // lowers the score of all tanks of the same kind as the one that fired last
-  const Ref<DriftCar> player = GameEngine::PlayerCar(), tank = turret.DriftCar();
-  if (!tank || tank->IsDead() || tank->TrackProgress() - player->TrackProgress() < minLead) return 0;
-  const engine::Vector3 toTank = DzMath::Horizontal(engine::PositionOf(*tank) - engine::PositionOf(*player));
-  const float distanceSqr = engine::SqrMagnitude(toTank);
-  const float maxDistanceSqr = m_MaxAttackRange * m_MaxAttackRange;
-  if (distanceSqr > maxDistanceSqr || distanceSqr < m_MinAttackRange * m_MinAttackRange) return 0;
-  float score = maxDistanceSqr / distanceSqr;
-  if (!mPrevAttackingTurret) return score;
-  if (mPrevAttackingTurret.Get() == &turret) score *= repetitionFactor;
-  if (typeid(*mPrevAttackingTurret) == typeid(turret)) score *= sameKindFactor;
-  return score;
+void TankGroupController::EndAttack() {
+  if (const Ref<TankTurretBase> turret = std::exchange(mAttackingTurret, nullptr)) turret->CancelAttack();
 }
 
+// ---- the choice of a tank
+
+// Chooses a tank at random, with the scores as weights. Returns null if no tank can attack.
 Ref<TankTurretBase> TankGroupController::ChooseTurret() const {
   std::vector<Ref<TankTurretBase>> candidates;
   std::vector<float> scores;
@@ -114,6 +100,28 @@ Ref<TankTurretBase> TankGroupController::ChooseTurret() const {
     scores.push_back(score);
   }
   return candidates.empty() ? nullptr : candidates[RandomNorv::ChooseByWeight(scores)];
+}
+
+// Returns 0 if the tank can't attack. Near tanks have the highest scores: 1 at the maximum range, 4 at half of it.
+float TankGroupController::Score(const TankTurretBase& turret) const {
+  constexpr float minLead = 5;             // m along the track
+  constexpr float repetitionFactor = .1f;  // lowers the score of the tank that fired last
+  constexpr float sameKindFactor = .5f;    // lowers the score of all tanks of the same kind as the one that fired last
+  const Ref<DriftCar> player = GameEngine::PlayerCar();
+  const Ref<DriftCar> tank = turret.DriftCar();
+  if (!tank || tank->IsDead() || tank->TrackProgress() - player->TrackProgress() < minLead) return 0;
+
+  const engine::Vector3 toTank = DzMath::Horizontal(engine::PositionOf(*tank) - engine::PositionOf(*player));
+  const float distanceSqr = engine::SqrMagnitude(toTank);
+  const float maxDistanceSqr = m_MaxAttackRange * m_MaxAttackRange;
+  const float minDistanceSqr = m_MinAttackRange * m_MinAttackRange;
+  if (distanceSqr > maxDistanceSqr || distanceSqr < minDistanceSqr) return 0;
+
+  float score = maxDistanceSqr / distanceSqr;
+  if (!mPrevAttackingTurret) return score;
+  if (mPrevAttackingTurret.Get() == &turret) score *= repetitionFactor;
+  if (typeid(*mPrevAttackingTurret) == typeid(turret)) score *= sameKindFactor;
+  return score;
 }
 
 }  // namespace KovraEngine

@@ -20,7 +20,8 @@ class TankGroupController : public MonoSingleton<TankGroupController> {
 
   void Register(engine::Ref<TankTurretBase> turret) { mActiveTurrets.push_back(turret); }
   void Deregister(engine::Ref<TankTurretBase> turret);
-  engine::Vector3 PlayerAverageVelocity() const { return mPlayerVelocityBuffer.Average(); }  // m/s
+  engine::Vector3 PlayerAverageVelocity() const { return mPlayerVelocityBuffer.Average(); }  // m/s, over the last frames
+
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 
@@ -32,22 +33,27 @@ class TankGroupController : public MonoSingleton<TankGroupController> {
   void OnDestroyed() override {}
 
  private:
-  float Score(const TankTurretBase& turret) const;
-  engine::Ref<TankTurretBase> ChooseTurret() const;
-  void PrepareAttack();  // chooses the next tank
-  void UpdateAttack();   // starts the attack after its pause, and ends it when the tank has fired
-  void EndAttack();      // also ends one that is still being prepared
   void OnEngineStateChanged(const EngineStateEvent& event);
   void OnPlayerRespawned(engine::Vector3);
 
+  // ---- the course of an attack
+  void PrepareAttack();  // chooses the next tank
+  void UpdateAttack();   // starts the attack after its pause, and ends it when the tank has fired
+  void EndAttack();      // also ends one that is still being prepared
+
+  // ---- the choice of a tank
+  engine::Ref<TankTurretBase> ChooseTurret() const;
+  float Score(const TankTurretBase& turret) const;
+
   std::vector<engine::Ref<TankTurretBase>> mActiveTurrets;
-  engine::Ref<TankTurretBase> mAttackingTurret;
-  engine::Ref<TankTurretBase> mPrevAttackingTurret;
   Vector3CircularBuffer mPlayerVelocityBuffer{10};
-  float mAttackCooldownTimer = 0;  // s until the chosen tank attacks
-  float mInitialWaitTimer = 0;     // s until tanks may attack
-  bool mRunning = false;           // from the start of the race to its end
-  bool mAttackStarted = false;
+  bool mRunning = false;        // from the start of the race to its end
+  float mInitialWaitTimer = 0;  // s until tanks may attack
+
+  engine::Ref<TankTurretBase> mAttackingTurret;      // chosen for the current attack; null between attacks
+  float mAttackCooldownTimer = 0;                    // s until this attack starts
+  bool mAttackStarted = false;                       // this attack has started
+  engine::Ref<TankTurretBase> mPrevAttackingTurret;  // chosen last, also during its attack
 };
 
 }  // namespace KovraEngine

@@ -19,7 +19,7 @@ class TankRocketAttackController : public BlackHawkAttackController {
   void OnProjectileLaunched(Projectile projectile) override;
 };
 
-// The rocket launcher of a tank, which always turns towards the player.
+// The rocket launcher of a tank, which always turns towards the player. Needs a TankRocketAttackController on the same object.
 class TankRocketTurret : public TankTurretBase {
  public:
   float m_Pitch = -20;           // degrees; below 0: upwards
@@ -33,8 +33,8 @@ class TankRocketTurret : public TankTurretBase {
   void OnAwake() override;
 
  private:
+  void TurnToPlayer(float dt);
   engine::Ref<TankRocketAttackController> mAttackController;
-  bool mInAttackSequence = false;  // true until CancelAttack, even if all rockets have been fired
 };
 
 }  // namespace KovraEngine

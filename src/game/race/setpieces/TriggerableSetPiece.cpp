@@ -35,26 +35,32 @@ void TriggerableSetPiece::Trigger() {
   if (mTriggered) return;
   mTriggered = true;
   TakeOverPlayer();
-  // Adds copies of templates to the animation.
-  if (const Ref<CinematicAssetLinker> links = object->Get<CinematicAssetLinker>()) links->parseAssets();
-  for (const auto& hidden : hideTransformsOnTrigger)
+  if (const Ref<CinematicAssetLinker> props = object->Get<CinematicAssetLinker>()) props->parseAssets();  // adds the props
+  for (const Ref<engine::SceneObject>& hidden : hideTransformsOnTrigger)
     if (hidden) hidden->SetActive(false);
-  if (ShakeCameraOnTrigger) ShakeCamera();
-  if (!audioTriggerEvent.empty() && GameEngine::IsInstantiated()) PlayAudio();
-
-  for (const auto& triggerable : mTriggerables)
-    if (triggerable) triggerable->Trigger();
+  if (GameEngine::IsInstantiated()) {
+    if (ShakeCameraOnTrigger) ShakeCamera();
+    if (!audioTriggerEvent.empty()) KovraAudio::AudioManager::Play(audioTriggerEvent, SoundSource());
+  }
+  TriggerAll(mTriggerables);
   OnTrigger();
 }
 
+void TriggerableSetPiece::Reset() {
+  mTriggered = false;
+  if (const Ref<CinematicAssetLinker> props = object->Get<CinematicAssetLinker>()) props->relinquish();  // removes the props
+  for (const Ref<engine::SceneObject>& hidden : hideTransformsOnTrigger)
+    if (hidden) hidden->SetActive(true);
+  ResetAll(mTriggerables);
+  OnReset();
+}
+
 void TriggerableSetPiece::ShakeCamera() const {
-  const Ref<CarCamera> camera = GameEngine::IsInstantiated() ? GameEngine::Instance()->Camera() : nullptr;
+  const Ref<CarCamera> camera = GameEngine::Instance()->Camera();
   if (!camera) return;
   camera->ShakeBroad(CameraShakeAmplitudeBroad);
   camera->Rumble(CameraShakeAmplitudeFine);
 }
-
-void TriggerableSetPiece::PlayAudio() const { KovraAudio::AudioManager::Play(audioTriggerEvent, SoundSource()); }
 
 // Returns the object from which the sound comes: a car if the settings say so and the car exists, otherwise this object.
 Ref<engine::SceneObject> TriggerableSetPiece::SoundSource() const {
@@ -64,23 +70,12 @@ Ref<engine::SceneObject> TriggerableSetPiece::SoundSource() const {
   return opponent ? opponent->object : object;
 }
 
-void TriggerableSetPiece::Reset() {
-  // Removes the copies that the animation uses. Otherwise, the next animation would add further ones.
-  if (const Ref<CinematicAssetLinker> links = object->Get<CinematicAssetLinker>()) links->relinquish();
-  mTriggered = false;
-  for (const auto& hidden : hideTransformsOnTrigger)
-    if (hidden) hidden->SetActive(true);
-  for (const auto& triggerable : mTriggerables)
-    if (triggerable) triggerable->Reset();
-  OnReset();
-}
-
 void TriggerableSetPiece::EachFrame() {
   if (mTriggered && proxyPlayerCarTakeover) MovePlayer();
   OnUpdate();
 }
 
-// ---- not used by templates yet
+// ---- not used by the game yet
 
 void TriggerableSetPiece::TakeOverPlayer() {
   if (hideUIOnTrigger) GameEvents::BroadcastHUDEvent({.eventType = HUD_EVENT_TYPE::beginCinematic});

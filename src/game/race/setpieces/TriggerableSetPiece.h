@@ -8,15 +8,15 @@ class Triggerable;
 namespace KovraEngine {
 
 // Something in a level that happens once when its id is triggered, and can be reset: a falling crane, a bursting wall. Subclasses
-// define the details. Also triggers all Triggerables below its object.
+// define the details. Also triggers and resets all Triggerables below its object.
 class TriggerableSetPiece : public engine::Component {
  public:
   std::string triggerID;  // see LevelController::TriggerEventByID
   std::vector<engine::Ref<engine::SceneObject>> hideTransformsOnTrigger;
   std::string audioTriggerEvent;  // name of a sound; empty: none
   bool ShakeCameraOnTrigger = false;
-  float CameraShakeAmplitudeBroad = 0;  // strength of slow camera movements; 4 is strong
-  float CameraShakeAmplitudeFine = 0;   // strength of fast camera movements
+  float CameraShakeAmplitudeBroad = 0;  // see CarCamera::ShakeBroad
+  float CameraShakeAmplitudeFine = 0;   // see CarCamera::Rumble
 
   bool IsTriggered() const { return mTriggered; }
   void Trigger();  // has an effect only once until the next reset
@@ -26,7 +26,7 @@ class TriggerableSetPiece : public engine::Component {
   void AtCreation() override;
   void EachFrame() override;
 
-  // ---- not used by templates yet
+  // ---- not used by the game yet
   bool audioUsePlayerCarObject = false;  // the sound comes from the player's car
   bool audioUseAICarObject = false;      // the sound comes from the first opponent
 
@@ -38,15 +38,17 @@ class TriggerableSetPiece : public engine::Component {
  protected:
   virtual void OnTrigger() {}
   virtual void OnReset() {}
-  virtual void OnUpdate() {}
+  virtual void OnUpdate() {}  // each frame
 
  private:
   void ShakeCamera() const;
-  void PlayAudio() const;
   engine::Ref<engine::SceneObject> SoundSource() const;
+
+  // ---- not used by the game yet
   void TakeOverPlayer();
   void MovePlayer() const;
-  std::vector<engine::Ref<Triggerable>> mTriggerables;
+
+  std::vector<engine::Ref<Triggerable>> mTriggerables;  // those below its object
   bool mTriggered = false;
 };
 

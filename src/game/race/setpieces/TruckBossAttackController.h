@@ -3,11 +3,11 @@
 
 class TruckBossController;
 
-// Fires at marked positions on the road from a boss truck, in addition to the bombs of TruckBossController. Only the race tester
-// uses it so far (BossTool.cpp).
+// Fires missiles from a boss truck at marked positions on the road, in addition to the bombs of TruckBossController. Only the race
+// tester uses it so far (BossTool.cpp).
 class TruckBossAttackController : public KovraEngine::Gameplay::FormationAttackController {
  public:
-  void Bind(engine::Ref<TruckBossController> controller);  // call it before the first attack
+  void Bind(engine::Ref<TruckBossController> controller);  // chooses the truck; call it before the first attack
 
  protected:
   engine::Ref<engine::Transform> GetProjectileLaunchOrigin() override { return mLaunchOrigin->Transform(); }

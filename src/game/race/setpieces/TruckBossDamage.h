@@ -20,32 +20,36 @@ class TruckBossDamage : public engine::Component {
     engine::Ref<engine::ParticleSystem> Effect;
     void Declare(engine::Declaration& d);
   };
-  engine::Ref<engine::Transform> m_Body;    // moves with the truck; parent of the effects
+  engine::Ref<engine::Transform> m_Body;    // moves with the truck; parent of the effects and the trim
   engine::Ref<engine::SceneObject> m_Trim;  // decoration of the truck until it is destroyed
   std::vector<Stage> m_Stages;
+
+  // ---- the last blow
+  engine::Ref<KovraEngine::ScriptedSequence> m_LastBlow;  // the scene that shows it
   engine::Ref<Explosion> m_Explosion;                     // template; only a visual effect
-  std::vector<engine::Vector3> m_Bursts;                  // positions on the truck of the consecutive explosions at the last blow
+  std::vector<engine::Vector3> m_Bursts;                  // positions of the consecutive explosions on the truck
   engine::Ref<KovraEngine::Debris> m_Debris;              // template
-  engine::Ref<KovraEngine::ScriptedSequence> m_LastBlow;  // the scene that shows the truck's destruction
 
   void SetTruck(engine::Ref<KovraEngine::DriftCar> truck);
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 
  private:
-  void ListenToCamera();
-  // Prepares the camera for the scene that shows the truck's destruction. distanceAhead: m from the player to the truck, below 0 if
-  // the truck is behind the player
-  void PrepareShot(float distanceAhead);
-  void UpdateLookAt();
+  void FollowTruck();
   void ShowTrim(bool isVisible);
-  void UpdateFires(bool isActive);
-  engine::Routine BlowUp();
+  void ListenToCamera();
   void OnCameraLateUpdate();
+  float Health() const;            // 0 to 1
+  void ShowFires(float atHealth);  // shows the effects for this health; infinite: none
 
-  engine::Ref<KovraEngine::DriftCar> mTruck;     // still set after the truck has been destroyed
-  engine::Ref<CarCamera> mCamera;                // the race's camera
-  engine::Ref<engine::Transform> mCameraTarget;  // where the camera looks during the last blow
-  engine::Vector3 mTargetFromPlayer{0};          // m from the player to that target
+  // ---- the last blow
+  void UpdateScene();
+  void PlaceCamera(float distanceAhead);
+  engine::Routine BlowUp();
+
+  engine::Ref<KovraEngine::DriftCar> mTruck;
   bool mHasBlownUp = false;
+  engine::Ref<CarCamera> mCamera;                // the race's camera, once this component listens to it
+  engine::Ref<engine::Transform> mCameraTarget;  // where the camera looks during the scene
+  engine::Vector3 mTargetFromPlayer{0};          // m from the player to that place
 };

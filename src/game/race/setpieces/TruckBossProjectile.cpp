@@ -23,15 +23,17 @@ REGISTER(TruckBossProjectile);
 void TruckBossProjectile::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_RigidBody);
-  FIELD(m_CollisionMask);
   FIELD(m_LaunchAngle);
   FIELD(m_ContinousPlanarForce);
+
+  FIELD(m_Flash);
   FIELD(m_DetonationFlashStart);
   FIELD(m_DetonationFlashSpeed);
+  FIELD(m_Marker);
+
+  FIELD(m_CollisionMask);
+  FIELD(explosionTemplate);
   FIELD(m_ShakeMultiplier);
-  OPTIONAL(explosionTemplate);
-  OPTIONAL(m_Marker);
-  OPTIONAL(m_Flash);
 }
 
 void TruckBossProjectile::AtCreation() {
@@ -42,17 +44,25 @@ void TruckBossProjectile::AtCreation() {
   Ref<CarCollisionForceModifier> modifier = object->Get<CarCollisionForceModifier>();
   if (!modifier) modifier = object->Add<CarCollisionForceModifier>();
   modifier->CollisionEnter.Add<&TruckBossProjectile::OnCarCollision>(this);
-  if (m_Flash) {
-    mFlashScale = m_Flash->LocalScale();
-    m_Flash->object->SetActive(false);
-  }
-  if (m_Marker) m_Marker->object->SetActive(false);
+
+  mFlashScale = m_Flash->LocalScale();
+  m_Flash->object->SetActive(false);
+  m_Marker->object->SetActive(false);
 }
 
-void TruckBossProjectile::AtDestruction() {
-  FormationAttackProjectile::AtDestruction();
-  Exploded.RemoveAll();
+void TruckBossProjectile::EachFrame() {
+  if (!mLaunched) return;
+  const float fuseProgress = GetFlightProgress();
+  if (fuseProgress >= 1) return Explode(object->Transform()->Position());
+  if (mArmed) UpdateFlash(fuseProgress);
+  else if (fuseProgress >= m_DetonationFlashStart) StartFlashing();
+
+  const Vector3 direction = engine::Normalized(DzMath::Horizontal(m_RigidBody->Velocity()));
+  m_RigidBody->AddForce(direction * m_ContinousPlanarForce, engine::ForceMode::Acceleration);
+  AlignMarker();
 }
+
+// ---- the throw
 
 void TruckBossProjectile::SetTrajectory(Vector3 /*origin*/, Vector3 destination, Vector3 /*forward*/) {
   ThrowIfLaunched();
@@ -70,7 +80,6 @@ void TruckBossProjectile::Launch() {
   m_RigidBody->SetVelocity(ComputeLaunchVelocity());
   m_RigidBody->AddTorque(engine::Random::OnUnitSphere() * spin, engine::ForceMode::Impulse);
 
-  if (!m_Marker) return;
   m_Marker->DamageRadius = mDamageRadius;
   m_Marker->object->SetActive(true);
   AlignMarker();
@@ -90,35 +99,25 @@ Vector3 TruckBossProjectile::ComputeLaunchVelocity() const {
   return distance > .01f ? engine::LookRotation(toTarget) * velocity : velocity;
 }
 
-void TruckBossProjectile::EachFrame() {
-  if (!mLaunched) return;
-  const float progress = GetFlightProgress();  // share of the fuse time
-  if (progress >= 1) return Explode(object->Transform()->Position());
+// ---- the warning before the explosion
 
-  if (mArmed) {
-    const float flashingTime = std::max(progress - m_DetonationFlashStart, 0.f) / (1 - m_DetonationFlashStart);  // from 0 to 1
-    Flash(m_DetonationFlashSpeed * flashingTime + 1);
-  } else if (progress >= m_DetonationFlashStart) {
-    mArmed = true;
-    if (m_Marker) m_Marker->SetCurrentState(Gameplay::FormationAttackTargetMarker::State::LockedOn);
-  }
-
-  const Vector3 direction = engine::Normalized(DzMath::Horizontal(m_RigidBody->Velocity()));
-  m_RigidBody->AddForce(direction * m_ContinousPlanarForce, engine::ForceMode::Acceleration);
-  if (m_Marker) AlignMarker();
+void TruckBossProjectile::StartFlashing() {
+  mArmed = true;
+  m_Flash->object->SetActive(true);
+  m_Marker->SetCurrentState(Gameplay::FormationAttackTargetMarker::State::LockedOn);
 }
 
-// Continues the flashes of the bomb's light, each with a beep. rateFactor: how much faster they follow each other than at first
-void TruckBossProjectile::Flash(float rateFactor) {
-  constexpr float flashesPerSecond = 4;
-  constexpr float shrinkage = .85f;  // fraction of its size that the light loses during a flash
+// The light shrinks during each flash, and each begins with a beep. They follow each other faster and faster.
+void TruckBossProjectile::UpdateFlash(float fuseProgress) {
+  constexpr float initialRate = 4;   // flashes per second
+  constexpr float shrinkage = .85f;  // share of its size that the light loses during a flash
+  const float flashingProgress = std::max(fuseProgress - m_DetonationFlashStart, 0.f) / (1 - m_DetonationFlashStart);  // 0 to 1
+  const float rateFactor = m_DetonationFlashSpeed * flashingProgress + 1;
   const int previousFlashes = int(mFlashPhase);
-  mFlashPhase += rateFactor * flashesPerSecond * Timers::GameDT();
+  mFlashPhase += rateFactor * initialRate * Timers::GameDT();
   if (int(mFlashPhase) > previousFlashes) Data_Audio::sounds().HelicopterMissileTracking()->Play(object);
-  if (!m_Flash) return;
-  m_Flash->object->SetActive(true);
-  const float flashProgress = mFlashPhase - std::floor(mFlashPhase);
-  m_Flash->SetLocalScale(mFlashScale * (1 - shrinkage * flashProgress));
+  const float progress = mFlashPhase - std::floor(mFlashPhase);  // of the current flash
+  m_Flash->SetLocalScale(mFlashScale * (1 - shrinkage * progress));
 }
 
 // Keeps the marker flat on the road below, however the bomb rotates.
@@ -130,6 +129,8 @@ void TruckBossProjectile::AlignMarker() {
   position.y = hasGround ? groundHeight : mPositionTarget.y;
   m_Marker->object->Transform()->SetPositionAndRotation(position, /*rotation=*/{1, 0, 0, 0});
 }
+
+// ---- collisions
 
 void TruckBossProjectile::AtContactBegin(const engine::Contact& contact) {
   if (!mLaunched || !contact.object) return;
@@ -143,7 +144,7 @@ void TruckBossProjectile::AtContactBegin(const engine::Contact& contact) {
 void TruckBossProjectile::OnCarCollision(const engine::Contact&, Ref<DriftCar> car, Ref<engine::RigidBody> carRigidBody) {
   constexpr float knockSpeed = 18;       // the bomb's speed to the side, in m/s
   constexpr float upwardShare = .25f;    // the bomb's upward speed, as a share of knockSpeed
-  constexpr float remainingSpeed = .8f;  // fraction of the car's speed
+  constexpr float remainingSpeed = .8f;  // share of the car's speed
   constexpr float pushToTheLeft = 10;    // impulse on the car; to the left even if the bomb lies there
   const Vector3 position = object->Transform()->Position();
   carRigidBody->SetVelocity(carRigidBody->Velocity() * remainingSpeed);
@@ -159,6 +160,8 @@ void TruckBossProjectile::OnCarCollision(const engine::Contact&, Ref<DriftCar> c
       if (carCollider) engine::Physics::IgnoreCollision(ownCollider, carCollider);
 }
 
+// ---- the explosion
+
 void TruckBossProjectile::Explode(Vector3 point) {
   constexpr float shakeAmplitude = .75f;
   if (PyrotechnicsManager::IsInstantiated()) {
@@ -167,10 +170,8 @@ void TruckBossProjectile::Explode(Vector3 point) {
     const Ref<DriftCar> player = GameEngine::PlayerCar();  // the source of the sound, since the explosion may be far away
     if (player || explosion) Data_Audio::sounds().HelicopterMissileExplode()->Play(player ? player->object : explosion->object);
   }
-
   if (GameEngine::IsWorldPointVisible(point)) CarCamera::Explosion(m_ShakeMultiplier * shakeAmplitude);
   Exploded(this, point);
-  mLaunched = false;
   Despawn();
 }
 

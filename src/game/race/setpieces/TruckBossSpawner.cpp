@@ -32,11 +32,11 @@ void TruckBossSpawner::OnEngineStateChanged(const EngineStateEvent& event) {
 }
 
 Ref<DriftCar> TruckBossSpawner::CreateCar() {
+  constexpr int laterOpponent = -1;  // see RaceOpponentOptions::index
   GameEngine& race = *GameEngine::Instance();
-  Ref<GenericEventNode> node = object->Get<GenericEventNode>();  // CreateAIRaceRival takes the start position as an event node
-  if (!node) node = object->Add<GenericEventNode>();
-  // The negative index keeps this opponent apart from those of the race itself, whose indices start at 0.
   const auto opponent = RaceOpponent::BuildRaceOpponent(
-      Data_Gameplay::Opponent().Item(m_OpponentId), {.index = -1, .racePI = 0, .seed = race.Level()->trackManager->MasterSeed()});
-  return race.CarManager()->CreateAIRaceRival(race.aiCar, node, {.opponent = opponent, .isTakedown = true});
+      Data_Gameplay::Opponent().Item(m_OpponentId), {.index = laterOpponent, .seed = race.Level()->trackManager->MasterSeed()});
+  Ref<GenericEventNode> start = object->Get<GenericEventNode>();
+  if (!start) start = object->Add<GenericEventNode>();
+  return race.CarManager()->CreateAIRaceRival(race.aiCar, start, {.opponent = opponent, .isTakedown = true});
 }

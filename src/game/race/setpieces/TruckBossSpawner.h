@@ -8,13 +8,14 @@ namespace KovraEngine {
 class DriftCar;
 }
 
-// Creates a boss truck at the start of the race, at the position of this object. Only the race tester uses it so far
-// (BossTool.cpp). In races with a boss, the truck is one of the opponents.
+// Adds a boss truck to a race when the race starts. Only the race tester uses it so far (BossTool.cpp). In races with a boss, the
+// truck is one of the opponents.
 class TruckBossSpawner : public engine::Component {
  public:
   engine::Ref<TruckBossController> m_Controller;                // controls the truck; required
   std::string m_OpponentId = "LA_Tutorial_TankerBoss_NoGhost";  // row of gameplay/Opponent.tsv
-  engine::Ref<KovraEngine::DriftCar> CreateCar();
+
+  engine::Ref<KovraEngine::DriftCar> CreateCar();  // the truck, at the position of this object
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
 

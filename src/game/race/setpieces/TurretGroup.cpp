@@ -24,7 +24,7 @@ void TurretUnit::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_GunTransform);
   FIELD(m_MuzzleTransform);
-  OPTIONAL(m_LaunchEffect);
+  FIELD(m_LaunchEffect);
 }
 
 void TurretUnit::LookAt(Vector3 point) { mRotateTarget = engine::LookRotation(point - m_GunTransform->Position()); }
@@ -36,36 +36,31 @@ void TurretUnit::EachFrame() {
 }
 
 void TurretUnit::PlayLaunchEffect() {
-  if (m_LaunchEffect) m_LaunchEffect->Play();
+  m_LaunchEffect->Play();
   Data_Audio::sounds().HelicopterMissileFire()->Play(object);
 }
 
-// Plays the sound at the player's car, and shakes the camera, at any distance.
+// ---- missiles
+
 void TurretMissile::PlayExplosionEffects(Ref<Explosion> explosion, Vector3) {
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   if (player || explosion) Data_Audio::sounds().HelicopterMissileExplode()->Play(player ? player->object : explosion->object);
-  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (race && race->Camera()) race->Camera()->WallKnock(m_ShakeMultiplier * shakeAmplitude);
+  if (const Ref<CarCamera> camera = CarCamera::OfRace()) camera->WallKnock(m_ShakeMultiplier * shakeAmplitude);
 }
 
-// ---- attack controller
+// ---- attacks
 
-Ref<TurretUnit> TurretAttackController::CurrentUnit() {
-  const auto& units = object->Get<TurretGroupController>()->m_Units;
-  return units.empty() ? nullptr : units[mCurrentFiringUnitIndex % units.size()];
-}
-
-Ref<engine::Transform> TurretAttackController::GetProjectileLaunchOrigin() {
-  const Ref<TurretUnit> unit = CurrentUnit();
-  return unit ? unit->m_MuzzleTransform : nullptr;
+TurretUnit& TurretAttackController::CurrentUnit() const {
+  const std::vector<Ref<TurretUnit>>& units = object->Get<TurretGroupController>()->m_Units;
+  return *units.at(mCurrentFiringUnitIndex % units.size());
 }
 
 void TurretAttackController::OnProjectileLaunched(Projectile) {
-  if (const Ref<TurretUnit> unit = CurrentUnit()) unit->PlayLaunchEffect();
+  CurrentUnit().PlayLaunchEffect();
   ++mCurrentFiringUnitIndex;
 }
 
-// ---- group
+// ---- the group
 
 void TurretGroupController::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -88,23 +83,22 @@ void TurretGroupController::AtTriggerEnter(Ref<engine::Collider> other) {
 void TurretGroupController::OnEngineStateChanged(const EngineStateEvent& event) {
   using enum ENGINESTATE;
   const auto [from, to] = event;
-  const bool wasWaiting = from == raceIntro || from == rollingStart;
-  const bool wasOver = from == wonLevel || from == lostLevel;
-  const bool hasStarted = to == running && (wasWaiting || wasOver);
-  const bool hasEnded = from == running && to != paused;
-  if (hasStarted || hasEnded) mAttackController->StopSequenceImmediately();
+  const bool startsOrEnds = from == running || to == running;
+  const bool isPause = from == paused || to == paused;
+  if (startsOrEnds && !isPause) mAttackController->StopSequenceImmediately();
 }
 
 // During an attack, turns the guns ahead of the player towards the place at which they fire.
 void TurretGroupController::EachFrame() {
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!player || !mAttackController->HasTrackingPoint() || !mAttackController->IsInAttackPhase()) return;
+  const Vector3 target = mAttackController->TrackingPointData().Position;
   const Vector3 forward = player->GetPlanarTrackForward();
-  const auto isAheadOfPlayer = [&](const TurretUnit& unit) {
-    return engine::Dot(engine::PositionOf(unit) - engine::PositionOf(*player), forward) >= 0;
-  };
-  for (const Ref<TurretUnit>& unit : m_Units)
-    if (unit && isAheadOfPlayer(*unit)) unit->LookAt(mAttackController->TrackingPointData().Position);
+  for (const Ref<TurretUnit>& unit : m_Units) {
+    const Vector3 toUnit = engine::PositionOf(*unit) - engine::PositionOf(*player);
+    const bool isAheadOfPlayer = engine::Dot(toUnit, forward) >= 0;
+    if (isAheadOfPlayer) unit->LookAt(target);
+  }
 }
 
 }  // namespace KovraEngine

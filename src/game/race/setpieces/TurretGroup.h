@@ -4,19 +4,24 @@
 #include "game/race/setpieces/BlackHawkMissileLaunchEffect.h"
 #include "game/race/setpieces/FormationAttackController.h"
 
-// Guns beside the road. A TurretGroupController has several TurretUnits, the guns. Its TurretAttackController decides when and
-// where they fire, and each shot is a TurretMissile.
+// Guns beside the road, which fire when the player's car drives into a trigger volume:
+//   TurretGroupController   on the trigger volume; starts and ends the attack, and turns the guns
+//   TurretAttackController  on the same object; decides when and where the guns fire
+//   TurretUnit              a gun
+//   TurretMissile           a shot
 
 namespace KovraEngine {
 
-// A gun, which slowly turns towards its target.
+// Turns slowly towards its target.
 class TurretUnit : public engine::Component {
  public:
   engine::Ref<engine::Transform> m_GunTransform;
   engine::Ref<engine::Transform> m_MuzzleTransform;  // where missiles start
   engine::Ref<BlackHawkMissileLaunchEffect> m_LaunchEffect;
+
   void LookAt(engine::Vector3 point);
   void PlayLaunchEffect();
+
   void Declare(engine::Declaration& d) override;
   void AtEnable() override { mRotateCurrent = mRotateTarget = m_GunTransform->Rotation(); }
   void EachFrame() override;
@@ -29,7 +34,7 @@ class TurretUnit : public engine::Component {
 // Flies in a straight line. Its explosion is heard and shakes the camera at any distance.
 class TurretMissile : public BlackHawkMissile {
  public:
-  TurretMissile() { m_CurveStrength = 0; }  // a straight line
+  TurretMissile() { m_CurveStrength = 0; }
 
  protected:
   void PlayExplosionEffects(engine::Ref<Explosion> explosion, engine::Vector3 point) override;
@@ -38,19 +43,19 @@ class TurretMissile : public BlackHawkMissile {
 // Fires from the guns of its group in turn.
 class TurretAttackController : public Gameplay::FormationAttackController {
  protected:
-  engine::Ref<engine::Transform> GetProjectileLaunchOrigin() override;
+  engine::Ref<engine::Transform> GetProjectileLaunchOrigin() override { return CurrentUnit().m_MuzzleTransform; }
   void OnProjectileLaunched(Projectile projectile) override;
 
  private:
-  engine::Ref<TurretUnit> CurrentUnit();
-  size_t mCurrentFiringUnitIndex = 0;
+  TurretUnit& CurrentUnit() const;
+  size_t mCurrentFiringUnitIndex = 0;  // number of shots so far
 };
 
-// A group of guns that becomes active when the player's car enters its trigger volume. Needs an attack controller on the same
-// object.
+// Needs a TurretAttackController on the same object.
 class TurretGroupController : public engine::Component {
  public:
   std::vector<engine::Ref<TurretUnit>> m_Units;
+
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
   void EachFrame() override;

@@ -25,45 +25,53 @@ void WinnersWelcome::Declare(engine::Declaration& d) {
 
 void WinnersWelcome::AtCreation() { GameEvents::EngineStateChanged.Add<&WinnersWelcome::OnStateChanged>(this); }
 
-void WinnersWelcome::OnStateChanged(const EngineStateEvent& event) {
-  if (event.newState == ENGINESTATE::wonLevel && HasWonHere()) Begin();
-  else if (event.newState != ENGINESTATE::suspended) party->SetActive(false);  // suspended: the party stays behind the results
+// Gives the car time to stop before the results cover it, unless the level has its own delay.
+static void DelayResults() {
+  LevelEndDelay& delay = GameEngine::LevelEndDelay;
+  if (!delay.isOverride) delay = {.isOverride = true, .victoryAnimation = 2.6f, .endScreenWin = 4.6f};  // s
 }
 
-// Returns true if the player has won at the finish line, and the line is on the same piece of road as this object. Some races are
-// won far before the line, and several pieces behind it have such a celebration, too. All pieces lie along the z axis.
+void WinnersWelcome::OnStateChanged(const EngineStateEvent& event) {
+  const bool isBehindResults = event.newState == ENGINESTATE::suspended;
+  if (event.newState == ENGINESTATE::wonLevel && HasWonHere()) {
+    BeginParty();
+    DelayResults();
+  } else if (!isBehindResults) {
+    party->SetActive(false);
+  }
+}
+
+// Returns true if the player has won at the finish line, not on the way there, and the line is on the same piece of road as this
+// object. The pieces beyond the line have a WinnersWelcome, too.
 bool WinnersWelcome::HasWonHere() const {
   const Ref<TrackPiece> piece = object->Get<TrackPiece>(engine::Scope::Ancestors);
   if (!AtFinishCondition::IsPlayerAtFinish() || !piece) return false;
-  const float finishZ = GameEngine::Instance()->Level()->GetFinishLine()->Position().z;
+  const float finishZ = GameEngine::Instance()->Level()->GetFinishLine()->Position().z;  // all roads run along z
   return finishZ >= piece->Entrance->Position().z && finishZ < piece->Exit->Position().z;
 }
 
-void WinnersWelcome::Begin() {
+void WinnersWelcome::BeginParty() {
   constexpr float maxDepth = 25;  // the ground is searched down to this many m below the finish line
   const Vector3 finishPosition = GameEngine::Instance()->Level()->GetFinishLine()->Position();
   const engine::RaycastHit ground = engine::Physics::RaycastDown(finishPosition + engine::Vector3Up, maxDepth);
   party->Transform()->SetPosition(ground ? ground.point : finishPosition);
-
-  board->SetActive(GameEngine::Instance()->CarManager()->HowManyCars() > 1);
-  for (size_t i = 0; i < places.size(); ++i) places[i]->SetActive(int(i) == GameEngine::PlayerCar()->FinishPosition);
-  if (encore) encore->SetActive(false);
+  ShowPlace();
+  if (encore) StartRoutine(DelayEncore());  // before the party, whose effects all start when it becomes active
   party->SetActive(true);
-  if (encore) StartRoutine(BeginEncore());
-  DelayResults();
 }
 
-// Shows the results only after the car has stopped, unless the level has its own delay.
-void WinnersWelcome::DelayResults() {
-  constexpr float animationDelay = 2.6f, resultsDelay = 4.6f;  // s
-  LevelEndDelay& delay = GameEngine::LevelEndDelay;
-  if (!delay.isOverride) delay = {.isOverride = true, .victoryAnimation = animationDelay, .endScreenWin = resultsDelay};
+void WinnersWelcome::ShowPlace() const {
+  const bool isRaceAgainstOthers = GameEngine::Instance()->CarManager()->HowManyCars() > 1;
+  const int place = GameEngine::PlayerCar()->FinishPosition;  // from 0
+  board->SetActive(isRaceAgainstOthers);
+  for (size_t i = 0; i < places.size(); ++i) places[i]->SetActive(int(i) == place);
 }
 
-engine::Routine WinnersWelcome::BeginEncore() {
-  constexpr float delay = .4f;  // s
+engine::Routine WinnersWelcome::DelayEncore() {
+  constexpr float delay = .4f;  // s of game time; the slow motion of the winner's film is over by then
+  encore->SetActive(false);
   co_await engine::Seconds(delay);
-  if (party->IsActive()) encore->SetActive(true);
+  encore->SetActive(true);
 }
 
 }  // namespace KovraEngine
