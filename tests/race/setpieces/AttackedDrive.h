@@ -7,12 +7,14 @@
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
 
-// A car that drives along a straight road at constant speed while it is attacked.
+// A car that drives along a straight road at constant speed while it is attacked. The test adds the attacker.
 struct AttackedDrive : RaceBench {
-  engine::Ref<KovraEngine::DriftCar> tank;  // drives ahead of the player at the same speed; null if the test has added none
   float speed = 40;                         // m/s
-  int maxMissiles = 0;                      // largest number of missiles in the air at the same time
-  bool isHeardFiring = false;               // whether an attacker was heard firing at any time
+  engine::Ref<KovraEngine::DriftCar> tank;  // drives ahead at the same speed; null if the attacker isn't a tank
+
+  // ---- what has happened so far
+  int maxMissiles = 0;         // largest number of missiles in the air at the same time
+  bool isHeardFiring = false;  // a shot was heard
 
   AttackedDrive() {
     KovraAudio::AudioManager::Initialize();
@@ -22,15 +24,16 @@ struct AttackedDrive : RaceBench {
   void Drive(float seconds) {
     for (float time = 0; time < seconds; time += float(world::frameTime)) DriveOneFrame();
   }
-  // limit: s
+  // Drives until the condition is true, but at most for `limit` seconds.
   void DriveUntil(const std::function<bool()>& condition, float limit) {
     for (float time = 0; time < limit && !condition(); time += float(world::frameTime)) DriveOneFrame();
   }
 
  private:
+  void KeepSpeed(const KovraEngine::DriftCar& car) const { car.Handling()->SetVelocity({0, car.Handling()->velocity().y, speed}); }
   void DriveOneFrame() {
-    player->Handling()->SetVelocity({0, player->Handling()->velocity().y, speed});
-    if (tank) tank->Handling()->SetVelocity({0, tank->Handling()->velocity().y, speed});
+    KeepSpeed(*player);
+    if (tank) KeepSpeed(*tank);
     world::Frames();
     maxMissiles = std::max(maxMissiles, int(engine::SceneObject::AllInScenes<KovraEngine::BlackHawkMissile>().size()));
     isHeardFiring |= Data_Audio::sounds().HelicopterMissileFire()->IsPlaying();

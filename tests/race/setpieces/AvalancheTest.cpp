@@ -1,9 +1,7 @@
 // Rocks that roll down a slope and across the road.
-#include "content/tracks/PieceModel.h"
-#include "core/splines/BezierSpline.h"
-#include "engine/storage/Resources.h"
 #include "game/race/setpieces/Avalanche.h"
 #include "tests/World.h"
+#include "tests/race/setpieces/RestingRocks.h"
 #include "tests/race/track/SteadyDrive.h"
 
 using namespace engine;
@@ -17,24 +15,39 @@ struct RockyRoad : SteadyDrive {
   void Wait(float seconds) { Go(seconds, /*speed=*/0); }
 };
 
-TEST(Avalanche, RocksRollOneAfterAnotherAndBreak) {
+TEST(Avalanche, RocksRollOneAfterAnother) {
   RockyRoad road;
   ASSERT_EQ(road.rocks.size(), 3u);
+  const AvalancheRock& first = *road.rocks[0];
+  const AvalancheRock& second = *road.rocks[1];
   road.avalanche->Trigger();
-  road.Wait(.3f);  // the second rock follows .5 s after the first
-  EXPECT_TRUE(road.rocks[0]->IsTravelling());
+  road.Wait(.3f);  // the second rock follows .35 to .45 s after the first
+  EXPECT_TRUE(first.IsTravelling());
+  EXPECT_FALSE(second.IsTravelling());
+  road.Wait(.3f);
+  EXPECT_TRUE(second.IsTravelling());
+}
+
+TEST(Avalanche, AIDriversOnlyAvoidRollingRocks) {
+  RockyRoad road;
+  road.rocks[0]->TriggerTravel();
   EXPECT_TRUE(road.rocks[0]->m_Warning->IsActive());
-  EXPECT_FALSE(road.rocks[1]->IsTravelling());
   EXPECT_FALSE(road.rocks[1]->m_Warning->IsActive());
-  road.Wait(.5f);
-  EXPECT_TRUE(road.rocks[1]->IsTravelling());
-  road.Wait(4);  // each rock rolls for 3 s
+}
+
+TEST(Avalanche, RocksBreakAtTheEndUntilAReset) {
+  RockyRoad road;
+  road.avalanche->Trigger();
+  road.Wait(5);  // the third rock starts after .9 s at most, and rolls for 3 s
   for (const auto& rock : road.rocks) {
     EXPECT_FALSE(rock->m_SolidRock->IsActive());
     EXPECT_TRUE(rock->m_BrokenRock->IsActive());
   }
   road.avalanche->Reset();
-  EXPECT_TRUE(road.rocks[0]->m_SolidRock->IsActive());
+  for (const auto& rock : road.rocks) {
+    EXPECT_TRUE(rock->m_SolidRock->IsActive());
+    EXPECT_FALSE(rock->m_BrokenRock->IsActive());
+  }
 }
 
 TEST(Avalanche, ARollingRockThatIsTriggeredBreaksAtOnce) {
@@ -45,7 +58,7 @@ TEST(Avalanche, ARollingRockThatIsTriggeredBreaksAtOnce) {
   ASSERT_TRUE(rock.IsTravelling());
   rock.Trigger();
   EXPECT_FALSE(rock.IsTravelling());
-  EXPECT_FALSE(rock.m_Warning->IsActive()) << "other cars still avoid the rock";
+  EXPECT_FALSE(rock.m_Warning->IsActive()) << "AI drivers still avoid the rock";
   EXPECT_TRUE(rock.m_BrokenRock->IsActive());
 }
 
@@ -56,11 +69,12 @@ TEST(Avalanche, ARockDamagesThePlayerAndBreaks) {
   bool isHitShown = false;  // dirt on the lens shows the hit
   const Subscription hudSubscription = GameEvents::EngineHUDEventTriggered.Add(
       [&](const EngineHUDEvent& event) { isHitShown |= event.eventType == HUD_EVENT_TYPE::explosionHit; });
-  road.avalanche->Trigger();
+
   const AvalancheRock& rock = *road.rocks[0];
-  world::Frames(5);
+  road.avalanche->Trigger();
+  road.Wait(.1f);  // the first rock starts to roll at once
   ASSERT_TRUE(rock.IsTravelling());
-  for (int i = 0; i < 60 && rock.IsTravelling(); ++i) {  // keeps the car in the rock's way, wherever it rolls
+  for (int frame = 0; frame < 60 && rock.IsTravelling(); ++frame) {  // keeps the car in the rock's way, wherever it rolls
     road.player->object->Transform()->SetPosition(rock.m_SolidRock->Transform()->Position() + Vector3(0, .2f, 0));
     world::Frames();
   }
@@ -70,19 +84,12 @@ TEST(Avalanche, ARockDamagesThePlayerAndBreaks) {
 }
 
 TEST(Avalanche, LeavesOneSideOfTheRoadFree) {
-  for (const char* variant : {"A", "B", "C"}) {
-    const std::string name = std::string("trackPiece_SI_MTN_straight_") + variant;
-    // The range in which the rocks come to rest, in m to the right of the road's centre.
-    float minOffset = Infinity, maxOffset = -Infinity;
-    const Ref<SceneObject> slope = Resources::Load<SceneObject>("Track/rocks/" + name);
-    for (const auto& path : slope->All<Norv::Splines::BezierSpline>(Scope::Descendants, Inactive::Include)) {
-      const Vector3 end = path->GetPoint(1);
-      const float offset = end.x - content::LoadPiece(name).PositionAt(end.z, 0).x;
-      minOffset = std::min(minOffset, offset);
-      maxOffset = std::max(maxOffset, offset);
-    }
-    constexpr float tolerance = 2;  // m; a rock in the middle leaves room for a car on either side
-    const bool isLeftFree = minOffset > -tolerance, isRightFree = maxOffset < tolerance;
-    EXPECT_TRUE(isLeftFree || isRightFree) << name << ": " << minOffset << " to " << maxOffset;
+  constexpr float tolerance = 2;  // m; a rock in the middle leaves room for a car on either side
+  for (const char* shape : {"straight_A", "straight_B", "straight_C"}) {
+    const std::vector<float> rocks = RestingRocks(std::string("trackPiece_SI_MTN_") + shape);
+    ASSERT_FALSE(rocks.empty()) << shape;
+    const bool isLeftFree = std::ranges::min(rocks) > -tolerance;
+    const bool isRightFree = std::ranges::max(rocks) < tolerance;
+    EXPECT_TRUE(isLeftFree || isRightFree) << shape << ": " << testing::PrintToString(rocks);
   }
 }
