@@ -41,10 +41,7 @@ void TruckBossController::AtCreation() {
   DriftCar::PlayerRespawned.Add<&TruckBossController::OnPlayerRespawned>(this);
 }
 
-void TruckBossController::AtDestruction() {
-  DestroyProjectiles();
-  Unbind();
-}
+void TruckBossController::AtDestruction() { DestroyProjectiles(); }
 
 void TruckBossController::EachFrame() {
   if (!mActive || !mCar || !mCar->object->IsActive() || IsTruckDead()) return;
