@@ -205,12 +205,12 @@ void VersusPopup::OnLeaguesClick() {
 
 void VersusPopup::OnRaceClick() {
   Track("Race");
-  if (!Cases().AreAllCaseSlotsFull() || UserSettingsData::Ignore_SlotsFullMessage()) return ChooseCarForVersus(versus);
+  if (!Cases().AreAllCaseSlotsFull() || UserSettingsData::Ignore_SlotsFullMessage()) return PrepareVersusRace(versus);
   UIPopupManager::Open(UIPopupType::CaseSlotsFull, /*content=*/{}, To(this, [versus = versus](Ref<UIPopupBase> popup) {
     const auto message = popup.As<MessagePopup>();
     if (!message) return;
     // The player can race anyway, or return to the race list, which shows the case slots.
-    if (message->Response() == MessagePopup::MessageResponse::Other) ChooseCarForVersus(versus);
+    if (message->Response() == MessagePopup::MessageResponse::Other) PrepareVersusRace(versus);
     if (message->Response() == MessagePopup::MessageResponse::Confirm) UIPopupManager::CloseAllActivePopups();
   }));
 }

@@ -325,7 +325,7 @@ void RaceListVersusLeagueItem::OnPrizeClaimed(Row<DServerCall> item, int error) 
 void RaceListVersusLeagueItem::OnRaceClick() {
   if (!info) return;
   Track("Race");
-  ChooseCarForVersus(versus);
+  PrepareVersusRace(versus);
 }
 
 }  // namespace UI::Home

@@ -25,19 +25,23 @@ void VersusPlayerInfo::Declare(Declaration& d) {
 void VersusPlayerInfo::SetInfo(const std::string& name, UserCarData& car, const std::string& countryCode) {
   SetOpponentInfo(name, car.DCar(), car.CurrentPerformanceIndex(), countryCode);
 }
+
 void VersusPlayerInfo::SetOpponentInfo(
     const std::string& name, Row<DCar> car, int performanceIndex, const std::string& countryCode) {
+  SetCountry(countryCode);
   nameText->SetText(name);
-  carNameText->SetEnabled(false);  // stands still until StartMarqueeText
   carNameText->SetText(car ? car->GetModelAndManufacturer({.boldModel = true}) : "");
+  carNameText->SetEnabled(false);  // a disabled MarqueeText doesn't scroll
+
   const bool isIndexKnown = performanceIndex > 0;
   valueText->SetText(isIndexKnown ? StringHelpers::FormatValueCommas(performanceIndex) : "");
   tierLabel->SetText(isIndexKnown ? std::to_string(int(DCar::GetTierByPI(performanceIndex))) : "");
-  SetCountry(countryCode);
 }
+
 void VersusPlayerInfo::StartMarqueeText() { carNameText->SetEnabled(true); }
 
 void VersusPlayerInfo::SetCountry(const std::string& countryCode) { countryFlagImage->SetSprite(CountryFlag(countryCode)); }
+
 void VersusPlayerInfo::SetAvatarTexture(Ref<Texture> texture) {
   avatarImage->SetTexture(texture);
   avatarImage->SetEnabled(bool(texture));

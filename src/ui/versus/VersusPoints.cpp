@@ -29,54 +29,31 @@ void VersusPoints::PlayChange(int newStartPoints, int newEndPoints, Callback<> c
   Show(newStartPoints);
   startPoints = newStartPoints;
   endPoints = newEndPoints;
-  isPlaying = true;
-  coinShower = nullptr;
   onDone = std::move(callback);
+  isPlaying = true;
+  coinShower = nullptr;  // the coins of the last change may serve another animation by now
   if (endPoints > startPoints) PlayGain();
   else PlayLoss();
 }
 
-void VersusPoints::Stop() {
-  for (auto& tween : tweens) Kill(tween);
-  tweens.clear();
-  isPlaying = false;
-  inputLock.reset();
-}
-void VersusPoints::End() {
-  isPlaying = false;
-  inputLock.reset();
-  onDone();
-}
-
-// Skips the animation if the player touches the screen or presses a key.
-void VersusPoints::EachFrame() {
-  if (isPlaying && Input::IsAnyPressed()) Skip();
-}
-void VersusPoints::Skip() {
-  Show(endPoints);
-  respectProgress->KillAnimateValue();
-  respectProgress->SetProgress(float(endPoints));
-  if (coinShower) coinShower->object->SetActive(false);
-  End();
-}
-
-Ref<Tween> VersusPoints::CountPoints(float delay) {
+void VersusPoints::CountPoints(float delay) {
   constexpr float duration = .75f;  // s
-  return AnimationHelper::AnimateNumber(pointsLabel, startPoints, endPoints, {.duration = duration, .delay = delay});
+  tweens.push_back(AnimationHelper::AnimateNumber(pointsLabel, startPoints, endPoints, {.duration = duration, .delay = delay}));
 }
 
 // ---- won points
 
 void VersusPoints::PlayGain() {
-  constexpr float showerDelay = .5f, countDelay = 1.75f;  // s; the number counts up when the first coins arrive
+  constexpr float showerDelay = .5f;   // s
+  constexpr float countDelay = 1.75f;  // s; by then, most coins have arrived
   inputLock.emplace(/*lockInput=*/true);
-  tweens.push_back(CountPoints(countDelay));
+  CountPoints(countDelay);
   tweens.push_back(Tween::Delay(showerDelay, To<&VersusPoints::ShowerCoins>(this)));
 }
 
 void VersusPoints::ShowerCoins() {
   const int gain = endPoints - startPoints;
-  coinShower = UI::Header::GetCurrencyShower(/*showOverPopup=*/true);  // borrows the header's flying coins
+  coinShower = UI::Header::GetCurrencyShower(/*showOverPopup=*/true);
   // Without a header, no coins fly, so all points arrive at once.
   if (!coinShower) return OnPointsReachedBar({.currencyType = eCurrencyType::Respect, .lastCoin = true, .coinValue = gain});
   coinShower->StartShower(eCurrencyType::Respect, gain,
@@ -87,37 +64,70 @@ void VersusPoints::ShowerCoins() {
 }
 
 void VersusPoints::OnPointsReachedBar(CurrencyShowerController::CoinData coin) {
-  if (!isPlaying) return;
+  if (!isPlaying) return;  // the coins fly on after Stop
   if (!coin.lastCoin) return respectProgress->BounceIncrement(coin.coinValue, /*withFlash=*/false);
   respectProgress->SetProgress(float(endPoints));
-  End();
+  Finish();
 }
 
 // ---- lost points
 
-// The loss appears above the number, rises and fades. Soon after, the bar drains, and the number counts down.
+// The lost points rise from the number. Soon after, the bar drains, and the number counts down.
 void VersusPoints::PlayLoss() {
-  constexpr float startDelay = .75f;                                            // s
-  constexpr float barDelay = startDelay + .25f, countDelay = startDelay + .5f;  // s
-  constexpr float riseDuration = 2, riseHeight = 100;                           // s; units
-  constexpr float drainDuration = .75f;                                         // s
+  constexpr float riseDelay = .75f;               // s
+  constexpr float drainDelay = riseDelay + .25f;  // s
+  constexpr float countDelay = riseDelay + .5f;   // s
+  RaiseLostPoints(riseDelay);
+  CountPoints(countDelay);
+  tweens.push_back(Tween::Delay(drainDelay, To<&VersusPoints::DrainBar>(this)));
+}
+
+// The lost points, such as "-25", appear to the upper right of the number's first digits. They grow and rise while they fade.
+void VersusPoints::RaiseLostPoints(float delay) {
+  constexpr float duration = 2;  // s
+  constexpr float height = 100;  // units
   RectTransform& loss = pointsLostLabel->rect;
-  // The loss appears above the right half of the number.
-  const Vector2 upperRightOffset = Vector2(pointsLabel->rect.Width(), loss.Height()) * .25f;
-  const Vector2 startPosition = pointsLabel->rect.AnchoredPosition() + upperRightOffset;
+  const Vector2 toUpperRight(pointsLabel->rect.Width() / 4, loss.Height() / 4);
+  const Vector2 startPosition = pointsLabel->rect.AnchoredPosition() + toUpperRight;
   pointsLostLabel->SetText(std::to_string(endPoints - startPoints));
   pointsLostLabel->SetAlpha(1);
   loss.SetAnchoredPosition(startPosition);
   loss.SetLocalScale(0.f);
 
-  const auto showLoss = To(this, [this] { pointsLostLabel->object->SetActive(true); });
-  const auto drainBar =
-      To(this, [this] { respectProgress->AnimateToValue(float(endPoints), To<&VersusPoints::End>(this), drainDuration); });
-  tweens = {
-      Tween::AnchorMoveY(&loss, startPosition.y + riseHeight, riseDuration)->SetDelay(startDelay)->OnStart(showLoss),
-      Tween::Fade(pointsLostLabel, 0, riseDuration)->SetEase(Ease::InQuad)->SetDelay(startDelay),
-      Tween::Scale(&loss, 1, riseDuration)->SetEase(Ease::OutExpo)->SetDelay(startDelay),
-      CountPoints(countDelay),
-      Tween::Delay(barDelay, drainBar),
-  };
+  const auto show = To(this, [this] { pointsLostLabel->object->SetActive(true); });
+  tweens.push_back(Tween::AnchorMoveY(&loss, startPosition.y + height, duration)->SetDelay(delay)->OnStart(show));
+  tweens.push_back(Tween::Scale(&loss, 1, duration)->SetEase(Ease::OutExpo)->SetDelay(delay));
+  tweens.push_back(Tween::Fade(pointsLostLabel, 0, duration)->SetEase(Ease::InQuad)->SetDelay(delay));
+}
+
+void VersusPoints::DrainBar() {
+  constexpr float duration = .75f;  // s
+  respectProgress->AnimateToValue(float(endPoints), To<&VersusPoints::Finish>(this), duration);
+}
+
+// ---- the end
+
+void VersusPoints::EachFrame() {
+  if (isPlaying && Input::IsAnyPressed()) Skip();
+}
+
+void VersusPoints::Skip() {
+  Show(endPoints);
+  respectProgress->SetProgress(float(endPoints));
+  if (coinShower) coinShower->object->SetActive(false);
+  Finish();
+}
+
+void VersusPoints::Finish() {
+  isPlaying = false;
+  inputLock.reset();
+  onDone();
+}
+
+void VersusPoints::Stop() {
+  for (auto& tween : tweens) Kill(tween);
+  tweens.clear();
+  respectProgress->KillAnimateValue();
+  inputLock.reset();
+  isPlaying = false;
 }

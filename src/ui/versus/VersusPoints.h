@@ -13,33 +13,43 @@ class ProgressBar;
 // but any touch or key skips the animation.
 class VersusPoints : public engine::RectPart {
  public:
-  void Show(int points);  // without an animation; stops a running one
+  void Show(int points);  // sets the number without an animation, and stops a running one; the owner sets the bar
   void PlayChange(int startPoints, int endPoints, engine::Callback<> onDone);
   bool IsPlaying() const { return isPlaying; }
-  void Stop();  // ends the animation without calling the callback
+  void Stop();  // stops the animation where it is; onDone isn't called
+
   void EachFrame() override;
   void AtDisable() override { Stop(); }
   void Declare(engine::Declaration& d) override;
 
  private:
-  // Returns an animation that counts the displayed points from startPoints to endPoints; the caller adds it to tweens.
-  engine::Ref<engine::Tween> CountPoints(float delay);
+  void CountPoints(float delay);  // the number counts from startPoints to endPoints
+
+  // ---- won points
   void PlayGain();
   void ShowerCoins();
-  void PlayLoss();
   void OnPointsReachedBar(CurrencyShowerController::CoinData coin);
-  void Skip();  // shows the new points at once
-  void End();   // ends the animation and calls the callback
+
+  // ---- lost points
+  void PlayLoss();
+  void RaiseLostPoints(float delay);
+  void DrainBar();
+
+  // ---- the end
+  void Skip();    // shows the new points at once
+  void Finish();  // unlocks the input and calls onDone
 
   engine::Ref<engine::TextLabel> pointsLabel;
   engine::Ref<engine::TextLabel> pointsLostLabel;
-  engine::Ref<engine::RectTransform> respectIcon;
+  engine::Ref<engine::RectTransform> respectIcon;  // beside the number; the coins fly to it
   engine::Ref<ProgressBar> respectProgress;
+
+  // ---- the change that was animated last
   int startPoints = 0;
   int endPoints = 0;
-  bool isPlaying = false;
-  std::optional<UIInputLockScope> inputLock;         // while coins fly
-  engine::Ref<CurrencyShowerController> coinShower;  // belongs to the header at the top of the screen
   engine::Callback<> onDone;
+  bool isPlaying = false;
   std::vector<engine::Ref<engine::Tween>> tweens;
+  std::optional<UIInputLockScope> inputLock;         // while coins fly
+  engine::Ref<CurrencyShowerController> coinShower;  // the flying coins, which belong to the header; null until they start
 };

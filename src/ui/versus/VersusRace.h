@@ -1,5 +1,6 @@
 #pragma once
 #include "game/race/modes/DVersus.h"
 
-// Starts a versus race: the player chooses a car, then the search for opponents opens on the race tab.
-void ChooseCarForVersus(Row<DVersus> versus);
+// Chooses the next versus race and opens the choice of a car. Once the player has chosen a car, the race tab shows the search for
+// opponents, which also starts the race. Needs the home screen.
+void PrepareVersusRace(Row<DVersus> versus);

@@ -27,64 +27,93 @@ void VersusTierIcon::SetFromLeague(Row<DVersusLeague> league) {
   if (!league) return StopIconEdges();
   icon->SetTexture(Assets::LoadTexture(ResourceDirectory::uiTournamentTiers, league->icon));
   const std::string number = std::to_string(league->GetIndexOfLeague() + 1);
-  for (auto& mask : {edgeMask, lowerMask}) mask->SetSprite("league/edge" + number);
+  edgeMask->SetSprite("league/edge" + number);
+  lowerMask->SetSprite("league/edge" + number);  // the whole edge, too; its glow only moves over the lower part
   qdMask->SetSprite("league/sign" + number);
   AnimateIconEdges();
 }
+
+void VersusTierIcon::SetOpacity(float alpha) { icon->SetAlpha(alpha); }
 void VersusTierIcon::UnloadIcon() { Assets::UnloadResourcesTexture(icon); }
+
 void VersusTierIcon::AtDestruction() {
   StopIconEdges();
   UnloadIcon();
 }
-void VersusTierIcon::SetOpacity(float alpha) { icon->SetAlpha(alpha); }
+
+// ---- the glows
 
 void VersusTierIcon::StopIconEdges() {
-  for (auto& glow : glows) Kill(glow);
-  glows.clear();
+  for (auto& movement : glowMovements) Kill(movement);
+  glowMovements.clear();
   for (auto& mask : {edgeMask, qdMask, lowerMask})
     if (mask) mask->object->SetActive(false);
 }
 
-// A light that crosses a part of the badge: its edge, the sign in its middle ("qd" in names) or its lower edge.
-struct LightPath {
+// The way of a glow across the badge. Positions are relative to the badge's centre, for a badge of 200 by 200 units; y points up.
+struct GlowPath {
+  static constexpr float badgeSize = 200;
+
   Ref<Mask> mask;
-  Ref<RectTransform> light;
+  Ref<RectTransform> glow;
   Vector2 from;
   Vector2 to;
-  float startTime;      // s
-  float duration;       // s
-  bool rotates = true;  // the light turns once on its way
+  float startTime;  // s
+  float duration;   // s
+  bool rotates;     // the glow makes a full turn on its way
 };
 
-// Lights cross the badge one after another, then pause. A random delay keeps neighbouring badges from shining in step.
-void VersusTierIcon::AnimateIconEdges() {
+// Moves a glow once in each loop. scale: the badge's size, relative to GlowPath::badgeSize
+static Ref<Sequence> MoveInLoops(const GlowPath& path, Vector2 scale) {
   constexpr float loopDuration = 6.5f;  // s
-  constexpr float designSize = 200;     // units; the positions below are for a badge of this width and height
+  path.glow->SetAnchoredPosition(path.from * scale);
+  const Ref<Sequence> sequence = Sequence::Create();
+  sequence->Insert(path.startTime, Tween::AnchorMove(path.glow, path.to * scale, path.duration)->SetEase(Ease::InOutCubic));
+  if (path.rotates) {
+    const auto rotation = Tween::LocalRotate(path.glow, {0, 0, -360}, path.duration, RotateMode::LocalAxisAdd);
+    sequence->Insert(path.startTime, rotation->SetEase(Ease::InOutCubic));
+  }
+  sequence->AppendInterval(loopDuration - path.startTime - path.duration);
+  sequence->SetLoops(-1);
+  return sequence;
+}
+
+void VersusTierIcon::AnimateIconEdges() {
   StopIconEdges();
-  const Vector2 scale = rect.Size() / designSize;
-  const float delay = 2 * Random::Value();
-  const LightPath paths[] = {
-      {.mask = edgeMask, .light = iconEdgeGlow, .from = {-363, 0}, .to = {360, 50}, .startTime = 0, .duration = 4},
-      {.mask = qdMask, .light = iconQdGlow, .from = {-400, 0}, .to = {350, 0}, .startTime = .85f, .duration = 3},
-      {.mask = lowerMask,
-          .light = iconLowerGlow,
+  const GlowPath paths[] = {
+      {
+          .mask = edgeMask,
+          .glow = iconEdgeGlow,
+          .from = {-363, 0},
+          .to = {360, 50},
+          .startTime = 0,
+          .duration = 4,
+          .rotates = true,
+      },
+      {
+          .mask = qdMask,
+          .glow = iconQdGlow,
+          .from = {-400, 0},
+          .to = {350, 0},
+          .startTime = .85f,
+          .duration = 3,
+          .rotates = true,
+      },
+      {
+          .mask = lowerMask,
+          .glow = iconLowerGlow,
           .from = {-340, 0},
           .to = {90, -350},
           .startTime = 1.8f,
           .duration = 2.5f,
-          .rotates = false},  // this light follows the straight lower edge
+          .rotates = false,
+      },
   };
-  for (const LightPath& path : paths) {
+  const float delay = 2 * Random::Value();  // s; otherwise, neighbouring badges would glow in step
+  for (const GlowPath& path : paths) {
     path.mask->object->SetActive(true);
-    path.light->SetAnchoredPosition(path.from * scale);
-    const Ref<Sequence> sequence = Sequence::Create();
-    sequence->Insert(path.startTime, Tween::AnchorMove(path.light, path.to * scale, path.duration)->SetEase(Ease::InOutCubic));
-    if (path.rotates) {
-      const auto rotation = Tween::LocalRotate(path.light, {0, 0, -360}, path.duration, RotateMode::LocalAxisAdd);
-      sequence->Insert(path.startTime, rotation->SetEase(Ease::InOutCubic));
-    }
-    sequence->AppendInterval(loopDuration - path.startTime - path.duration);
-    sequence->SetLoops(-1)->SetDelay(delay);
-    glows.push_back(sequence);
+    const Ref<Sequence> movement = MoveInLoops(path, rect.Size() / GlowPath::badgeSize);
+    movement->SetDelay(delay);
+    glowMovements.push_back(movement);
   }
 }

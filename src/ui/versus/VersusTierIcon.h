@@ -7,20 +7,22 @@ namespace engine {
 class Tween;
 }
 
-// The badge of a league. Three lights run over it: over its edge, its sign (called qd in names) and its lower edge. Each one is
-// visible only within its mask.
+// The badge of a league. Three glows cross it, one after another: over its edge, its sign (called qd in names) and its lower edge.
+// Masks limit each glow to its part of the badge.
 class VersusTierIcon : public engine::RectPart {
  public:
-  void SetFromLeague(Row<DVersusLeague> league);  // also starts the lights; null: no badge
-  void SetOpacity(float alpha);
+  void SetFromLeague(Row<DVersusLeague> league);  // also starts the glows; null: no badge
+  void SetOpacity(float alpha);                   // of the badge without its glows
+  void StopIconEdges();                           // removes the glows until the next SetFromLeague
+  void UnloadIcon();                              // frees the badge's texture, for badges that are no longer visible
   engine::Ref<engine::Texture> Picture() const { return icon->GetTexture(); }
-  void AnimateIconEdges();  // starts all three lights
-  void StopIconEdges();     // stops all three lights
-  void UnloadIcon();
+
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:
+  void AnimateIconEdges();  // starts the glows
+
   engine::Ref<engine::RawImage> icon;
   engine::Ref<engine::Mask> edgeMask;
   engine::Ref<engine::Mask> qdMask;
@@ -28,5 +30,5 @@ class VersusTierIcon : public engine::RectPart {
   engine::Ref<engine::RectTransform> iconEdgeGlow;
   engine::Ref<engine::RectTransform> iconQdGlow;
   engine::Ref<engine::RectTransform> iconLowerGlow;
-  std::vector<engine::Ref<engine::Tween>> glows;
+  std::vector<engine::Ref<engine::Tween>> glowMovements;
 };

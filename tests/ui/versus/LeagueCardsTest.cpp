@@ -1,50 +1,84 @@
-// The cards of the leagues on the race tab, and the list of all leagues.
+// The cards of the leagues on the race tab. LeagueListTest.cpp tests the popup that lists all leagues.
 #include "game/data/sheets/cars/car.h"
 #include "tests/ui/OwnCar.h"
 #include "tests/ui/ServerRaces.h"
 #include "tests/ui/versus/VersusPlayer.h"
 #include "toolkit/widgets/ProgressBar.h"
-#include "ui/cases/CaseInfoTooltip.h"
 #include "ui/versus/RaceListVersusPagination.h"
 #include "ui/versus/RaceListVersusPanel.h"
-#include "ui/versus/VersusLeaguesPopup.h"
 #include "ui/versus/VersusTierIcon.h"
 
 using namespace engine;
 
 namespace {
 
-struct LeagueCards : VersusPlayer {};
+struct LeagueCards : VersusPlayer {
+  static std::string HeadingOf(UI::Home::RaceListVersusLeagueItem& card) { return TextOf(card.object, "LeagueIndex"); }
 
-TEST_F(LeagueCards, ButtonsOpenTheLeaderboardAndAllLeagues) {
-  SetScore(100);
-  const auto panel = CreatePanel();
-  panel->Initialize();
-  const Ref<SceneObject> card = panel->GetCurrentVersusLeagueItem()->object;
-  const auto popupOpenedBy = [&](const char* button) {
-    card->FindDescendant(button)->Get<KovraButton>()->onClick();
-    world::Play(1);
-    const UIPopupType opened = popups->CurrentPopup()->PopupType();
-    UIPopupManager::CloseAllActivePopupsOfType(opened);
-    world::Play(1);
-    return opened;
+  // Returns the cards by their headings: "League 01", "League 02" and so on.
+  std::map<std::string, Ref<SceneObject>> Cards() const {
+    std::map<std::string, Ref<SceneObject>> cards;
+    for (auto& card : list->All<UI::Home::RaceListVersusLeagueItem>(Scope::Descendants)) cards[HeadingOf(*card)] = card->object;
+    return cards;
+  }
+
+  // Returns the claim button that is visible; null if there is no prize to claim.
+  Ref<KovraButton> ClaimButton() const {
+    for (auto& [heading, card] : Cards()) {
+      const Ref<SceneObject> button = card->FindDescendant("ClaimButton");
+      if (button->IsActive()) return button->Get<KovraButton>();
+    }
+    return nullptr;
+  }
+};
+
+// ---- contents
+
+TEST_F(LeagueCards, ShowOtherPartsBelowAndAboveThePlayersLeague) {
+  OwnCar(R"({"name": "civic"})");
+  SetScore(League(2)->pointsToReach);
+  CreatePanel()->Initialize();
+  const auto visibleParts = [cards = Cards()](const char* heading) {
+    std::vector<std::string> parts;
+    for (const char* part : {"LeagueMastered", "RaceButton", "CarImage", "UnlockInfo"})
+      if (cards.at(heading)->FindDescendant(part)->IsActive()) parts.push_back(part);
+    return parts;
   };
-  EXPECT_EQ(popupOpenedBy("LeaderboardButton"), UIPopupType::Leaderboard);
-  EXPECT_EQ(popupOpenedBy("TierButton"), UIPopupType::Versus_Leagues);
-  EXPECT_EQ(popupOpenedBy("PerksButton"), UIPopupType::Versus_Leagues);
+  EXPECT_THAT(visibleParts("League 01"), testing::ElementsAre("LeagueMastered"));
+  EXPECT_THAT(visibleParts("League 02"), testing::ElementsAre("RaceButton", "CarImage"));
+  EXPECT_THAT(visibleParts("League 03"), testing::ElementsAre("UnlockInfo"));
+}
+
+TEST_F(LeagueCards, ThePlayersCardHasABarOfThePoints) {
+  const int points = League(2)->pointsToReach + 80;
+  SetScore(points);
+  CreatePanel()->Initialize();
+  EXPECT_EQ(Cards().at("League 02")->FindDescendant("RespectProgress")->Get<ProgressBar>()->GetValue(), float(points));
+}
+
+// The expected names, points and bonuses are those of VersusLeagues.tsv.
+TEST_F(LeagueCards, ShowNamesPointsAndBonuses) {
+  SetScore(1680);  // in the third league
+  CreatePanel()->Initialize();
+  const auto textsOf = [cards = Cards()](const char* heading) { return Texts(cards.at(heading)); };
+  EXPECT_THAT(textsOf("League 01"), testing::IsSupersetOf({"Qualifier", "League mastered", "800+", "+0<sup>%</sup>"}));
+  EXPECT_THAT(textsOf("League 02"), testing::IsSupersetOf({"Newcomer", "League mastered", "1,600+", "+10<sup>%</sup>"}));
+  EXPECT_THAT(textsOf("League 03"), testing::IsSupersetOf({"Rookie", "1,680", "3,000+", "Race"}));
+  EXPECT_THAT(textsOf("League 04"), testing::IsSupersetOf({"Prospect", "Unlocks at 3,000+", "+30<sup>%</sup>"}));
+  EXPECT_THAT(textsOf("League 05"), testing::IsSupersetOf({"Contender", "Unlocks at 6,000+", "+40<sup>%</sup>"}));
 }
 
 TEST_F(LeagueCards, BadgesOfLockedLeaguesKeepTheirOpacityAfterARotation) {
   SetScore(0);
   CreatePanel()->Initialize();
   const auto badgeOpacities = [&] {
-    std::vector<float> all;
+    std::vector<float> opacities;
     for (auto& badge : list->All<VersusTierIcon>(Scope::Descendants))
-      all.push_back(badge->object->FindDescendant("Icon")->Get<RawImage>()->Alpha());
-    return all;
+      opacities.push_back(badge->object->FindDescendant("Icon")->Get<RawImage>()->Alpha());
+    return opacities;
   };
-  const auto before = badgeOpacities();
-  EXPECT_GT(before.size(), 2u);
+  const std::vector<float> before = badgeOpacities();
+  EXPECT_THAT(before, testing::Contains(testing::Lt(1))) << "no badge looks locked";
   for (const bool isPortrait : {false, true}) {
     SetPortrait(isPortrait);
     world::Play(1);
@@ -52,99 +86,93 @@ TEST_F(LeagueCards, BadgesOfLockedLeaguesKeepTheirOpacityAfterARotation) {
   }
 }
 
-TEST_F(LeagueCards, CardsShowThePlayersLeague) {
-  OwnCar(R"({"name": "civic"})");
-  const int points = versus->leagues[1]->pointsToReach + 80;
-  SetScore(points);
-  const auto panel = CreatePanel();
-  panel->Initialize();
-  std::map<std::string, std::vector<std::string>> visibleParts;  // names of the visible parts of each card, by the card's league
-  for (auto& card : list->All<UI::Home::RaceListVersusLeagueItem>(Scope::Descendants))
-    for (const char* part : {"LeagueMastered", "RaceButton", "UnlockInfo", "CarImage"})
-      if (card->object->FindDescendant(part)->IsActive()) visibleParts[TextOf(card->object, "LeagueIndex")].push_back(part);
-  EXPECT_THAT(visibleParts["League 01"], testing::ElementsAre("LeagueMastered"));
-  EXPECT_THAT(visibleParts["League 02"], testing::ElementsAre("RaceButton", "CarImage"));
-  EXPECT_THAT(visibleParts["League 03"], testing::ElementsAre("UnlockInfo"));
-  EXPECT_EQ(panel->GetCurrentVersusLeagueItem()->object->FindDescendant("RespectProgress")->Get<ProgressBar>()->GetValue(),
-      float(points));
-}
-
-// Names, points and bonuses are those of VersusLeagues.tsv.
-TEST_F(LeagueCards, CardsShowRequirementsAndRewards) {
-  const Row<DVersusLeague> withPrize = versus->leagues[1], current = versus->leagues[2], best = versus->leagues[4];
-  SetScore(current->pointsToReach + 80, {{"pendingPrizeLeague", withPrize->id}, {"bestLeague", best->id}});
+TEST_F(LeagueCards, DotsShowWhichLeaguesAreCompleted) {
+  SetScore(League(2)->pointsToReach);
   CreatePanel()->Initialize();
-  std::map<std::string, std::vector<std::string>> cards;
-  for (auto& card : list->All<UI::Home::RaceListVersusLeagueItem>(Scope::Descendants))
-    cards[TextOf(card->object, "LeagueIndex")] = Texts(card->object);
-  const std::string reward = "<color=#FFD902>Reward</color>\nVersus League";
-  EXPECT_THAT(cards["League 01"], testing::IsSupersetOf({"Qualifier", "League mastered", "800+", "+0<sup>%</sup>"}));
-  EXPECT_THAT(cards["League 02"], testing::IsSupersetOf({"Newcomer", "1,600+", reward.c_str(), "+10<sup>%</sup>", "Claim"}));
-  EXPECT_THAT(cards["League 03"], testing::IsSupersetOf({"Rookie", "1,680", "3,000+", "Race"}));
-  EXPECT_THAT(cards["League 04"], testing::IsSupersetOf({"Prospect", "Unlocks at 3,000+", "+30<sup>%</sup>"}));
-  EXPECT_THAT(cards["League 05"], testing::IsSupersetOf({"Contender", "Unlocks at 6,000+", "+40<sup>%</sup>"}));
-  for (const char* league : {"League 04", "League 05"})
-    EXPECT_THAT(cards[league], testing::Not(testing::Contains(reward))) << league << " was reached before";
-  EXPECT_THAT(cards["League 06"], testing::IsSupersetOf({"Challenger", "Unlocks at 10,000+", reward.c_str()}));
-}
-
-TEST_F(LeagueCards, DotsShowThePlayersLeague) {
-  SetScore(versus->leagues[1]->pointsToReach);
-  CreatePanel()->Initialize();
-  std::string dots;
+  std::string states;
   for (auto& dot : list->All<UI::Home::RaceListVersusPaginationDot>(Scope::Descendants)) {
     const Color color = dot->object->FindDescendant("CommonBackground")->Get<Image>()->GetColor();
-    if (dot->object->FindDescendant("LeagueContainer")->IsActive()) dots += "here ";
-    else dots += color.b > color.r ? "blue " : "grey ";
+    const bool isBlue = color.b > color.r;
+    if (dot->object->FindDescendant("LeagueContainer")->IsActive()) states += "current ";
+    else states += isBlue ? "completed " : "locked ";
   }
-  EXPECT_THAT(dots, testing::StartsWith("blue here grey grey "));
+  EXPECT_THAT(states, testing::StartsWith("completed current locked locked "));
 }
 
-TEST_F(LeagueCards, CardsCanBeSwipedOnceTheRevealHasEnded) {
+// ---- use
+
+TEST_F(LeagueCards, ButtonsOpenTheLeaderboardAndAllLeagues) {
+  SetScore(0);
+  CreatePanel()->Initialize();
+  const Ref<SceneObject> card = Cards().at("League 01");
+  for (const auto& [button, popup] : {
+           std::pair("LeaderboardButton", UIPopupType::Leaderboard),
+           {"TierButton", UIPopupType::Versus_Leagues},
+           {"PerksButton", UIPopupType::Versus_Leagues},
+       }) {
+    card->FindDescendant(button)->Get<KovraButton>()->onClick();
+    world::Play(1);
+    EXPECT_TRUE(popups->IsPopupOpen(popup)) << button;
+    CloseAllPopups();
+  }
+}
+
+// The reveal is an animation for players who have just unlocked versus races.
+TEST_F(LeagueCards, CannotBeSwipedDuringTheReveal) {
   SetScore(0);
   const auto panel = CreatePanel();
   panel->Initialize();
   world::Play(1);
-  // Swipes to the left over the card.
-  const auto swipeToNextLeague = [] {
-    constexpr float startX = 900, endX = 200, y = 1300;  // pixels
+  const auto swipeToNextCard = [] {
+    constexpr float startX = 900, endX = 200, step = 70;  // pixels
+    constexpr float y = 1300;                             // a height at which the cards are
     Input::TouchDown(0, {startX, y});
-    for (float x = startX; x > endX; x -= 70) {
+    for (float x = startX; x > endX; x -= step) {
       Input::TouchMove(0, {x, y});
       world::Frames();
     }
     Input::TouchUp(0);
   };
+
   panel->PlayUnlockReveal();
-  swipeToNextLeague();
-  constexpr double revealTime = 2.2;  // s
-  world::Play(revealTime);
-  EXPECT_EQ(TextOf(panel->GetCurrentVersusLeagueItem()->object, "LeagueIndex"), "League 01") << "the swipe was too early";
+  swipeToNextCard();
+  world::Play(2);  // until the reveal has ended
+  EXPECT_EQ(HeadingOf(*panel->GetCurrentVersusLeagueItem()), "League 01");
   EXPECT_FALSE(panel->object->FindDescendant("Reveal")->IsActive());
-  swipeToNextLeague();
+
+  swipeToNextCard();
   world::Play(1);
-  EXPECT_EQ(TextOf(panel->GetCurrentVersusLeagueItem()->object, "LeagueIndex"), "League 02");
+  EXPECT_EQ(HeadingOf(*panel->GetCurrentVersusLeagueItem()), "League 02") << "the cards can't be swiped after the reveal";
 }
 
 // ---- prizes
 
-TEST_F(LeagueCards, APrizeCanBeClaimedOnTheCardOfItsLeague) {
-  SetScore(versus->leagues[2]->pointsToReach, {{"pendingPrizeLeague", versus->leagues[1]->id}});
+TEST_F(LeagueCards, OfferThePrizesOfLeaguesThatWereNeverReached) {
+  SetScore(League(3)->pointsToReach, {{"bestLeague", League(5)->id}});
   CreatePanel()->Initialize();
-  std::string claimableLeagues;
-  for (auto& card : list->All<UI::Home::RaceListVersusLeagueItem>(Scope::Descendants))
-    claimableLeagues += card->object->FindDescendant("ClaimButton")->IsActive() ? TextOf(card->object, "LeagueIndex") : "";
-  EXPECT_EQ(claimableLeagues, "League 02");
+  const auto textsOf = [cards = Cards()](const char* heading) { return Texts(cards.at(heading)); };
+  const std::string prize = "<color=#FFD902>Reward</color>\nVersus League";
+  EXPECT_THAT(textsOf("League 04"), testing::Not(testing::Contains(prize)));
+  EXPECT_THAT(textsOf("League 05"), testing::Not(testing::Contains(prize)));
+  EXPECT_THAT(textsOf("League 06"), testing::Contains(prize));
+}
+
+TEST_F(LeagueCards, APrizeCanBeClaimedOnTheCardOfItsLeague) {
+  SetScore(League(3)->pointsToReach, {{"pendingPrizeLeague", League(2)->id}});
+  CreatePanel()->Initialize();
+  for (const auto& [heading, card] : Cards())
+    EXPECT_EQ(card->FindDescendant("ClaimButton")->IsActive(), heading == "League 02") << heading;
+  EXPECT_THAT(Texts(Cards().at("League 02")), testing::Contains("<color=#FFD902>Reward</color>\nVersus League"));
 }
 
 // A player who has won enough versus races to reach the second league.
-struct PromotedPlayer : VersusPlayer {
+struct PromotedPlayer : LeagueCards {
   PromotedPlayer() {
-    constexpr int races = 8;  // 8 victories of 100 points each reach the second league, which begins at 800 points
     SignIn();
     auto& calls = Data_Common::ServerCalls();
     const std::string car = AddCar("civic", /*performanceIndex=*/325);
-    for (int i = 0; i < races; ++i) {
+    const int pointsForVictory = League(1)->pointsPerPosition[0];
+    for (int points = 0; points < League(2)->pointsToReach; points += pointsForVictory) {
       const Value found = AnswerTo(calls.raceGetOpponents_Versus(), {"Race", versus->id, car});
       AnswerTo(calls.raceStart_Versus(), {found["raceID"], car, /*raceLevel=*/"L", /*opponents=*/nullptr, /*pointsIndex=*/1});
       versus->GetInfo()->ParseServerData(AnswerTo(calls.raceEnd(), WonRace(found["raceID"]))["versus"]);
@@ -155,13 +183,6 @@ struct PromotedPlayer : VersusPlayer {
     CreatePanel()->Initialize();
     world::Play(1);
   }
-  Ref<KovraButton> ClaimButton() const {  // null if there is no prize to claim
-    for (auto& card : list->All<UI::Home::RaceListVersusLeagueItem>(Scope::Descendants)) {
-      const Ref<SceneObject> button = card->object->FindDescendant("ClaimButton");
-      if (button->IsActive()) return button->Get<KovraButton>();
-    }
-    return nullptr;
-  }
 };
 
 TEST_F(PromotedPlayer, CanClaimThePrizeOfALeagueOnce) {
@@ -171,8 +192,7 @@ TEST_F(PromotedPlayer, CanClaimThePrizeOfALeagueOnce) {
   list->Destroy();
   ShowCards();
   EXPECT_FALSE(ClaimButton());
-  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Scope::Descendants, Inactive::Include);
-  EXPECT_TRUE(panel->GetCurrentVersusLeagueItem()->RaceButton()->object->IsActive()) << "the card doesn't show the player's league";
+  EXPECT_TRUE(Cards().at("League 02")->FindDescendant("RaceButton")->IsActive()) << "the card doesn't show the player's league";
 }
 
 TEST_F(PromotedPlayer, CanClaimAPrizeAfterAFailure) {
@@ -184,64 +204,6 @@ TEST_F(PromotedPlayer, CanClaimAPrizeAfterAFailure) {
   ASSERT_TRUE(ClaimButton());
   ClaimButton()->onClick();
   EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
-}
-
-// ---- the list of all leagues
-
-TEST_F(LeagueCards, TheLeagueListShowsThePointsForEachPosition) {
-  SetScore(versus->leagues[1]->pointsToReach);
-  const auto popup = UI::Popups::VersusLeaguesPopup::Open(versus, info);
-  const auto leagues = popup->object->All<UI::Popups::VersusLeagueItem>(Scope::Descendants);
-  std::string states;
-  for (auto& league : leagues) {
-    if (league->object->FindDescendant("CurrentLeagueElements")->IsActive()) states += "here ";
-    else states += league->object->FindDescendant("LockedLeagueElements")->IsActive() ? "ahead " : "behind ";
-  }
-  EXPECT_THAT(states, testing::StartsWith("behind here ahead ahead "));
-  std::vector<int> points;
-  for (auto& place : leagues[1]->object->All<UI::Popups::VersusLeagueItemPrizeRow>(Scope::Descendants))
-    points.push_back(std::stoi(TextOf(place->object, "PointsLabel")));
-  EXPECT_EQ(points, versus->leagues[1]->pointsPerPosition);
-  const RectTransform& container = RectOf(*popup->object->FindDescendant("Container"));
-  const RectTransform& last = leagues.back()->rect;
-  EXPECT_GE(container.Height(), last.Height() - last.AnchoredPosition().y) << "the list can't be scrolled to its end";
-}
-
-TEST_F(LeagueCards, CasesInTheLeagueListShowTheirContents) {
-  SetScore(0);
-  const auto popup = UI::Popups::VersusLeaguesPopup::Open(versus, info);
-  world::Play(1);
-  const auto places = popup->object->All<UI::Popups::VersusLeagueItemPrizeRow>(Scope::Descendants);
-  const int placesPerLeague = int(versus->leagues[0]->pointsPerPosition.size());
-  for (const float seconds : {.1f, 1.f})               // short and long touches
-    for (const int place : {0, placesPerLeague, 0}) {  // the winners' cases of two leagues, and the first one again
-      const RectTransform& picture = RectOf(*places[size_t(place)]->object->FindDescendant("CaseButton"));
-      Input::TouchDown(0, picture.ToScreen()(picture.Rect().Center()));
-      world::Play(seconds);
-      Input::TouchUp(0);
-      world::Play(.5);
-      const auto tooltip = SceneObject::FindInScenes<UI::CaseInfoTooltip>();
-      ASSERT_TRUE(tooltip) << place << " after " << seconds << " s";
-      EXPECT_TRUE(tooltip->object->IsActive()) << place << " after " << seconds << " s";
-    }
-}
-
-TEST_F(LeagueCards, DraggingTheLeagueListStopsItsInitialScroll) {
-  SetScore(versus->leagues[4]->pointsToReach);
-  const auto popup = UI::Popups::VersusLeaguesPopup::Open(versus, info);
-  const RectTransform& container = RectOf(*popup->object->FindDescendant("Container"));
-  const float before = container.AnchoredPosition().y;
-  world::Play(.8);
-  EXPECT_GT(container.AnchoredPosition().y, before + 50) << "the list doesn't scroll to the player's league";
-  Input::TouchDown(0, {540, 900});
-  for (float y = 900; y < 1100; y += 20) {
-    Input::TouchMove(0, {540, y});
-    world::Frames();
-  }
-  const float held = container.AnchoredPosition().y;
-  world::Play(.5);
-  EXPECT_NEAR(container.AnchoredPosition().y, held, 1);
-  Input::TouchUp(0);
 }
 
 }  // namespace

@@ -8,27 +8,34 @@
 #include "tests/toolkit/framework/Interface.h"
 #include "ui/versus/RaceListVersusPanel.h"
 
-// A player in the versus mode for four. Tests choose the points that the server reports, before and after a race.
+// A player in the versus mode for four. Tests choose what the server reports about the player's points and league.
 struct VersusPlayer : Interface {
   const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
   const engine::Shared<VersusInfo> info = engine::MakeShared<VersusInfo>(versus);
-  engine::Ref<engine::SceneObject> list;  // null until CreatePanel
   VersusPlayer() { Storage::User().ProgressData().AddEventInfo(info); }
 
-  // Receives the player's score and league from the server. furtherData: more fields of the server's answer, such as "rank".
-  void SetScore(int score, engine::Value::Map furtherData = {}) { info->ParseServerData(Standing(score, std::move(furtherData))); }
+  Row<DVersusLeague> League(int number) const {
+    return versus->leagues.at(size_t(number) - 1);
+  }  // number: from 1, as players see it
+
+  // ---- reports of the server
+  // moreData: further fields of the report, such as "bestLeague"
+  void SetScore(int score, engine::Value::Map moreData = {}) { info->ParseServerData(Report(score, std::move(moreData))); }
   void EndRace(int pointsBefore, int pointsAfter) {
     SetScore(pointsBefore);
-    info->UpdateRaceEndVersusData(Standing(pointsAfter, {{"change", pointsAfter - pointsBefore}}));
+    info->UpdateRaceEndVersusData(Report(pointsAfter, {{"change", pointsAfter - pointsBefore}}));
   }
-  // Creates the list of the race tab. Returns the panel in it that shows the versus leagues as cards.
+
+  // ---- the leagues on the race tab
+  engine::Ref<engine::SceneObject> list;  // the contents of the race tab; null until CreatePanel
+  // Creates the race tab's list. Returns the panel in it that shows the leagues as cards, which appear with its Initialize.
   engine::Ref<UI::Home::RaceListVersusPanel> CreatePanel() {
     list = engine::Templates::Make("home/RaceListModule", screens->Canvas()->object);
     return list->Get<UI::Home::RaceListVersusPanel>(engine::Scope::Descendants, engine::Inactive::Include);
   }
 
  private:
-  engine::Value Standing(int score, engine::Value::Map data) const {
+  engine::Value Report(int score, engine::Value::Map data) const {
     data["league"] = versus->GetLeagueByScore(score)->id;
     data["score"] = score;
     return data;
