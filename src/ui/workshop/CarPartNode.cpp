@@ -44,21 +44,28 @@ void CarPartNode::OnBinding(Ref<GarageCarNode> node) {
 //    +---+  lineHor             +---+  lineHor
 //    |  lineVert1                   |  lineVert2
 //   part                         [sign]
-// Each element is attached to the one before: its pivot lies at the anchor, a point of its parent. Both count from the lower left
-// corner (0, 0) to the upper right one (1, 1).
+// Each element is the parent of the next one. SetPosition sets the lengths, and centres the sign.
 void CarPartNode::PointDownwards() {
-  auto setPlacement = [](RectTransform& rect, Vector2 anchor, Vector2 pivot, Vector2 position) {
-    Placement placement = rect.Place();
-    placement.anchorMin = anchor;
-    placement.anchorMax = anchor;
-    placement.pivot = pivot;
-    placement.position = position;
-    rect.SetPlace(placement);
+  // Points of a rectangle, as fractions of its size from the lower left corner
+  constexpr Vector2 center{.5f, .5f};
+  constexpr Vector2 top{.5f, 1};
+  constexpr Vector2 bottom{.5f, 0};
+  constexpr Vector2 left{0, .5f};
+  constexpr Vector2 right{1, .5f};
+  constexpr Vector2 topLeft{0, 1};
+  const auto attach = [](RectTransform& element, Vector2 itsPoint, Vector2 pointOfParent, float y) {
+    Placement placement = element.Place();
+    placement.pivot = itsPoint;
+    placement.anchorMin = pointOfParent;
+    placement.anchorMax = pointOfParent;
+    placement.position = {0, y};
+    element.SetPlace(placement);
   };
-  setPlacement(*lineVert1, {.5f, .5f}, {.5f, 1}, {0, 0});
-  setPlacement(*lineHor, {.5f, 0}, {0, .5f}, {0, lineWidth / 2});
-  setPlacement(*lineVert2, {1, .5f}, {.5f, 1}, {0, lineWidth / 2});
-  setPlacement(content->rect, {.5f, 0}, {0, 1}, {-content->rect.Width() / 2, 0});
+  constexpr float overlap = lineWidth / 2;  // without it, the corners of the handle would have notches
+  attach(*lineVert1, top, center, 0);
+  attach(*lineHor, left, bottom, overlap);
+  attach(*lineVert2, top, right, overlap);
+  attach(content->rect, topLeft, bottom, 0);
 }
 
 void CarPartNode::SetAlpha(float to) {
@@ -68,28 +75,33 @@ void CarPartNode::SetAlpha(float to) {
 
 Vector2 CarPartNode::SignSize() const { return content->rect.Size(); }
 
-// Places the sign, and draws the handle that connects it to the part. If the sign is to the left or right of the part, the handle
-// has a bend. The further the sign is to the side, the closer the bend is to the part, so that handles don't cross.
 void CarPartNode::SetPosition(Vector2 partPosition, Vector2 signPosition) {
-  const float direction = hangsDown ? -1 : 1;  // of y, from the part to the sign
-  const float lateralDistance = signPosition.x - partPosition.x;
-  const float handleLength = direction * (signPosition.y - partPosition.y) - SignSize().y / 2;
-  constexpr float minBendDistance = 20;        // units from the sign to the bend
-  constexpr float bendDistancePerUnit = .12f;  // added for each unit that the sign is to the left or right of the part
-  const float maxLengthAfterBend = minBendDistance + std::abs(lateralDistance) * bendDistancePerUnit;
-  const float lengthAfterBend = Clamp(handleLength, 0, maxLengthAfterBend);
+  const float directionY = hangsDown ? -1 : 1;  // from the part to the sign
+  // From the part to the edge of the sign; negative if the sign covers the part
+  const float signDistance = directionY * (signPosition.y - partPosition.y) - SignSize().y / 2;
   RectOf(*object).SetAnchoredPosition(partPosition);
-  lineVert1->SetHeight(std::max(handleLength, 0.f) - lengthAfterBend + lineWidth);
-  lineHor->SetWidth(std::abs(lateralDistance));
-  lineVert2->SetHeight(lengthAfterBend);
-
-  // The horizontal line begins at the part, and the second vertical line is at its other end. 0: the left end, 1: the right end
-  const float start = lateralDistance >= 0 ? 0 : 1, end = 1 - start;
-  lineHor->SetPivot({start, lineHor->Pivot().y});
-  lineVert2->SetAnchorMin({end, lineVert2->AnchorMin().y});
-  lineVert2->SetAnchorMax({end, lineVert2->AnchorMax().y});
+  DrawHandle(signPosition.x - partPosition.x, std::max(signDistance, 0.f));
 
   // A sign without space for a handle covers the edge of the part.
-  const float overlap = std::min(handleLength, 0.f);
-  content->rect.SetAnchoredPosition({-SignSize().x / 2, direction * overlap});
+  const float overlap = std::min(signDistance, 0.f);
+  content->rect.SetAnchoredPosition({-SignSize().x / 2, directionY * overlap});
+}
+
+// Draws the lines that connect the sign to the part. If the sign is to the left or right of the part, they have a bend. The further
+// the sign is to the side, the closer the bend is to the part, so that handles don't cross.
+void CarPartNode::DrawHandle(float lateralDistance, float height) {
+  constexpr float minBendDistance = 20;        // units from the sign to the bend
+  constexpr float bendDistancePerUnit = .12f;  // added for each unit that the sign is to the left or right of the part
+  const float maxHeightAfterBend = minBendDistance + std::abs(lateralDistance) * bendDistancePerUnit;
+  const float heightAfterBend = std::min(height, maxHeightAfterBend);
+  lineVert1->SetHeight(height - heightAfterBend + lineWidth);
+  lineHor->SetWidth(std::abs(lateralDistance));
+  lineVert2->SetHeight(heightAfterBend);
+
+  // The horizontal line begins at the part and ends at the sign. 0 is its left end, 1 its right end.
+  const float endAtPart = lateralDistance >= 0 ? 0 : 1;
+  const float endAtSign = 1 - endAtPart;
+  lineHor->SetPivot({endAtPart, lineHor->Pivot().y});
+  lineVert2->SetAnchorMin({endAtSign, lineVert2->AnchorMin().y});
+  lineVert2->SetAnchorMax({endAtSign, lineVert2->AnchorMax().y});
 }

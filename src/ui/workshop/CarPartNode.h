@@ -25,6 +25,9 @@ class CarPartNode : public DataBinderBehaviour<engine::Ref<GarageCarNode>> {
  private:
   void OnClicked();
   void PointDownwards();
+  // lateralDistance: units from the part to the sign, negative to the left. height: from the part to the edge of the sign.
+  void DrawHandle(float lateralDistance, float height);
+
   engine::Ref<engine::TextLabel> partTypeText;
   engine::Ref<engine::Image> sign;   // icon of the part's kind
   engine::Ref<KovraButton> content;  // the button, which contains text and icon

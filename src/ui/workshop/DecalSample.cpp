@@ -13,10 +13,12 @@ void DecalSample::Show(Row<DPart> decal) {
   Assets::UnloadResourcesTexture(image);
   object->SetActive(bool(decal));
   if (!decal) return;
+
   const Row<Data_CarsTypes::Decal> row = Data_Cars::decal().Item(decal->id).Get();
-  const std::string texture = row->overrideTexture.empty() ? row->id : row->overrideTexture;
-  uvTransform = row->customiseUV;
+  sectionSize = {row->customiseUV.x, row->customiseUV.y};
+  sectionStart = {row->customiseUV.z, row->customiseUV.w};
   isSideways = row->customiseUVSideways;
+  const std::string texture = row->overrideTexture.empty() ? row->id : row->overrideTexture;
   image->SetTexture(Assets::LoadTexture(ResourceDirectory::vehicleDecal, texture));
   MarkForRedraw();
 }
@@ -25,11 +27,9 @@ void DecalSample::Modify(ElementMesh& mesh, Box box, const DrawContext&) {
   // The section fits a square image. An oblong image shows only the middle strip of it, so that the decal isn't distorted.
   const Vector2 size = box.Size();
   const Vector2 visibleFraction = size / std::max({size.x, size.y, 1.f});
-  const Vector2 sectionSize(uvTransform.x, uvTransform.y);
-  const Vector2 sectionStart(uvTransform.z, uvTransform.w);
   for (ElementVertex& vertex : mesh.vertices) {
     const Vector2 position = (vertex.relativePosition - .5f) * visibleFraction + .5f;
-    const Vector2 rotated = isSideways ? Vector2(1 - position.y, position.x) : position;  // rotated by 90 degrees
+    const Vector2 rotated = isSideways ? Vector2(1 - position.y, position.x) : position;
     vertex.uv = sectionStart + rotated * sectionSize;
   }
 }

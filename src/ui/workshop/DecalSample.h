@@ -4,15 +4,17 @@
 
 class DPart;
 
-// A sample of a decal for lists. Shows the section of the decal's texture that its row defines (customiseUV), in the RawImage of
-// the same object.
+// A sample of a decal for lists, in the RawImage of the same object. Shows only a section of the decal's texture, which the column
+// customiseUV of the decal defines.
 class DecalSample : public engine::MeshEffect {
  public:
-  void Show(engine::Row<DPart> decal);  // null hides it
+  void Show(engine::Row<DPart> decal);  // null hides the sample and unloads its texture
   // Called when the image is drawn. Sets its texture coordinates to the section.
   void Modify(engine::ElementMesh& mesh, engine::Box box, const engine::DrawContext& context) override;
 
  private:
-  engine::Vector4 uvTransform{1, 1, 0, 0};  // x, y: size of the section; z, w: its lower left corner
-  bool isSideways = false;                  // true: turned by 90 degrees, since the texture lies along a side of the car
+  // The section, in texture coordinates. A negative size mirrors the decal.
+  engine::Vector2 sectionStart{0, 0};
+  engine::Vector2 sectionSize{1, 1};
+  bool isSideways = false;  // true: turned by 90 degrees, since the texture lies along a side of the car
 };

@@ -65,13 +65,8 @@ Ref<GarageViewManager> GarageCarViewCustomize::CustomizeGarageView() const {
   return mGarageView && mGarageView->CarView() ? mGarageView->CarView()->CustomizeGarageView() : nullptr;
 }
 
-Ref<RectTransform> GarageCarViewCustomize::CarArea() const {
-  return mCurrentState == State::Parts || mCurrentState == State::Presets ? m_RoomBesideList : m_WholeRoom;
-}
-
 void GarageCarViewCustomize::Open() {
-  mCarWasCustomized = mTryingToSavePreset = false;
-  mCurrentNode = nullptr;
+  mCarWasCustomized = false;
   if (mVehicle) mVehicle->Visuals()->VisualChangesApplied.Remove<&GarageCarViewCustomize::OnVisualChangesApplied>(this);
   mVehicle = CustomizeGarageView() ? CustomizeGarageView()->Vehicle() : nullptr;
   if (mVehicle) mVehicle->Visuals()->VisualChangesApplied.Add<&GarageCarViewCustomize::OnVisualChangesApplied>(this);
@@ -87,12 +82,15 @@ void GarageCarViewCustomize::Close() {
     view->Unbind();
   }
   mCurrentState = State::None;
+  mTryingToSavePreset = false;
 }
 
-void GarageCarViewCustomize::OnUnbinding(Shared<UserCarData>) {
-  Close();
-  mCurrentNode = nullptr;
-  mTryingToSavePreset = false;
+void GarageCarViewCustomize::CheckMissionsTutorial() {
+  UserTutorialData& tutorials = Storage::User().TutorialData();
+  if (tutorials.IsTutorialCompleted(Tutorial::CustomiseInfo)) return;
+  tutorials.SetTutorialComplete(Tutorial::CustomiseInfo);
+  UIPopupManager::DelayPopupShow(ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_CustomiseInfo_1()),
+      ConversationPopup::PopupShortDelay);
 }
 
 // ---- views
@@ -101,38 +99,39 @@ GarageCarViewCustomize::Views GarageCarViewCustomize::GetViews() const {
   return {{{State::Nodes, m_NodeSelector.Get()}, {State::Parts, m_PartSelector.Get()}, {State::Presets, m_PresetSelector.Get()}}};
 }
 
+static bool HasList(GarageCarViewCustomize::State state) {
+  using enum GarageCarViewCustomize::State;
+  return state == Parts || state == Presets;
+}
+
+Ref<RectTransform> GarageCarViewCustomize::CarArea() const { return HasList(mCurrentState) ? m_RoomBesideList : m_WholeRoom; }
+
 void GarageCarViewCustomize::Show(State state) {
   const State previousState = std::exchange(mCurrentState, state);
-  if (state != previousState && previousState != State::None) {
-    const bool hasClosedList = state == State::Nodes;
-    if (hasClosedList) Data_Audio::sounds().UIGaragePartsPanelClose()->Play();
-    else Data_Audio::sounds().UIGaragePartsPanelOpen()->Play();
-  }
+  if (HasList(state) && !HasList(previousState)) Data_Audio::sounds().UIGaragePartsPanelOpen()->Play();
+  if (!HasList(state) && HasList(previousState)) Data_Audio::sounds().UIGaragePartsPanelClose()->Play();
 
   for (auto& [viewState, view] : GetViews()) {
     if (viewState == state) view->Bind(Data());
     view->SetActive(viewState == state);
   }
-
   m_MainModule->SetActive(state == State::Nodes);
   m_SaveButtonsGroup->SetActive(state == State::Nodes);
-  // Moves the car to the middle of the area that this view leaves free.
+
+  // Moves the car to the middle of CarArea.
   mGarageView->MoveRT(previousState == State::None ? Transition::Instant : Transition::Animated);
   NotifyCameraChange();
 }
 
 void GarageCarViewCustomize::GotoNodeSelectorView() {
-  if (mCurrentNode && CustomizeGarageView()) CustomizeGarageView()->UnsetFocusPoint();
-  mCurrentNode = nullptr;
+  if (mCurrentState == State::Parts) CustomizeGarageView()->UnsetFocusPoint();
   Show(State::Nodes);
-  m_ButtonReset->object->SetActive(false);  // RefreshPresetSaveAndResetButtons lets it pop up again if the look has changed
+  m_ButtonReset->object->SetActive(false);  // if the look has changed, the button pops up again
   SetPresetSaveEnabled(true);
   RefreshPresetSaveAndResetButtons();
 }
 
 void GarageCarViewCustomize::GotoPartSelectorView(Ref<GarageCarNode> node) {
-  if (!node || node->partType == DPart::ePartType::None) return GotoNodeSelectorView();
-  mCurrentNode = node;
   Show(State::Parts);
   m_PartSelector->SetPartsCategory(node->partType);
   CustomizeGarageView()->SetFocusPoint(node);
@@ -147,39 +146,7 @@ void GarageCarViewCustomize::NotifyCameraChange() {
   if (CustomizeGarageView()) CustomizeGarageView()->ForceCameraChanged();
 }
 
-void GarageCarViewCustomize::CheckMissionsTutorial() {
-  UserTutorialData& tutorials = Storage::User().TutorialData();
-  if (tutorials.IsTutorialCompleted(Tutorial::CustomiseInfo)) return;
-  tutorials.SetTutorialComplete(Tutorial::CustomiseInfo);
-  UIPopupManager::DelayPopupShow(ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_CustomiseInfo_1()),
-      ConversationPopup::PopupShortDelay);
-}
-
 // ---- buttons
-
-void GarageCarViewCustomize::SetPresetSaveEnabled(bool enabled) {
-  m_SavePresetGroup->SetAlpha(enabled ? 1 : .33f);
-  m_ButtonSavePreset->SetInteractable(enabled);
-}
-
-void GarageCarViewCustomize::RefreshPresetSaveAndResetButtons() {
-  if (!Data()) return;
-  m_SavePresetGroup->object->SetActive(Data()->CanSaveFavourite());
-  const bool hasChanged = Data()->HasCustomiseDataChanged();
-  const bool appears = hasChanged && !m_ButtonReset->object->IsSwitchedOn();
-  m_ButtonReset->object->SetActive(hasChanged);
-  if (!appears) return;
-  const Ref<RectTransform> button = &m_ButtonReset->rect;
-  Tween::KillAll(button);
-  button->SetLocalScale(0.f);
-  Tween::Scale(button, 1, .4f)->SetEase(Ease::OutBack)->SetUnscaled();
-}
-
-void GarageCarViewCustomize::OnCustomizationChanged() {
-  if (mCurrentState == State::None) return;
-  NotifyCameraChange();
-  RefreshPresetSaveAndResetButtons();
-}
 
 void GarageCarViewCustomize::GoBack() {
   if (leaveRoutine) return;
@@ -212,7 +179,33 @@ void GarageCarViewCustomize::OnRandomizePartClicked() {
   SetPresetSaveEnabled(true);
 }
 
-// ---- saving
+void GarageCarViewCustomize::SetPresetSaveEnabled(bool enabled) {
+  m_SavePresetGroup->SetAlpha(enabled ? 1 : .33f);
+  m_ButtonSavePreset->SetInteractable(enabled);
+}
+
+static void PopUp(RectTransform& button) {
+  Tween::KillAll(&button);
+  button.SetLocalScale(0.f);
+  Tween::Scale(&button, 1, .4f)->SetEase(Ease::OutBack)->SetUnscaled();
+}
+
+void GarageCarViewCustomize::RefreshPresetSaveAndResetButtons() {
+  if (!Data()) return;
+  m_SavePresetGroup->object->SetActive(Data()->CanSaveFavourite());
+  const bool couldReset = m_ButtonReset->object->IsSwitchedOn();
+  const bool canReset = Data()->HasCustomiseDataChanged();
+  m_ButtonReset->object->SetActive(canReset);
+  if (canReset && !couldReset) PopUp(m_ButtonReset->rect);
+}
+
+void GarageCarViewCustomize::OnCustomizationChanged() {
+  if (mCurrentState == State::None) return;
+  NotifyCameraChange();
+  RefreshPresetSaveAndResetButtons();
+}
+
+// ---- leaving
 
 Routine GarageCarViewCustomize::Leave() {
   Routine save = SaveChangesIfRequiredAsync();
@@ -230,21 +223,19 @@ Routine GarageCarViewCustomize::SaveChangesIfRequiredAsync() {
 
 Routine GarageCarViewCustomize::SaveChanges() {
   const Shared<UserCarData> car = Data();
-  const Ref<GarageCarViewCustomize> self = this;               // null once the view is destroyed
-  const auto answer = std::make_shared<std::optional<int>>();  // the server's error code; none until it has answered
-  const UserCarData::Callback onAnswer(
-      ProfileRoutines::Instance().Get(), [answer](Row<DServerCall>, int error) { *answer = error; });
+  const Ref<GarageCarViewCustomize> self = this;  // null once the view is destroyed
+
   UI::Spinner::Show();
   const Row<DServerCall> saveCall = Data_Common::ServerCalls().carCosmetics();
-  while (!saveCall->CanStartCall()) co_await NextFrame();  // another look is still being saved
-  car->SendChangedVisualsToServer(onAnswer);
-  while (!*answer) co_await NextFrame();
+  co_await Until([saveCall] { return saveCall->CanStartCall(); });  // another look may still be on its way
+  const auto answer = std::make_shared<std::optional<int>>();       // an ErrorCode; none until the server has answered
+  car->SendChangedVisualsToServer(Then([answer](Row<DServerCall>, int error) { *answer = error; }));
+  while (!answer->has_value()) co_await NextFrame();
   UI::Spinner::Hide();
+  if (answer->value() != ErrorCode::SUCCESS) co_return;  // UserCarData has shown the error
 
-  if (**answer != ErrorCode::SUCCESS) co_return;  // UserCarData has shown the error
-  car->ResetCarVisuals();                         // returns to the saved look, which is the new one now
+  car->ResetCarVisuals();  // ends editing; the car keeps the new look, which is now the saved one
   if (!self) co_return;
-
   self->mCarWasCustomized = true;
   if (self->mVehicle) car->SaveCurrentThumb(VehicleThumbnails::CaptureFavouriteThumb(self->mVehicle));
   co_await Seconds(.2f);  // the picture takes a long frame, at the end of which a rising text would already be gone

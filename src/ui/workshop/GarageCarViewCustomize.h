@@ -23,24 +23,25 @@ class KovraButton;
 //   GarageCarViewCustomizePresets.cpp    presets: complete looks that the player keeps for later; the profile calls them favourites
 class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCarData>> {
  public:
+  // Which of the three views is open. None: the workshop is closed.
   ENUM_IN_CLASS(State, None = -1, Nodes, Parts, Presets)
 
+  // ---- called by the garage
   void Open();  // has to be called after the car was put into the workshop
   void Close();
-  void GoBack();  // goes back one step: from parts to their groups, to the signs, out of the workshop
   // Removes parts that aren't owned, and saves the look if it has changed. If the server refuses, the player is told. The car keeps
   // the new look, which is sent again when the player next leaves the workshop.
   engine::Routine SaveChangesIfRequiredAsync();
-  engine::Ref<engine::RectTransform> CarArea() const;  // the area that the lists leave free
+  bool CarWasCustomized() const { return mCarWasCustomized; }  // true if a new look was saved since Open
+  engine::Ref<engine::RectTransform> CarArea() const;          // the area that the open view leaves free for the car
 
+  void GoBack();  // goes back one step: from parts to their groups, to the signs, out of the workshop
   State CurrentState() const { return mCurrentState; }
-  bool CarWasCustomized() const { return mCarWasCustomized; }
+
+  // ---- used by the three views
   engine::Ref<KovraEngine::Vehicles::Vehicle> Vehicle() const { return mVehicle; }
   engine::Ref<GarageViewManager> CustomizeGarageView() const;  // the workshop's scene, in which the car stands; may be null
-
-  // ---- used by its three views
-  // Returns the buttons at the lower edge, which the signs must not cover.
-  engine::Ref<engine::RectTransform> ButtonsBelow() const { return engine::RectOf(m_MainModule); }
+  engine::Ref<engine::RectTransform> ButtonsBelow() const { return engine::RectOf(m_MainModule); }  // signs must not cover them
   void GotoNodeSelectorView();
   void GotoPartSelectorView(engine::Ref<GarageCarNode> node);
   void GotoPresetsView();
@@ -53,31 +54,39 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
   void Declare(engine::Declaration& d) override;
 
  protected:
-  void OnUnbinding(engine::Shared<UserCarData>) override;
+  void OnUnbinding(engine::Shared<UserCarData>) override { Close(); }
 
  private:
+  // ---- views
   using Views = std::array<std::pair<State, GarageCustomizeUIGroup*>, 3>;
   Views GetViews() const;
   void Show(State state);
-  void OnVisualChangesApplied(KovraEngine::Vehicles::VehicleVisuals&, PartTypeMask) { NotifyCameraChange(); }
-  void OnCustomizationChanged();
-  void RefreshPresetSaveAndResetButtons();
   void CheckMissionsTutorial();  // explains the workshop on the first visit
-  void ShowErrorIfAny(Row<DServerCall> item, int error);
 
+  // ---- buttons
   void OnResetClicked();
   void OnRandomizeClicked();
   void OnRandomizePartClicked();
-  bool IsOver() const { return IsDestroyed() || !Data(); }  // true if the player has left before an answer arrived
+  void RefreshPresetSaveAndResetButtons();
+
+  // ---- changes of the car
+  void OnCustomizationChanged();
+  void OnVisualChangesApplied(KovraEngine::Vehicles::VehicleVisuals&, PartTypeMask) { NotifyCameraChange(); }
+
+  // ---- leaving
+  engine::Routine Leave();
+  engine::Routine SaveChanges();
+  void ShowSavedText();
+
+  // ---- presets
   void TrySavePreset();
   void OnPresetAdded(Row<DServerCall> item, int error);
   void BuyPresetSlot();
   void OnPresetSlotPurchased(Row<DServerCall> item, int error);
   void OnPresetDeleted(Row<DServerCall> item, int error);
-  engine::Routine Leave();
-  engine::Routine SaveChanges();
-  void ShowSavedText();
+  bool IsOver() const { return IsDestroyed() || !Data(); }  // true if the player has left before an answer arrived
 
+  // ---- set by the template
   engine::Ref<engine::SceneObject> m_MainModule;
   engine::Ref<engine::SceneObject> m_SaveButtonsGroup;
   engine::Ref<engine::RectTransform> m_WholeRoom;       // area for the car while the signs are shown
@@ -93,11 +102,11 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
   engine::Ref<KovraButton> m_ButtonReset;
   engine::Ref<engine::CanvasGroup> m_SavePresetGroup;
 
+  // ---- state
   engine::Ref<GarageCarView> mGarageView;  // the view of the garage that contains the workshop
   engine::Ref<KovraEngine::Vehicles::Vehicle> mVehicle;
   State mCurrentState = State::None;
-  engine::Ref<GarageCarNode> mCurrentNode;  // the place on the car whose parts are listed; null while none are
-  bool mCarWasCustomized = false;           // true if a new look was saved since Open
+  bool mCarWasCustomized = false;
   engine::Ref<engine::RunningRoutine> leaveRoutine;
   // True until the preset is saved or the player cancels saving. If the player has to buy a slot first, saving continues
   // afterwards.

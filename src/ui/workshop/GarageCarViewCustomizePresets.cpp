@@ -14,7 +14,7 @@ using UI::Popups::MessagePopup;
 // The part of GarageCarViewCustomize for presets, the looks that the player has saved. The profile calls them favourites.
 
 // Unlike for other calls, the profile doesn't show the errors of the calls for presets.
-void GarageCarViewCustomize::ShowErrorIfAny(Row<DServerCall> item, int error) {
+static void ShowErrorIfAny(Row<DServerCall> item, int error) {
   if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);
 }
 

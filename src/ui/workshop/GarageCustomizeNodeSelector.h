@@ -1,5 +1,4 @@
 #pragma once
-#include <optional>
 #include <vector>
 #include "ui/workshop/CarPartNode.h"
 #include "ui/workshop/GarageCustomizeUIGroup.h"
@@ -14,7 +13,6 @@ class GarageViewManager;
 //   PartSign        what SignLayout needs to know about a visible sign
 class GarageCustomizeNodeSelector : public GarageCustomizeUIGroup {
  public:
-  void PlaceSigns();
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet
@@ -27,11 +25,13 @@ class GarageCustomizeNodeSelector : public GarageCustomizeUIGroup {
   void OnActivated() override { PlaceSigns(); }
 
  private:
-  void MakeSigns();
-  std::optional<PartSign> DescribeSign(GarageViewManager& workshop, size_t index, float angle) const;
+  void MakeSigns(const GarageViewManager& workshop);  // creates the signs for the first car; the next ones use them again
+  void PlaceSigns();                                  // called whenever the car is drawn, since the camera may have moved
+  PartSign DescribeSign(const GarageViewManager& workshop, const GarageCarNode& place) const;
   SignLayout MakeLayout(float fieldOfView) const;  // fieldOfView: the camera's, in degrees
-  void OnNodeClicked(engine::Ref<CarPartNode> node);
+  void OnNodeClicked(engine::Ref<CarPartNode> sign);
+
   engine::Ref<CarPartNode> m_CarNodePrefab;
   engine::Ref<engine::RectTransform> m_RoomAbove;   // the free area at the top, for signs above the car
-  std::vector<engine::Ref<CarPartNode>> mCarNodes;  // with the same indices as their places in the workshop's NodePoints
+  std::vector<engine::Ref<CarPartNode>> mCarNodes;  // the signs, with the same indices as their places in the workshop's NodePoints
 };

@@ -30,13 +30,16 @@ void GarageCustomizePresetSelector::RefreshData() {
 }
 
 void GarageCustomizePresetSelector::AddSlots(const UserCarData& car) {
-  const auto add = [this](PresetData slot) { mPresets.push_back(MakeShared<PresetData>(std::move(slot))); };
+  const auto add = [this](PresetData slot) {
+    slot.Number = int(mPresets.size()) + 1;
+    mPresets.push_back(MakeShared<PresetData>(std::move(slot)));
+  };
   const std::string originalLook = car.DCar()->GetPresetSerializedDescriptor(car.InitialPreset());
   add({.Look = KovraEngine::Vehicles::VehicleDescriptor(originalLook)});
   for (int i = 0; i < car.GetAllowedFavouriteSlots(); ++i) {
     const Shared<FavouritePreset> favourite = car.GetFavourite(i);
-    if (favourite) add({.PresetIndex = i, .Look = favourite->CustomiseData(), .Favourite = favourite});
-    else add({.PresetIndex = i});
+    if (favourite) add({.Look = favourite->CustomiseData(), .Favourite = favourite, .PresetIndex = i});
+    else add({});
   }
   if (car.IsFavouriteSlotPurchasable()) add({.PurchaseCost = car.GetNextFavouriteSlotCost()});
 }
@@ -49,7 +52,6 @@ void GarageCustomizePresetSelector::SelectCurrentLook() {
   m_Scroller->InstantFocusOnItem(int(current - mPresets.begin()));
 }
 
-// Scrolls to the last look, so that the slot that was just bought is visible beside it.
 void GarageCustomizePresetSelector::ScrollToLastItem() {
   const auto last = std::find_if(mPresets.rbegin(), mPresets.rend(), [](auto& preset) { return bool(preset->Look); });
   m_Scroller->InstantFocusOnItem(int(mPresets.rend() - last) - 1);
@@ -97,26 +99,28 @@ void PresetScrollItem::OnDeleteClicked() {
 
 void PresetScrollItem::InitData() {
   const auto preset = Data<Shared<PresetData>>();
-  const bool hasLook = preset->Look.has_value();
   const bool isForSale = preset->PurchaseCost.has_value();
   lockedContainer->SetActive(isForSale);
   unlockedContainer->SetActive(!isForSale);
+  if (isForSale) txtSlotGoldPrice->SetText(StringHelpers::FormatValueCommas(*preset->PurchaseCost));
+
+  const bool hasLook = preset->Look.has_value();
   free->SetActive(!hasLook);
   thumbnailImage->object->SetActive(hasLook);
   itemNumberBG->SetActive(hasLook);
   btnDelete->object->SetActive(bool(preset->Favourite));
-  if (isForSale) txtSlotGoldPrice->SetText(StringHelpers::FormatValueCommas(*preset->PurchaseCost));
-  if (!hasLook) return;
+  if (hasLook) ShowLook(*preset);
+}
 
-  const int number = preset->PresetIndex ? *preset->PresetIndex + 2 : 1;  // counted from 1; the original look is number 1
-  txtItemNumber->SetText(StringHelpers::TwoDigits(number));
-  if (preset->Favourite) thumbnailImage->SetTexture(preset->Favourite->GetThumbnail());
-  else CarThumbs::Show(thumbnailImage, preset->Look->CarData(), &*preset->Look);
+void PresetScrollItem::ShowLook(const PresetData& preset) {
+  txtItemNumber->SetText(StringHelpers::TwoDigits(preset.Number));
+  if (preset.Favourite) thumbnailImage->SetTexture(preset.Favourite->GetThumbnail());
+  else CarThumbs::Show(thumbnailImage, preset.Look->CarData(), &*preset.Look);
 }
 
 void PresetScrollItem::UnloadData() { thumbnailImage->SetTexture(nullptr); }
 
-// Returns false to refuse the selection.
+// Refuses the selection of a slot without a look.
 bool PresetScrollItem::OnSelected(bool selected) {
   const auto preset = Data<Shared<PresetData>>();
   const bool hasLook = preset && preset->Look;

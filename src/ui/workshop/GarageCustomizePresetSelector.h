@@ -7,15 +7,16 @@
 class FavouritePreset;
 class KovraButton;
 
-// A slot for a complete look of the car. What is set depends on the kind of slot:
+// A slot for a complete look of the car. There are four kinds of slots, which have these fields:
 //   the car's original look          Look
-//   a look that the player saved     PresetIndex, Favourite, Look
-//   an empty slot                    PresetIndex
+//   a look that the player saved     Look, Favourite, PresetIndex
+//   an empty slot                    none
 //   a slot for sale                  PurchaseCost
 struct PresetData {
-  std::optional<int> PresetIndex;  // index among the player's own slots
+  int Number = 0;  // shown on the slot, from 1
   std::optional<KovraEngine::Vehicles::VehicleDescriptor> Look;
   engine::Shared<FavouritePreset> Favourite;
+  std::optional<int> PresetIndex;   // index among the saved looks
   std::optional<int> PurchaseCost;  // gold
 };
 
@@ -23,7 +24,7 @@ struct PresetData {
 class GarageCustomizePresetSelector : public GarageCustomizeUIGroup {
  public:
   void RefreshData();
-  void ScrollToLastItem();  // scrolls to the last look, beside which a slot that was just bought is visible
+  void ScrollToLastItem();  // scrolls to the last look, so that a slot that was just bought is visible beside it
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
@@ -35,11 +36,12 @@ class GarageCustomizePresetSelector : public GarageCustomizeUIGroup {
   void AddSlots(const UserCarData& car);
   void SelectCurrentLook();
   void OnPresetSelected(ScrollerData entry);
+
   engine::Ref<InfiniteSmoothScroller> m_Scroller;
   std::vector<engine::Shared<PresetData>> mPresets;
 };
 
-// A slot in the list: it shows a look, is empty, or is for sale.
+// The button of a slot.
 class PresetScrollItem : public BaseScrollerItem {
  public:
   bool OnSelected(bool selected) override;
@@ -53,13 +55,18 @@ class PresetScrollItem : public BaseScrollerItem {
  private:
   void OnClicked();
   void OnDeleteClicked();
-  engine::Ref<engine::SceneObject> lockedContainer;    // for a slot for sale
-  engine::Ref<engine::SceneObject> unlockedContainer;  // for all other slots
-  engine::Ref<engine::SceneObject> free;               // for a slot without a look
-  engine::Ref<engine::SceneObject> itemNumberBG;
-  engine::Ref<engine::SceneObject> highlight;
-  engine::Ref<engine::RawImage> thumbnailImage;
-  engine::Ref<engine::TextLabel> txtItemNumber;
+  void ShowLook(const PresetData& preset);
+
+  // ---- a slot for sale
+  engine::Ref<engine::SceneObject> lockedContainer;
   engine::Ref<engine::TextLabel> txtSlotGoldPrice;
+
+  // ---- any other slot
+  engine::Ref<engine::SceneObject> unlockedContainer;
+  engine::Ref<engine::SceneObject> free;  // visible in an empty slot
+  engine::Ref<engine::RawImage> thumbnailImage;
+  engine::Ref<engine::SceneObject> itemNumberBG;
+  engine::Ref<engine::TextLabel> txtItemNumber;
   engine::Ref<KovraButton> btnDelete;
+  engine::Ref<engine::SceneObject> highlight;
 };

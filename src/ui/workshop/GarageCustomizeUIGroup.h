@@ -7,7 +7,7 @@ class GarageCarViewCustomize;
 // One of the workshop's three views, of which one is shown at a time: the signs on the car, the parts of one kind, complete looks.
 class GarageCustomizeUIGroup : public DataBinderBehaviour<engine::Shared<UserCarData>> {
  public:
-  void SetActive(bool to);
+  void SetActive(bool to);  // the view has to be bound to the car first
   bool IsShown() const { return active; }
 
  protected:
@@ -18,5 +18,5 @@ class GarageCustomizeUIGroup : public DataBinderBehaviour<engine::Shared<UserCar
   engine::Ref<KovraEngine::Vehicles::Vehicle> Vehicle() const;  // the car in the workshop
 
  private:
-  bool active = false;
+  bool active = false;  // set by SetActive; the template's object may be active before
 };

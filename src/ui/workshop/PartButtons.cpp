@@ -5,6 +5,8 @@
 #include "game/data/sheets/ui/Copy/General.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/assembly/VehicleVisuals.h"
+#include "ui/workshop/DecalSample.h"
+#include "ui/workshop/PartsBar.h"
 
 using namespace engine;
 using Type = DPart::ePartType;
@@ -20,16 +22,17 @@ static Row<DPart> CurrentPaint(const PartsBar& bar) {
   return car ? car->Visuals()->GetPart(Type::Paint) : nullptr;
 }
 
-// Shows a sample of a part in the panel: a rim, a paint, or a decal on the car's current paint. Null hides the panel, and unloads
-// its decal.
-static void ShowSample(Ref<Image> panel, Row<DPart> part, const PartsBar& bar) {
+static DecalSample& DecalOn(const Ref<Image>& panel) {
+  return *panel->object->Get<DecalSample>(Scope::Descendants, Inactive::Include);
+}
+
+// Shows a rim, a paint, or a decal on the car's current paint in the panel. Null hides the panel.
+static void ShowSample(const Ref<Image>& panel, Row<DPart> part, const PartsBar& bar) {
   const bool isDecal = part && part->partType == Type::Decal;
   panel->object->SetActive(bool(part));
-  if (const Ref<DecalSample> decal = panel->object->Get<DecalSample>(Scope::Descendants, Inactive::Include))
-    decal->Show(isDecal ? part : nullptr);
-
-  const Row<DPart> background = isDecal ? CurrentPaint(bar) : part;
-  if (background) panel->SetSprite((background->partType == Type::Rim ? "rim/" : "swatch/") + background->id);
+  DecalOn(panel).Show(isDecal ? part : nullptr);
+  const Row<DPart> rimOrPaint = isDecal ? CurrentPaint(bar) : part;
+  if (rimOrPaint) panel->SetSprite((rimOrPaint->partType == Type::Rim ? "rim/" : "swatch/") + rimOrPaint->id);
 }
 
 // ---- a group
@@ -50,24 +53,27 @@ void SubCategoryButton::InitData() {
   if (!car) return;
   std::vector<Row<DPart>> parts = group->Parts;
   std::erase_if(parts, &PartsBar::IsEmptyPart);
+  ShowSamples(parts);
+
   const auto isOwned = [&](Row<DPart> part) { return car->IsPartOwned(part); };
   const auto isNew = [&](Row<DPart> part) { return car->IsPartOwned(part) && car->IsPartNew(part); };
-
-  // The samples are evenly distributed over the group.
-  const size_t shownCount = std::min(samples.size(), parts.size());
-  for (size_t i = 0; i < samples.size(); ++i) {
-    const Row<DPart> part = i < shownCount ? parts[i * parts.size() / shownCount] : nullptr;
-    ShowSample(samples[i], part, bar);
-  }
-
   label->SetText(group->Copy->copy());
   categoryIcon->SetSprite(DPart::GetIconOfPartType(bar.PartCategory()));
   txtPartCount->SetText(std::to_string(std::ranges::count_if(parts, isOwned)) + "/" + std::to_string(parts.size()));
   newIndicator->SetActive(std::ranges::any_of(parts, isNew));
 }
 
+// The samples are evenly distributed over the parts.
+void SubCategoryButton::ShowSamples(const std::vector<Row<DPart>>& parts) {
+  const size_t shownCount = std::min(samples.size(), parts.size());
+  for (size_t i = 0; i < samples.size(); ++i) {
+    const Row<DPart> part = i < shownCount ? parts[i * parts.size() / shownCount] : nullptr;
+    ShowSample(samples[i], part, BarOf(*this));
+  }
+}
+
 void SubCategoryButton::UnloadData() {
-  for (auto& sample : samples) sample->object->Get<DecalSample>(Scope::Descendants, Inactive::Include)->Show(nullptr);
+  for (auto& sample : samples) DecalOn(sample).Show(nullptr);
 }
 
 // ---- a part
@@ -78,7 +84,6 @@ void PartButton::Declare(Declaration& d) {
   FIELD(brandIcon);
   FIELD(rimPicture);
   FIELD(removeIcon);
-  FIELD(decal);
   FIELD(partName);
   FIELD(unlockStageLabel);
   FIELD(lockIcon);
@@ -93,23 +98,24 @@ void PartButton::InitData() {
   ShowState(part);
 }
 
-void PartButton::UnloadData() { decal->Show(nullptr); }
+void PartButton::UnloadData() { DecalOn(paintPanel).Show(nullptr); }
 
 bool PartButton::OnSelected(bool) {
   if (Data()) ShowState(Data<Row<DPart>>());  // the list reuses buttons, which may have no part yet
   return true;                                // the button can be selected
 }
 
+// Paints and decals have a sample. All other parts have the logo of their brand; rims also have a picture.
 void PartButton::ShowPicture(Row<DPart> part) {
-  enum class Picture { RemoveIcon, Sample, Brand };  // rims show their brand, and also a picture
-  Picture picture = Picture::Brand;
-  if (part->partType == Type::Paint || part->partType == Type::Decal) picture = Picture::Sample;
-  if (PartsBar::IsEmptyPart(part)) picture = Picture::RemoveIcon;
+  const bool isEmptyPart = PartsBar::IsEmptyPart(part);
+  const bool hasSample = !isEmptyPart && (part->partType == Type::Paint || part->partType == Type::Decal);
+  const bool hasBrand = !isEmptyPart && !hasSample;
   const bool isRim = part->partType == Type::Rim;
-  removeIcon->object->SetActive(picture == Picture::RemoveIcon);
-  ShowSample(paintPanel, picture == Picture::Sample ? part : nullptr, BarOf(*this));
-  brandIcon->object->SetActive(picture == Picture::Brand);
-  if (picture == Picture::Brand) brandIcon->SetSprite("Garage/customizeLogo_" + part->customiseBrand);
+
+  removeIcon->object->SetActive(isEmptyPart);
+  ShowSample(paintPanel, hasSample ? part : nullptr, BarOf(*this));
+  brandIcon->object->SetActive(hasBrand);
+  if (hasBrand) brandIcon->SetSprite("Garage/customizeLogo_" + part->customiseBrand);
   rimPicture->object->SetActive(isRim);
   if (isRim) rimPicture->SetSprite("rim/" + part->id);
 }
@@ -118,8 +124,10 @@ void PartButton::ShowName(Row<DPart> part) {
   const bool isEmptyPart = PartsBar::IsEmptyPart(part);
   if (isEmptyPart) partName->SetText(UICopy::General_Remove()->copy() + "\n" + DPart::GetNameOfPartType(part->partType));
   else partName->SetText(part->partType == Type::Decal ? "#" + std::to_string(part->index) : part->Name());
-  constexpr float lineHeight = 38;
-  partName->object->Get<LayoutElement>()->SetSize({-1, isEmptyPart ? 2 * lineHeight : lineHeight});
+
+  constexpr float lineHeight = 38;  // units
+  LayoutElement& element = *partName->object->Get<LayoutElement>();
+  element.SetSize({element.Size().x, isEmptyPart ? 2 * lineHeight : lineHeight});
 }
 
 void PartButton::ShowState(Row<DPart> part) {

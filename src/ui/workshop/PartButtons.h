@@ -1,11 +1,10 @@
 #pragma once
 #include <vector>
 #include "engine/interface/Graphics.h"
+#include "game/data/cars/DPart.h"
 #include "toolkit/lists/BaseScrollerItem.h"
-#include "ui/workshop/DecalSample.h"
-#include "ui/workshop/PartsBar.h"
 
-// A group of parts: pictures of some parts from its whole range, and how many of its parts the player owns.
+// The button of a group of parts, in the list of groups. Shows samples, and how many of the parts the player owns.
 class SubCategoryButton : public BaseScrollerItem {
  public:
   void Declare(engine::Declaration& d) override;
@@ -15,6 +14,8 @@ class SubCategoryButton : public BaseScrollerItem {
   void UnloadData() override;
 
  private:
+  void ShowSamples(const std::vector<Row<DPart>>& parts);
+
   std::vector<engine::Ref<engine::Image>> samples;
   engine::Ref<engine::TextLabel> label;
   engine::Ref<engine::TextLabel> txtPartCount;
@@ -22,7 +23,8 @@ class SubCategoryButton : public BaseScrollerItem {
   engine::Ref<engine::SceneObject> newIndicator;
 };
 
-// A part, a paint or a decal to try on. If the player doesn't own it, the button shows the upgrade level that unlocks it.
+// The button of a part, a paint or a decal to try on. If the player doesn't own it, the button shows the upgrade level that unlocks
+// it.
 class PartButton : public BaseScrollerItem {
  public:
   bool OnSelected(bool selected) override;
@@ -35,14 +37,15 @@ class PartButton : public BaseScrollerItem {
  private:
   void ShowPicture(Row<DPart> part);
   void ShowName(Row<DPart> part);
-  void ShowState(Row<DPart> part);
-  // ---- pictures, of which those for the kind of part are visible
-  engine::Ref<engine::Image> paintPanel;
+  void ShowState(Row<DPart> part);  // whether it is owned, new and selected
+
+  // ---- pictures, of which only those for the present part are visible
+  engine::Ref<engine::Image> paintPanel;  // a sample of a paint or a decal
   engine::Ref<engine::Image> brandIcon;
   engine::Ref<engine::Image> rimPicture;
   engine::Ref<engine::Image> removeIcon;
-  engine::Ref<DecalSample> decal;
 
+  // ---- name and state
   engine::Ref<engine::TextLabel> partName;
   engine::Ref<engine::TextLabel> unlockStageLabel;
   engine::Ref<engine::SceneObject> lockIcon;

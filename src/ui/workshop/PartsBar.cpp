@@ -37,70 +37,85 @@ Ref<KovraEngine::Vehicles::Vehicle> PartsBar::Vehicle() const {
   return object->Get<GarageCarViewCustomize>(Scope::Ancestors, Inactive::Include)->Vehicle();
 }
 
-// ---- contents
+// ---- groups
 
-// Returns the group in which the part is listed; null for parts of the group "Any", which appear in every group.
+static Row<DCopy> GroupOfAllParts() { return Data_Cars::SubCategory().SubCat_All(); }
+
+// Returns the group in which the part is listed; null for parts that appear in every group.
 static Row<DCopy> GroupOf(Row<DPart> part) {
-  return part->subCategory == Row<DCopy>(Data_Cars::SubCategory().SubCat_Any()) ? nullptr : part->subCategory;
+  const Row<DCopy> everyGroup = Data_Cars::SubCategory().SubCat_Any();
+  return part->subCategory == everyGroup ? nullptr : part->subCategory;
 }
 
-std::vector<Row<DPart>> PartsBar::Filter(const std::vector<Row<DPart>>& parts, Row<DCopy> shownGroup, const UserCarData& car) {
-  const Row<DCopy> all = Data_Cars::SubCategory().SubCat_All();  // this group lists all parts
-  std::vector<Row<DPart>> filtered;
+static std::vector<Row<DCopy>> FindGroups(const std::vector<Row<DPart>>& parts) {
+  std::vector<Row<DCopy>> groups;
   for (Row<DPart> part : parts) {
     const Row<DCopy> group = GroupOf(part);
-    const bool isInShownGroup = shownGroup == all || !group || group == shownGroup;
-    const bool canBeUnlocked = part->levelUnlocked >= 0;
-    if (isInShownGroup && (canBeUnlocked || car.IsPartOwned(part))) filtered.push_back(part);
+    if (group && std::ranges::find(groups, group) == groups.end()) groups.push_back(group);
   }
+  return groups;
+}
 
-  // The sort order: the empty part, then owned parts, then the others; each by the level that unlocks them.
+// Returns the parts in their display order: the empty part first, then owned parts, then the others by the level that unlocks them.
+std::vector<Row<DPart>> PartsBar::PartsInGroup(Row<DCopy> shownGroup) const {
+  const UserCarData& car = *Car();
+  std::vector<Row<DPart>> parts;
+  for (Row<DPart> part : unfilteredParts) {
+    const Row<DCopy> group = GroupOf(part);
+    const bool isInShownGroup = shownGroup == GroupOfAllParts() || !group || group == shownGroup;
+    const bool canBeUnlocked = part->levelUnlocked >= 0;
+    if (isInShownGroup && (canBeUnlocked || car.IsPartOwned(part))) parts.push_back(part);
+  }
   const auto rank = [&](Row<DPart> part) {
     return std::tuple(!IsEmptyPart(part), !car.IsPartOwned(part), part->levelUnlocked, part->index);
   };
-  std::ranges::stable_sort(filtered, {}, rank);
-  return filtered;
+  std::ranges::stable_sort(parts, {}, rank);
+  return parts;
 }
+
+// ---- lists
 
 void PartsBar::SetPartsCategory(DPart::ePartType type) {
   partCategory = type;
-  isInGroup = false;
   unfilteredParts = DPart::GetPartsForCar(Car()->DCar(), type);
-
-  subCategories.clear();
-  for (Row<DPart> part : unfilteredParts) {
-    const Row<DCopy> group = GroupOf(part);
-    if (group && std::ranges::none_of(subCategories, [&](auto& known) { return known->Copy == group; }))
-      subCategories.push_back(MakeShared<SubCategoryData>(SubCategoryData{group, Filter(unfilteredParts, group, *Car())}));
-  }
-
+  isInGroup = false;
   typeText->Label()->SetText(DPart::GetNameOfPartType(type));
   typeText->Animate({.force = true});
-  if (subCategories.size() < 2) {  // a list with a single group would be useless
-    const Row<DCopy> onlyGroup = subCategories.empty() ? nullptr : subCategories[0]->Copy;  // null: no part has a group
-    return ShowParts(onlyGroup);
-  }
 
-  const Row<DCopy> all = Data_Cars::SubCategory().SubCat_All();
-  subCategories.insert(
-      subCategories.begin(), MakeShared<SubCategoryData>(SubCategoryData{all, Filter(unfilteredParts, all, *Car())}));
-  ShowList(ListKind::SubCategories);  // before SetData, since items created in a hidden list wouldn't be laid out
-  subCategoriesScroller->SetData(subCategories);
-  ShowSubCategories();
+  std::vector<Row<DCopy>> groups = FindGroups(unfilteredParts);
+  if (groups.size() < 2) return ShowParts(GroupOfAllParts());  // there would be nothing to choose in a list of groups
+  groups.insert(groups.begin(), GroupOfAllParts());
+  std::vector<Shared<SubCategoryData>> entries;
+  for (Row<DCopy> group : groups) entries.push_back(MakeShared<SubCategoryData>(SubCategoryData{group, PartsInGroup(group)}));
+  ShowSubCategories();  // before SetData, since items created in a hidden list wouldn't be laid out
+  subCategoriesScroller->SetData(entries);
+}
+
+void PartsBar::ShowList(Ref<InfiniteSmoothScroller> list) {
+  for (auto& scroller : {partsScroller, subCategoriesScroller}) scroller->object->SetActive(scroller == list);
 }
 
 void PartsBar::ShowSubCategories() {
+  ShowList(subCategoriesScroller);
   txtSubheading->AnimateDisappear();
-  subCategoriesScroller->DeselectAll();
-  subCategoriesScroller->ForceRefreshData();  // parts marked as new may have been seen meanwhile
-  ShowList(ListKind::SubCategories);
 }
 
 void PartsBar::ShowParts(Row<DCopy> group) {
-  ShowList(ListKind::Parts);
-  filteredParts = Filter(unfilteredParts, group, *Car());
+  ShowList(partsScroller);
+  filteredParts = PartsInGroup(group);
   RefreshSelection();
 }
+
+bool PartsBar::GoBack() {
+  if (!isInGroup) return false;
+  isInGroup = false;
+  ShowSubCategories();
+  subCategoriesScroller->DeselectAll();
+  subCategoriesScroller->ForceRefreshData();  // parts marked as new may have been seen meanwhile
+  return true;
+}
+
+// ---- selection
 
 void PartsBar::RefreshSelection() {
   const Ref<KovraEngine::Vehicles::VehicleVisuals> visuals = Vehicle()->Visuals();
@@ -115,13 +130,6 @@ void PartsBar::RefreshSelection() {
   partsScroller->InstantFocusOnItem(int(found - filteredParts.begin()));
 }
 
-void PartsBar::ShowList(ListKind kind) {
-  partsScroller->object->SetActive(kind == ListKind::Parts);
-  subCategoriesScroller->object->SetActive(kind == ListKind::SubCategories);
-}
-
-// ---- selection
-
 void PartsBar::OnSubCategorySelected(ScrollerData entry) {
   const auto group = entry.As<Shared<SubCategoryData>>();
   if (!group) return;
@@ -130,13 +138,6 @@ void PartsBar::OnSubCategorySelected(ScrollerData entry) {
   txtSubheading->Label()->SetText(group->Copy->copy());
   txtSubheading->Animate({.force = true});
   Data_Audio::sounds().UIGarageFilterClick()->Play();
-}
-
-bool PartsBar::GoBack() {
-  if (!isInGroup) return false;
-  isInGroup = false;
-  ShowSubCategories();
-  return true;
 }
 
 void PartsBar::OnPartSelected(ScrollerData entry) {

@@ -22,21 +22,25 @@ struct PartSign {
 // Finds positions for the signs of a car, near their parts, without overlaps among them or with the buttons. While the car is
 // turned, they move without jumps. Positions are in units, from the lower left of the screen.
 struct SignLayout {
-  static constexpr float gap = 12;  // free space between signs
   engine::Vector2 signSize;
   float handleLength = 75;  // units from the part to the edge of its sign, if there is enough space
   engine::Box below;        // area for the signs below the car
   engine::Box above;        // area for the signs above the car
   engine::Box buttons;      // within the area below
+
   void Arrange(std::vector<PartSign>& signs) const;
 
  private:
   using Signs = std::vector<PartSign*>;
-  void SetSideBySide(Signs& row, const engine::Box& area) const;
+  static constexpr float gap = 12;  // units between signs
+  float RowHeight() const { return signSize.y + gap; }
+  float HandleOffset() const { return handleLength + signSize.y / 2; }  // from the part to the sign's centre
+
+  void PlaceSideBySide(Signs& row, const engine::Box& area) const;  // sets x, and sorts the row
+
+  // ---- set y
   void PlaceHanging(const Signs& row) const;
   void PlaceStanding(const Signs& row) const;
   void PlaceHighest(const Signs& row, const Signs& standing) const;
-  float HandleOffset() const { return handleLength + signSize.y / 2; }  // from the part to the sign's centre
-  float RowHeight() const { return signSize.y + gap; }
-  float GetMinY(float x) const;  // lowest position for the lower edge of a sign that is centred at x
+  float MinYAt(float x) const;  // lowest position for the lower edge of a sign that is centred at x
 };
