@@ -7,7 +7,7 @@ class GarageCarViewCustomize;
 // One of the workshop's three views, of which one is shown at a time: the signs on the car, the parts of one kind, complete looks.
 class GarageCustomizeUIGroup : public DataBinderBehaviour<engine::Shared<UserCarData>> {
  public:
-  void SetActive(bool to);  // the view has to be bound to the car first
+  void SetActive(bool to);
   bool IsShown() const { return active; }
 
  protected:

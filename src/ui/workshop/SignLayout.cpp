@@ -32,6 +32,18 @@ struct SignGroup {
   float RowStart() const { return weightedStartSum / weight; }
 };
 
+// Adds a group at the right end of the row. If it overlaps its neighbour, the two become one, which may overlap the next one.
+static void AddGroup(std::vector<SignGroup>& groups, SignGroup group) {
+  while (!groups.empty() && group.RowStart() < groups.back().RowStart()) {
+    const SignGroup left = groups.back();
+    groups.pop_back();
+    group.signCount += left.signCount;
+    group.weight += left.weight;
+    group.weightedStartSum += left.weightedStartSum;
+  }
+  groups.push_back(group);
+}
+
 // Places each sign as close to its part as the others allow. Signs that would overlap form a group: two signs that need 100 units
 // each, with parts at 290 and 310, get the positions 250 and 350.
 void SignLayout::PlaceSideBySide(Signs& row, const Box& area) const {
@@ -45,15 +57,7 @@ void SignLayout::PlaceSideBySide(Signs& row, const Box& area) const {
     totalWidth += 2 * halfWidth;
 
     const float rowStart = sign->partPosition.x - offsets.back();
-    groups.push_back({.signCount = 1, .weight = sign->spaceFraction, .weightedStartSum = sign->spaceFraction * rowStart});
-    // If the group overlaps the one to its left, the two become one, which may overlap the next.
-    while (groups.size() > 1 && groups.back().RowStart() < groups[groups.size() - 2].RowStart()) {
-      const SignGroup right = groups.back();
-      groups.pop_back();
-      groups.back().signCount += right.signCount;
-      groups.back().weight += right.weight;
-      groups.back().weightedStartSum += right.weightedStartSum;
-    }
+    AddGroup(groups, {.signCount = 1, .weight = sign->spaceFraction, .weightedStartSum = sign->spaceFraction * rowStart});
   }
 
   const float maxStart = std::max(area.min.x, area.max.x - totalWidth);  // a row that is too wide begins at the left edge
