@@ -163,7 +163,7 @@ TEST_F(AudibleCar, TyreSoundsDependOnTheSurface) {
   for (const char* sound : {"surfaces/roll", "surfaces/skid"}) {
     std::set<std::string> heard;
     for (const auto surface : {Dirt, Water, Ice, Asphalt}) {
-      ground->SetMaterial(content::GroundMaterial(surface));
+      SetGroundMaterial(content::GroundMaterial(surface));
       Run(.1f);
       heard.insert(AudioHost::Find()->ControlsOf(sound, player->vehicle->object).switchValue);
     }

@@ -122,6 +122,7 @@ struct RaceBench {
     return collider;
   }
 
+  void SetGroundMaterial(engine::Ref<engine::PhysicMaterial> material) { ground->SetMaterial(material); }
   // Makes the ground slippery. gripLost: from 0 to 1; GroundSurfaceSampler reads it from the blue channel of the ground's colour.
   void PaintGround(float gripLost) {
     for (engine::Vertex& vertex : ground->Mesh()->vertices) vertex.color = uint32_t(gripLost * 255) << 16;
