@@ -1,5 +1,6 @@
 #include "game/data/Sheet.h"
 #include "engine/core/Log.h"
+#include "game/data/CellEnd.h"
 #include "game/data/Cells.h"
 #include "game/data/SheetText.h"
 

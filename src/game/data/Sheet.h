@@ -69,8 +69,7 @@ class SheetBase {
   //   "sheets.Data_Cars.wing"   the id of the worksheet
   void Reload(engine::Callback<> onCallLoaded = {});
 
-  const std::string_view name;             // "Data_Cars.wing"
-  static constexpr char cellEnd = '\x1f';  // terminates each compiled cell
+  const std::string_view name;  // "Data_Cars.wing"
 
  protected:
   SheetBase(std::string_view name, std::span<const std::string_view> labels, std::string_view rows);

@@ -1,7 +1,6 @@
 // Writes data sheets as an economy text, with which a server changes them without a new build: see game/data/EconomyText.h.
-#include <algorithm>
 #include "game/data/EconomyText.h"
-#include "game/data/generator/Source.h"
+#include "game/data/generator/Steps.h"
 
 // Returns the text as a JSON string. Line feeds and tabs are the only control characters in cells.
 static std::string JsonText(std::string_view text) {
@@ -15,14 +14,10 @@ static std::string JsonText(std::string_view text) {
   return quoted + "\"";
 }
 
-// Returns the name of a cell in a spreadsheet: "A1" for column 0 and row 0.
+// Returns the name of a cell in a spreadsheet: "A1" for column 0 and row 0, "AB3" for column 27 and row 2.
 static std::string CellName(size_t column, size_t row) {
-  const std::string letters = column < 26 ? "" : std::string(1, char('A' + column / 26 - 1));
-  return letters + char('A' + column % 26) + std::to_string(row + 1);
-}
-
-static std::string CellEntry(const std::string& name, const std::string& text) {
-  return R"({"title":{"$t":")" + name + R"("},"content":{"$t":)" + JsonText(text) + "}}";
+  const std::string firstLetter = column < 26 ? "" : std::string(1, char('A' + column / 26 - 1));
+  return firstLetter + char('A' + column % 26) + std::to_string(row + 1);
 }
 
 // Returns the sheet as JSON, in the format in which online spreadsheets are exported: with name and text of each non-empty cell.
@@ -31,20 +26,19 @@ static std::string Worksheet(const Sheet& sheet) {
   const auto add = [&](size_t column, size_t row, const std::string& text) {
     if (text.empty()) return;
     if (!entries.empty()) entries += ",\n";
-    entries += CellEntry(CellName(column, row), text);
+    entries += R"({"title":{"$t":")" + CellName(column, row) + R"("},"content":{"$t":)" + JsonText(text) + "}}";
   };
   for (size_t column = 0; column < sheet.columns.size(); ++column) add(column, 0, sheet.columns[column].label);
   for (size_t i = 0; i < sheet.rows.size(); ++i) {
-    const SheetRow& row = sheet.rows[i];
-    if (row.cells[0].empty()) ReportError(sheet.file, row.line, "a row without an id would be left out of the economy text");
-    for (size_t column = 0; column < row.cells.size(); ++column) add(column, i + 1, Unescape(row.cells[column]));
+    const std::vector<std::string>& cells = sheet.rows[i].cells;
+    for (size_t column = 0; column < cells.size(); ++column) add(column, i + 1, Unescape(cells[column]));
   }
-  return "{\"feed\":{\"entry\":[" + entries + "]}}";
+  return R"({"feed":{"entry":[)" + entries + "]}}";
 }
 
-std::string EconomyText(const std::vector<Document>& documents, const std::vector<std::string>& names) {
+std::string EconomyText(const std::vector<Document>& documents, const std::vector<std::string>& sheetNames) {
   std::string text;
-  for (const std::string& name : names) {
+  for (const std::string& name : sheetNames) {
     const Sheet* const sheet = FindSheet(documents, name);
     if (!sheet) {
       ReportError(name + ".tsv", 1, "unknown sheet");

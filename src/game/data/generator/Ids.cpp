@@ -1,16 +1,18 @@
 // Checks that ids which sheets contain as text exist in the sheets to which they refer: see src/game/data/sheets/ids.txt.
 #include <fnmatch.h>
 #include <algorithm>
+#include <functional>
 #include <set>
-#include <sstream>
-#include "game/data/generator/Source.h"
+#include "game/data/generator/Steps.h"
 
 namespace {
 
-// "restrictedCar car = cars.car": the columns restrictedCar and car, of any sheet, contain ids of the sheet cars.car. The sheet
-// "parts" stands for looks, which contain ids of several sheets: "Car=suv;Paint=…".
+// A line of ids.txt, such as "restrictedCar car = cars.car": the columns restrictedCar and car, of any sheet, contain ids of rows in
+// the sheet cars.car.
 struct Rule {
-  std::vector<std::string> members, sheets;
+  std::vector<std::string> members;
+  std::vector<std::string> sheets;
+  bool hasParts = false;  // true for "= parts": the cells are looks of cars, such as "Car=suv;Paint=…", with ids of several sheets
 };
 
 class IdChecker {
@@ -38,60 +40,59 @@ class IdChecker {
       idsWithoutRow.insert(line.text);
       return;
     }
-    const Rule rule{Split(line.text.substr(0, equals), ' '), Split(line.text.substr(equals + 3), ' ')};
+    Rule rule;
+    rule.members = Split(line.text.substr(0, equals), ' ');
+    const std::string target = line.text.substr(equals + 3);
+    if (target == "parts") rule.hasParts = true;
+    else rule.sheets = Split(target, ' ');
     for (auto& sheet : rule.sheets)
-      if (sheet != "parts" && !sheets.contains(sheet)) return ReportError(file, line.number, "unknown sheet: " + sheet);
+      if (!sheets.contains(sheet)) return ReportError(file, line.number, "unknown sheet: " + sheet);
     rules.push_back(rule);
   }
 
+  using Report = std::function<void(const std::string& problem)>;
+
   void CheckColumn(const Sheet& sheet, size_t index, const Rule& rule) const {
-    const Column& column = sheet.columns[index];
-    if (column.constant) return CheckCell({sheet.file, column.constantLine}, column, *column.constant, rule);
-    for (auto& row : sheet.rows) CheckCell({sheet.file, row.line}, column, row.cells[index], rule);
+    CheckCells(sheet, index, [&](int line, const std::string& rawCell) {
+      const Report report = [&](const std::string& problem) { ReportError(sheet.file, line, problem); };
+      const std::string cell = Unescape(rawCell);
+      if (rule.hasParts) return CheckParts(cell, report);
+      for (auto& id : ItemsOf(sheet.columns[index], cell)) CheckId(id, rule.sheets, report);
+    });
   }
 
-  struct Place {  // where a cell is, for error messages
-    const std::filesystem::path& file;
-    int line;
-  };
-
-  void CheckCell(const Place& place, const Column& column, const std::string& rawCell, const Rule& rule) const {
-    const std::string cell = Unescape(rawCell);
-    if (rule.sheets[0] == "parts") return CheckParts(place, cell);
-    for (auto& id : ItemsOf(column, cell)) CheckId(place, id, rule.sheets);
-  }
-
-  void CheckParts(const Place& place, std::string cell) const {
+  // cell: "Car=suv;Paint=…", with semicolons or line feeds between the parts
+  void CheckParts(std::string cell, const Report& report) const {
     std::ranges::replace(cell, '\n', ';');
     for (auto& part : Split(cell, ';')) {
       if (part.empty()) continue;
       const size_t equals = part.find('=');
-      std::string type = part.substr(0, equals);
-      std::ranges::transform(type, type.begin(), ::tolower);
-      if (equals == part.npos || !sheets.contains("cars." + type))
-        ReportError(place.file, place.line, "\"" + part + "\" is not a car part");
-      else CheckId(place, part.substr(equals + 1), {"cars." + type});
+      std::string sheet = "cars." + part.substr(0, equals);
+      std::ranges::transform(sheet, sheet.begin(), ::tolower);
+      if (equals == part.npos || !sheets.contains(sheet)) report("\"" + part + "\" is not a car part");
+      else CheckId(part.substr(equals + 1), {sheet}, report);
     }
   }
 
-  // The id can contain "*" for any characters.
+  // Reports a problem if none of the sheets has a row with that id. A sheet without a file counts as if it had the row.
+  void CheckId(const std::string& id, const std::vector<std::string>& sheetNames, const Report& report) const {
+    const bool isEmpty = id.find_first_not_of(' ') == id.npos;
+    if (isEmpty || idsWithoutRow.contains(id)) return;
+    std::string names;
+    for (auto& name : sheetNames) {
+      const Sheet& sheet = *sheets.at(name);
+      if (!sheet.hasFile || HasRow(sheet, id)) return;
+      names += (names.empty() ? "" : " or ") + name;
+    }
+    report("no row \"" + id + "\" in " + names);
+  }
+
+  // The id can contain "*" for any text.
   static bool HasRow(const Sheet& sheet, const std::string& id) {
     return std::ranges::any_of(sheet.rows, [&](auto& row) { return fnmatch(id.c_str(), row.cells[0].c_str(), 0) == 0; });
   }
 
-  // Reports an error if none of the sheets has a row with that id. A sheet without a file counts as if it had the row.
-  void CheckId(const Place& place, const std::string& id, const std::vector<std::string>& sheetNames) const {
-    if (id.find_first_not_of(' ') == id.npos || idsWithoutRow.contains(id)) return;
-    std::string names;
-    for (auto& name : sheetNames) {
-      const Sheet& other = *sheets.at(name);
-      if (!other.hasFile || HasRow(other, id)) return;
-      names += (names.empty() ? "" : " nor ") + name;
-    }
-    ReportError(place.file, place.line, "no row \"" + id + "\" in " + names);
-  }
-
-  std::map<std::string, const Sheet*> sheets;
+  std::map<std::string, const Sheet*> sheets;  // by name: "cars.wing"
   std::vector<Rule> rules;
   std::set<std::string> idsWithoutRow;
 };
@@ -99,7 +100,7 @@ class IdChecker {
 }  // namespace
 
 void CheckIds(const std::vector<Document>& documents, const std::filesystem::path& folder) {
-  IdChecker checker(documents, folder / "ids.txt");
+  const IdChecker checker(documents, folder / "ids.txt");
   for (auto& document : documents)
     for (auto& sheet : document.sheets) checker.CheckSheet(sheet);
 }

@@ -1,11 +1,20 @@
-// Loads the translations, and checks each against the English text from which it was made.
+// Loads the translations, and checks each against the English text from which it was made. A file of translations, such as
+// languages/de/ui.Copy.tsv, belongs to one sheet. Each of its lines has an accessor, the English text, and the translation.
 #include <algorithm>
 #include <fstream>
 #include <iostream>
 #include <set>
-#include "game/data/generator/Source.h"
+#include "game/data/generator/Steps.h"
 
 namespace {
+
+std::string NameOf(const Sheet& sheet) { return sheet.folder + "." + sheet.field; }  // "ui.Copy"
+
+std::filesystem::path TranslationsOf(const Sheet& sheet, const std::string& language, const std::filesystem::path& folder) {
+  return folder / "languages" / language / (NameOf(sheet) + ".tsv");
+}
+
+// ---- comparison of two texts
 
 // Returns the parts of a text between two characters, including these: "<b>", "{0}".
 std::vector<std::string> ExtractDelimited(const std::string& text, char open, char close) {
@@ -22,39 +31,45 @@ std::vector<std::string> ExtractDelimited(const std::string& text, char open, ch
 
 // Returns the numbered placeholders of a text, such as "{0}".
 std::set<std::string> Placeholders(const std::string& text) {
-  std::vector<std::string> marks = ExtractDelimited(text, '{', '}');
+  const std::vector<std::string> marks = ExtractDelimited(text, '{', '}');
   std::set<std::string> numbered(marks.begin(), marks.end());
   std::erase_if(numbered, [](auto& mark) { return mark.find_first_not_of("{}0123456789") != mark.npos; });
   return numbered;
 }
 
+// Returns the tags of a text in a comparable order, since languages may order them differently. Links come first and keep their order,
+// by which the game identifies them.
+std::vector<std::string> SortedTags(const std::string& text) {
+  std::vector<std::string> tags = ExtractDelimited(text, '<', '>');
+  const auto otherTags = std::ranges::stable_partition(tags, [](auto& tag) { return tag.starts_with("<link"); });
+  std::ranges::sort(otherTags);
+  return tags;
+}
+
 // Describes how a translation differs from its English text where it must not; "" if it is correct.
-std::string Difference(const std::string& english, const std::string& text, bool isList) {
-  std::vector<std::string> englishTags = ExtractDelimited(english, '<', '>'), translatedTags = ExtractDelimited(text, '<', '>');
-  // Sorts the tags, since their order may differ between languages. Links stay in their order, by which the game identifies them.
-  auto linksFirst = [](auto& a, auto& b) {
-    bool aIsLink = a.starts_with("<link"), bIsLink = b.starts_with("<link");
-    if (aIsLink != bIsLink) return aIsLink;
-    return !aIsLink && a < b;
-  };
-  std::stable_sort(englishTags.begin(), englishTags.end(), linksFirst);
-  std::stable_sort(translatedTags.begin(), translatedTags.end(), linksFirst);
-  if (Placeholders(english) != Placeholders(text)) return "other placeholders";
-  if (std::count(english.begin(), english.end(), '|') != std::count(text.begin(), text.end(), '|'))
-    return "another number of \"|\" parts";
-  if (englishTags != translatedTags) return "other tags";
-  if (isList && Split(english, ',').size() != Split(text, ',').size()) return "another number of items";
+std::string Difference(const std::string& english, const std::string& translation, bool isList) {
+  if (Placeholders(english) != Placeholders(translation)) return "other placeholders";
+  if (std::ranges::count(english, '|') != std::ranges::count(translation, '|')) return "another number of \"|\" parts";
+  if (SortedTags(english) != SortedTags(translation)) return "other tags";
+  if (isList && Split(english, ',').size() != Split(translation, ',').size()) return "another number of items";
   return "";
 }
 
-// True if the game accesses the text's items by index. The file has lines such as "ui.Copy General_Rarity".
-bool IsList(const std::filesystem::path& folder, const std::string& sheetName, const std::string& accessor) {
-  static const std::vector<Line> lists = ReadLines(folder / "languages" / "lists.txt");  // read once: there is only one folder
-  return std::any_of(lists.begin(), lists.end(), [&](auto& line) { return line.text == sheetName + " " + accessor; });
+// ---- translations of a sheet
+
+// Returns the accessors of texts that are lists, whose items the game accesses by index. lists.txt has lines such as "ui.Copy
+// General_Rarity".
+std::set<std::string> ListsOf(const Sheet& sheet, const std::filesystem::path& folder) {
+  std::set<std::string> accessors;
+  for (auto& line : ReadLines(folder / "languages" / "lists.txt")) {
+    const std::vector<std::string> words = Split(line.text, ' ');
+    if (words[0] == NameOf(sheet)) accessors.insert(words.back());
+  }
+  return accessors;
 }
 
-// Fills a column with the translations in a file. Each line has an accessor, the English text, and its translation.
-void ReadTranslations(Sheet& sheet, size_t column, const std::filesystem::path& folder, const std::filesystem::path& file) {
+// Fills a column with the translations in a file.
+void ReadTranslations(Sheet& sheet, size_t column, const std::filesystem::path& file, const std::set<std::string>& lists) {
   const int english = sheet.ColumnOf("en");
   std::string outdated;
   for (auto& [number, text] : ReadLines(file)) {
@@ -63,14 +78,17 @@ void ReadTranslations(Sheet& sheet, size_t column, const std::filesystem::path& 
       ReportError(file, number, "expected accessor, English text and translation");
       continue;
     }
-    const std::string &accessor = cells[0], &original = cells[1], &translation = cells[2];
+    const std::string& accessor = cells[0];
+    const std::string& original = cells[1];
+    const std::string& translation = cells[2];
     const int slot = sheet.SlotOf(accessor);
     if (slot < 0) {
       ReportError(file, number, "the sheet has no row " + accessor);
       continue;
     }
-    const std::string difference = Difference(original, translation, IsList(folder, sheet.folder + "." + sheet.field, accessor));
+    const std::string difference = Difference(original, translation, lists.contains(accessor));
     if (!difference.empty()) ReportError(file, number, difference + " than the English text");
+
     SheetRow& row = sheet.rows[slot];
     if (row.cells[english] == original) row.cells[column] = translation;
     else outdated += " " + accessor;
@@ -79,31 +97,38 @@ void ReadTranslations(Sheet& sheet, size_t column, const std::filesystem::path& 
     std::cerr << file.string() << ": note: the English text has changed, so these translations are not used:" << outdated << "\n";
 }
 
-}  // namespace
-
-void Translate(Sheet& sheet, const std::filesystem::path& folder) {
+void TranslateSheet(Sheet& sheet, const std::filesystem::path& folder) {
   const int english = sheet.ColumnOf("en");
   for (size_t column = 0; column < sheet.columns.size(); ++column) {
     if (!sheet.columns[column].isTranslation) continue;
     for (auto& row : sheet.rows) row.cells[column] = row.cells[english];  // texts without a translation stay English
-    const std::string fileName = sheet.folder + "." + sheet.field + ".tsv";
-    const std::filesystem::path file = folder / "languages" / sheet.columns[column].member / fileName;
-    if (std::filesystem::exists(file)) ReadTranslations(sheet, column, folder, file);
+    const std::filesystem::path file = TranslationsOf(sheet, /*language=*/sheet.columns[column].member, folder);
+    if (exists(file)) ReadTranslations(sheet, column, file, ListsOf(sheet, folder));
   }
 }
 
-void KeepTranslations(const std::vector<Document>& documents, const std::filesystem::path& folder, const std::string& name,
+}  // namespace
+
+void Translate(std::vector<Document>& documents, const std::filesystem::path& folder) {
+  for (auto& document : documents)
+    for (auto& sheet : document.sheets) TranslateSheet(sheet, folder);
+}
+
+void KeepTranslations(const std::vector<Document>& documents, const std::filesystem::path& folder, const std::string& sheetName,
     const std::string& accessor) {
-  const Sheet* const sheet = FindSheet(documents, name);
+  const Sheet* const sheet = FindSheet(documents, sheetName);
   const int slot = sheet ? sheet->SlotOf(accessor) : -1;
-  if (slot < 0 || sheet->ColumnOf("en") < 0) return ReportError(name + ".tsv", 1, "has no text " + accessor);
-  const std::string& english = sheet->rows[slot].cells[sheet->ColumnOf("en")];
+  const int englishColumn = sheet ? sheet->ColumnOf("en") : -1;
+  if (slot < 0 || englishColumn < 0) return ReportError(sheetName + ".tsv", 1, "has no text " + accessor);
+
+  const std::string& english = sheet->rows[slot].cells[englishColumn];
   for (const std::string& language : languages) {
-    const std::filesystem::path file = folder / "languages" / language / (sheet->folder + "." + sheet->field + ".tsv");
+    const std::filesystem::path file = TranslationsOf(*sheet, language, folder);
     std::ifstream in(file, std::ios::binary);
     if (!in) continue;
     // Replaces the English text in the row's line, and keeps the translation.
-    std::string content, line;
+    std::string content;
+    std::string line;
     while (std::getline(in, line)) {
       if (line.starts_with(accessor + "\t")) line = accessor + "\t" + english + line.substr(line.rfind('\t'));
       content += line + "\n";

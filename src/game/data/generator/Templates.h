@@ -1,7 +1,7 @@
 #pragma once
 #include <string_view>
 
-// Templates of the generated C++ files. In main.cpp, FillTemplate replaces each $name by its value, which ValuesOf computes.
+// Templates of the generated C++ files. In Code.cpp, FillTemplate replaces each $name by its value, which ValuesOf computes.
 
 // A document declares a function for each of its sheets.
 inline constexpr std::string_view documentHeader = R"(#pragma once
@@ -56,7 +56,7 @@ $accessors
 
 // For sheets with too many accessors for one header. Each of these headers declares the accessors that begin with the same word,
 // such as ui/Copy/Garage.h.
-inline constexpr std::string_view textsHeader = R"(#pragma once
+inline constexpr std::string_view textHeader = R"(#pragma once
 #include "$baseHeader.h"
 
 namespace $accessorNamespace {
