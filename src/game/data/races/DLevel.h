@@ -13,14 +13,15 @@ class DLevel : public DCopy {
   int uniqueID = 0;  // stored in replays, so it must never change
   eEnvironment environment = eEnvironment::Garage;
 
-  static eEnvironment GetEnvironmentByName(const std::string& name);  // depends on "_LA_" or "_SI_" in the name; otherwise Garage
-  // Returns a path such as "LosAngeles/track_LA_FWY_desertFreewayEndless".
-  static std::string GetLevelLoadPath(const std::string& id, eEnvironment environment);
+  // These functions return the path of the track's art, such as "LosAngeles/track_LA_FWY_desertFreewayEndless".
   std::string GetLoadPath() const { return GetLevelLoadPath(id, environment); }
-  Row<DEnvironmentAudio> GetEnvironment() const;  // despite its name, music and ambience; for the place, see `environment`
+  static std::string GetLevelLoadPath(const std::string& id, eEnvironment environment);
+  Row<DEnvironmentAudio> GetEnvironment() const;  // despite its name, the music and ambience for the field `environment`
+  // For tracks without a row: finds "_LA_" or "_SI_" in the name. Returns Garage for other names.
+  static eEnvironment GetEnvironmentByName(const std::string& name);
 
   // ---- not called by the game yet
-  static Row<DLevel> GetLevelFromUniqueID(int uniqueID);        // may be null
+  static Row<DLevel> GetLevelFromUniqueID(int uniqueID);        // null if there is none
   static int GetLevelIDFromName(const std::string& levelName);  // returns its uniqueID; 0 if there is no such level
 };
 

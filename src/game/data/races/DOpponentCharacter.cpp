@@ -5,6 +5,7 @@
 engine::Ref<engine::Texture> DOpponentCharacter::GetAvatar() const {
   return Assets::LoadTexture(ResourceDirectory::uiOpponentAvatars, avatarImage);
 }
+
 engine::Ref<engine::Texture> DOpponentCharacter::GetTakedownIcon() const {
   return Assets::LoadTexture(ResourceDirectory::uiTakedownTargetIcons, takedownHUDIcon);
 }

@@ -25,14 +25,15 @@ int DOpponentSet::GetRelativePI(int opponentRelativePI, bool isWildCard) const {
 
 // Returns true if an opponent with this car may have the performance index `pi`, give or take piBuffer.
 static bool Suits(Row<DCar> car, int pi, float piBuffer) {
-  // Computed once: a reload of the sheets hardly changes it.
-  static const float minPIOfAllCars = DUpgradeData::GetPILimits().min;
   const auto [minPI, maxPI] = DUpgradeData::GetPILimits({.car = car});
-  const bool isInRange = minPI - piBuffer <= float(pi) && float(pi) <= maxPI + piBuffer;
-  // The weakest cars are accepted for every performance index.
-  const bool isForBeginners = minPI - piBuffer <= minPIOfAllCars && car->tier == eCarTier::Tier1;
   const bool isOnlyForOpponents = maxPI == 0;  // GetPILimits knows only cars that players can own
-  return isOnlyForOpponents || isInRange || isForBeginners;
+  if (isOnlyForOpponents) return true;
+
+  // The weakest cars are accepted for every performance index.
+  static const float minPIOfAllCars = DUpgradeData::GetPILimits().min;  // computed once: a reload of the sheets hardly changes it
+  const bool isForBeginners = minPI - piBuffer <= minPIOfAllCars && car->tier == eCarTier::Tier1;
+  const bool isInRange = minPI - piBuffer <= float(pi) && float(pi) <= maxPI + piBuffer;
+  return isForBeginners || isInRange;
 }
 
 Row<DCar> DOpponentSet::GetClosestValidCar(int seedIndex, int pi, float piBuffer) const {
@@ -53,43 +54,48 @@ Row<DCar> DOpponentSet::GetClosestValidCar(int seedIndex, int pi, float piBuffer
   return Data_Cars::car().Item(validCars[seedIndex % validCars.size()]);
 }
 
+// ---- its parts
+
+using Parts = std::vector<Row<DPart>>;
+
+// Returns the parts of a type that fit the car and have one of the ids. patterns: ids in which "*" stands for any text
+static Parts FindPermittedParts(Row<DCar> car, DPart::ePartType type, const std::vector<std::string>& patterns) {
+  const Parts fitting = DPart::GetPartsForCar(car, type);
+  Parts permitted;
+  for (const std::string& pattern : patterns) {
+    const Wildcard wildcard(pattern);
+    for (Row<DPart> part : fitting)
+      if (wildcard.IsMatch(part->id)) permitted.push_back(part);
+  }
+  return permitted;
+}
+
+// For slots that can't stay empty: returns all parts that fit the car if none of them is permitted.
+static Parts FindPermittedOrAnyParts(Row<DCar> car, DPart::ePartType type, const std::vector<std::string>& patterns) {
+  const Parts permitted = FindPermittedParts(car, type, patterns);
+  return permitted.empty() ? DPart::GetPartsForCar(car, type) : permitted;
+}
+
+static void AssignRandomPart(const Parts& candidates, int seedIndex, VehicleDescriptor& descriptor) {
+  if (!candidates.empty()) descriptor.SetPart(candidates[seedIndex % candidates.size()]);
+}
+
+static bool Happens(float chance) { return chance >= 1 || RandomNorv::Value() <= chance; }
+
 VehicleDescriptor DOpponentSet::GetCarVisuals(int seedIndex, int racePI, int opponentRelativePI) const {
-  using Type = DPart::ePartType;
   constexpr float piTolerance = 30;  // accepts cars that miss the performance index a little, for more variety
   const Row<DCar> car = GetClosestValidCar(seedIndex, racePI + opponentRelativePI, piTolerance);
   VehicleDescriptor descriptor(car);
   if (!car) return descriptor;
-  auto assign = [&](Type type, const PartOptions& options) { AssignRandomPart(type, car, seedIndex, options, descriptor); };
-  for (Type type : {Type::Front, Type::Hood, Type::Side, Type::Rear}) assign(type, {});
-  assign(Type::Paint, {.searchStrings = validPaints});
-  assign(Type::Decal, {.searchStrings = validDecals, .chanceOfPart = chanceOfDecal, .allowNull = true});
-  assign(Type::Rim, {.searchStrings = validRims});
-  // Opponents never have wings, since sets don't list permitted ones. The random number for the chance is drawn all the same, so
-  // that a seed keeps giving the same car.
-  assign(Type::Wing, {.chanceOfPart = chanceOfWing, .allowNull = true});
+
+  using enum DPart::ePartType;
+  for (DPart::ePartType type : {Front, Hood, Side, Rear}) AssignRandomPart(DPart::GetPartsForCar(car, type), seedIndex, descriptor);
+  AssignRandomPart(FindPermittedOrAnyParts(car, Paint, validPaints), seedIndex, descriptor);
+  AssignRandomPart(FindPermittedOrAnyParts(car, Rim, validRims), seedIndex, descriptor);
+  if (Happens(chanceOfDecal)) AssignRandomPart(FindPermittedParts(car, Decal, validDecals), seedIndex, descriptor);
+
+  // Opponents have no wings, since sets don't list permitted ones. The random number is drawn all the same: without it, the numbers
+  // that are drawn next for the same seed would change.
+  Happens(chanceOfWing);
   return descriptor;
-}
-
-// ---- its parts
-
-// patterns: ids, or patterns with "*"
-static std::vector<Row<DPart>> FindMatchingParts(const std::vector<Row<DPart>>& parts, const std::vector<std::string>& patterns) {
-  std::vector<Row<DPart>> matching;
-  for (const std::string& pattern : patterns) {
-    const Wildcard wildcard(pattern);
-    for (Row<DPart> part : parts)
-      if (wildcard.IsMatch(part->id)) matching.push_back(part);
-  }
-  return matching;
-}
-
-// Chooses among the permitted parts. If there is none, chooses among all parts, or leaves the slot empty if allowNull is set.
-void DOpponentSet::AssignRandomPart(
-    DPart::ePartType partType, Row<DCar> car, int seedIndex, const PartOptions& options, VehicleDescriptor& descriptor) {
-  const std::vector<Row<DPart>> parts = DPart::GetPartsForCar(car, partType);
-  std::vector<Row<DPart>> candidates;
-  if (options.chanceOfPart >= 1 || RandomNorv::Value() <= options.chanceOfPart)
-    candidates = FindMatchingParts(parts, options.searchStrings);
-  if (candidates.empty() && !options.allowNull) candidates = parts;
-  if (!candidates.empty()) descriptor.SetPart(partType, candidates[seedIndex % candidates.size()]->id);
 }

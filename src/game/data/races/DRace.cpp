@@ -17,7 +17,7 @@
 #include "toolkit/assets/ResourceDirectory.h"
 
 void DRace::Init() {
-  DCopy::Init();
+  DRaceColumns::Init();
   levelData = nullptr;
   spawnIds.reset();
   endIds.reset();
@@ -26,6 +26,7 @@ void DRace::Init() {
 }
 
 void DRace::StartRace(Started onRaceStartReturned) { StartRace(RaceLoadOptions::Default(), std::move(onRaceStartReturned)); }
+
 void DRace::StartRace(const RaceLoadOptions& loadOptions, Started onRaceStartReturned) {
   RaceStart::Begin(this, loadOptions, std::move(onRaceStartReturned));
 }
@@ -36,78 +37,62 @@ Row<DLevel> DRace::Level() {
   if (!levelData) levelData = Data_Gameplay::Level().Item(level);
   return levelData;
 }
-std::string DRace::LevelName() { return Level() ? Level()->id : level; }
-std::string DRace::GetLevelLoadPath() {
-  if (!Level()) return DLevel::GetLevelLoadPath(level, DLevel::eEnvironment::LosAngeles);
-  return DLevel::GetLevelLoadPath(Level()->id.empty() ? level : Level()->id, Level()->environment);
-}
-engine::Ref<engine::Texture> DRace::GetLevelImage() const {
-  return Assets::LoadTexture(ResourceDirectory::uiRaceLadder, levelImage);
-}
-std::string DRace::GetLevelString() { return (Level() ? std::to_string(Level()->uniqueID) : "") + SpawnID + StoryID + EndID; }
 
-const std::vector<NODE_ID>& DRace::Nodes(std::optional<std::vector<NODE_ID>>& list, const std::string& text) {
-  if (!list) list = EnumHelpers::ToEnumArray(text, NODE_ID::NONE);
-  return *list;
+std::string DRace::LevelName() { return Level() ? Level()->id : level; }
+
+std::string DRace::GetLevelLoadPath() {
+  return Level() ? Level()->GetLoadPath() : DLevel::GetLevelLoadPath(level, DLevel::eEnvironment::LosAngeles);
+}
+
+const std::vector<NODE_ID>& DRace::ParsedNodes(std::optional<std::vector<NODE_ID>>& nodes, const std::string& text) {
+  if (!nodes) nodes = EnumHelpers::ToEnumArray(text, NODE_ID::NONE);
+  return *nodes;
 }
 
 // ---- race mode
 
-// Returns the most important modes that apply. Only log messages contain them.
 std::vector<DRace::eRaceMode> DRace::GetApplicableRaceModes() const {
   std::vector<eRaceMode> modes;
-  for (auto [mode, applies] :
-      {std::pair{eRaceMode::RaceGhost, IsModeGhostRace()}, {eRaceMode::RaceAI, HasOpponents()},
-          {eRaceMode::Catchup, IsModeCatchup()}, {eRaceMode::Takedown, IsModeTakedown()}, {eRaceMode::TimeTrial, IsModeTimeTrial()},
-          {eRaceMode::Survival, IsModeSurvival()}, {eRaceMode::Collection, IsModeCollection()}})
-    if (applies) modes.push_back(mode);
+  if (IsModeGhostRace()) modes.push_back(eRaceMode::RaceGhost);
+  if (IsModeAIRace()) modes.push_back(eRaceMode::RaceAI);
+  if (IsModeCatchup()) modes.push_back(eRaceMode::Catchup);
+  if (IsModeTakedown()) modes.push_back(eRaceMode::Takedown);
+  if (IsModeTimeTrial()) modes.push_back(eRaceMode::TimeTrial);
+  if (IsModeSurvival()) modes.push_back(eRaceMode::Survival);
+  if (IsModeCollection()) modes.push_back(eRaceMode::Collection);
   return modes;
 }
+
 std::string DRace::GetApplicableRaceModesString() const {
   std::string names;
   for (eRaceMode mode : GetApplicableRaceModes()) names += "|" + std::string(engine::EnumNames<eRaceMode>::Of(mode));
   return names;
 }
 
-static int GetTrainingIndex(const DRace* race) {  // -1: not a training race
-  int index = 0;
-  for (Row<DRace> row : Data_Gameplay::TrainingRaces()) {
-    if (row == race) return index;
-    ++index;
-  }
-  return -1;
-}
-bool DRace::IsFirstTutorialRace() const { return GetTrainingIndex(this) == 0; }
-bool DRace::IsTutorialRace() const {
-  constexpr int tutorialRaces = 3;
-  const int index = GetTrainingIndex(this);
-  return index >= 0 && index < tutorialRaces;
-}
+// ---- certain races
+
 bool DRace::IsTrainingRace() const { return dynamic_cast<const DTrainingRace*>(this); }
+
+bool DRace::IsTutorialRace() const {
+  const auto& training = Data_Gameplay::TrainingRaces();
+  return this == training.Item(0) || this == training.Item(1) || this == training.Item(2);
+}
+
+bool DRace::IsFirstTutorialRace() const { return this == Data_Gameplay::TrainingRaces().Item(0); }
 bool DRace::IsFirstMission() const { return this == Data_Missions::MissionRaces().Tutorial_FirstMissionRace(); }
 bool DRace::IsFirstTakedownRace() const { return this == Data_Missions::MissionRaces().Tutorial_SpecialOps(); }
 
-// ---- difficulty and reward
+// ---- requirements and reward
 
 int DRace::GetIdealPI() {
   if (IdealPI > 0) return IdealPI;
   return gameMode ? gameMode->GetPlayerCarPI(this) : 0;
 }
-bool DRace::RefreshedIdealPI() {  // despite the name, changes IdealPI
+
+bool DRace::RefreshedIdealPI() {
   const int currentPI = gameMode ? gameMode->GetPlayerCarPI(this) : IdealPI;
   const int previousPI = std::exchange(IdealPI, currentPI);
   return currentPI != previousPI;
-}
-
-DRace::eRaceDifficulty DRace::CalculateDifficulty() {
-  int maxRelativePI = 0;
-  for (const std::string& name : opponents)
-    if (Row<DOpponent> rival = Data_Gameplay::Opponent().Item(name)) maxRelativePI = std::max(maxRelativePI, rival->relativePI);
-  const int rivalsAdvantage = IdealPI + maxRelativePI - (gameMode ? gameMode->GetPlayerCarPI(this) : 0);
-  const auto scale = Data_Gameplay::Difficulty().Scale();
-  if (rivalsAdvantage <= scale->easy) return eRaceDifficulty::Easy;
-  if (rivalsAdvantage <= scale->medium) return eRaceDifficulty::Medium;
-  return rivalsAdvantage <= scale->hard ? eRaceDifficulty::Hard : eRaceDifficulty::Extreme;
 }
 
 int DRace::GetCashReward(bool firstWin) const {
@@ -118,13 +103,24 @@ int DRace::GetCashReward(bool firstWin) const {
 
 // ---- recommended cars
 
+// Returns a factor for the performance index; 1 for the best type.
+static float SuitabilityForTakedowns(eCarType type) {
+  switch (type) {
+    case eCarType::Classic: return .8f;
+    case eCarType::Muscle: return 1;
+    case eCarType::Street: return .75f;
+    case eCarType::Sport: return .6f;
+    case eCarType::Super: return .8f;
+    case eCarType::Hyper: return .6f;
+    default: return 0;
+  }
+}
+
 float DRace::GetCarScore(Row<DCar> car) const {
-  // Suitability for takedowns, in the order of eCarType: Classic, Muscle, Street, Sport, Super, Hyper
-  static constexpr float takedownFactors[] = {.8f, 1, .75f, .6f, .8f, .6f};
-  const size_t type = size_t(car->carType);
   const auto ownedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, LoanedCars::Exclude);
-  if (!ownedCar || type >= std::size(takedownFactors)) return 0;
-  return (raceMode == eRaceMode::Takedown ? takedownFactors[type] : 1) * float(ownedCar->CurrentPerformanceIndex());
+  if (!ownedCar) return 0;
+  const float suitability = raceMode == eRaceMode::Takedown ? SuitabilityForTakedowns(car->carType) : 1;
+  return suitability * float(ownedCar->CurrentPerformanceIndex());
 }
 
 void DRace::GetRecommendedCars(const std::vector<Row<DCar>>& inCars, std::vector<Row<DCar>>& outList, int maxCars) const {
@@ -134,4 +130,26 @@ void DRace::GetRecommendedCars(const std::vector<Row<DCar>>& inCars, std::vector
     if (Storage::User().GarageData().IsCarInGarage(car, LoanedCars::Exclude)) owned.emplace_back(GetCarScore(car), car);
   std::ranges::stable_sort(owned, std::greater(), [](const auto& entry) { return entry.first; });
   for (size_t i = 0; i < owned.size() && int(i) < maxCars; ++i) outList.push_back(owned[i].second);
+}
+
+// ---- not called by the game yet
+
+std::string DRace::GetLevelString() { return (Level() ? std::to_string(Level()->uniqueID) : "") + GetLevelModifiersString(); }
+
+DRace::eRaceDifficulty DRace::CalculateDifficulty() {
+  int maxRelativePI = 0;
+  for (const std::string& name : opponents)
+    if (Row<DOpponent> rival = Data_Gameplay::Opponent().Item(name)) maxRelativePI = std::max(maxRelativePI, rival->relativePI);
+  const int playerPI = gameMode ? gameMode->GetPlayerCarPI(this) : 0;
+  const int rivalsAdvantage = IdealPI + maxRelativePI - playerPI;
+
+  const auto scale = Data_Gameplay::Difficulty().Scale();
+  if (rivalsAdvantage <= scale->easy) return eRaceDifficulty::Easy;
+  if (rivalsAdvantage <= scale->medium) return eRaceDifficulty::Medium;
+  if (rivalsAdvantage <= scale->hard) return eRaceDifficulty::Hard;
+  return eRaceDifficulty::Extreme;
+}
+
+engine::Ref<engine::Texture> DRace::GetLevelImage() const {
+  return Assets::LoadTexture(ResourceDirectory::uiRaceLadder, levelImage);
 }
