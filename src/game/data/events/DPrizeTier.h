@@ -6,7 +6,7 @@
 // The prizes for one group of players in a daily challenge or leaderboard event.
 class DPrizeTier : public DCopy {
  public:
-  std::vector<Row<DPrize>> rewardLevels;  // each is for a range of ranks; the best rank comes first
+  std::vector<Row<DPrize>> rewardLevels;  // each for a range of ranks, beginning with the best
 
   Row<DPrize> GetRewardsForRank(int rank) const;  // null if the rank wins nothing
 

@@ -1,34 +1,45 @@
 #include "game/data/missions/DMissionArc.h"
 #include "core/QuonLog.h"
+#include "game/data/DCopy.h"
 
-// Logs "Story Mission Drive_03 already belongs to arc Influencers but is wanted by arc Campaign".
-static void LogConflict(const std::string& item, const std::string& relation, const std::string& owner, const DMissionArc& arc) {
-  QuonLog::LogError(item + " already " + relation + " " + owner + " but is wanted by arc " + arc.id);
-}
+// The errors for a mission that two arcs, or two chapters of an arc, contain. {0}: the mission, {1}: the arc or chapter that has it
+// already, {2}: the arc that is being linked
+struct MissionConflicts {
+  const char* betweenArcs;
+  const char* betweenChapters;
+};
+static constexpr MissionConflicts storyMissionConflicts{
+    .betweenArcs = "Story Mission {0} already belongs to arc {1} but is wanted by arc {2}",
+    .betweenChapters = "Story Mission {0} already is a story mission of {1} but is wanted by arc {2}"};
+static constexpr MissionConflicts fillerMissionConflicts{
+    .betweenArcs = "Filler Mission {0} already belongs to arc {1} but is wanted by arc {2}",
+    .betweenChapters = "Filler Mission {0} already is a filler missions of {1} but is wanted by arc {2}"};
 
-// Links the missions to the arc and its chapter. kind: "Story" or "Filler".
-static void Claim(DMissionArc& arc, DMissionArcChapter& chapter, const std::vector<Row<DMission>>& missions,
-    const std::string& kind, const std::string& relationToChapter) {
+static void LinkMissions(
+    const std::vector<Row<DMission>>& missions, DMissionArc& arc, DMissionArcChapter& chapter, const MissionConflicts& conflicts) {
   for (Row<DMission> mission : missions) {
-    const std::string name = kind + " Mission " + mission->id;
-    const bool isInOtherArc = mission->missionArc && mission->missionArc != &arc;
-    const bool isInOtherChapter = mission->missionArcChapter && mission->missionArcChapter != &chapter;
-    if (isInOtherArc) LogConflict(name, "belongs to arc", mission->missionArc->id, arc);
-    else if (isInOtherChapter) LogConflict(name, relationToChapter, mission->missionArcChapter->id, arc);
+    const Row<DMissionArc> oldArc = mission->missionArc;
+    const Row<DMissionArcChapter> oldChapter = mission->missionArcChapter;
+    if (oldArc && oldArc != &arc) {
+      QuonLog::LogError(DCopy::GetVars(conflicts.betweenArcs, mission->id, oldArc->id, arc.id));
+    } else if (oldChapter && oldChapter != &chapter) {
+      QuonLog::LogError(DCopy::GetVars(conflicts.betweenChapters, mission->id, oldChapter->id, arc.id));
+    }
     mission->missionArc = &arc;
     mission->missionArcChapter = &chapter;
   }
 }
 
-// A chapter or mission in the lists of two arcs is reported as an error, and belongs to the later one. Reloading the sheet calls
-// this function again for the same arc.
+// If two arcs contain the same chapter or mission, the later arc gets it. An arc can find its own links here, since a reload of its
+// sheet calls Init again.
 void DMissionArc::Init() {
   DData::Init();
   for (Row<DMissionArcChapter> chapter : chapters) {
     if (chapter->missionArc && chapter->missionArc != this)
-      LogConflict("Arc level " + chapter->id, "belongs to arc", chapter->missionArc->id, *this);
+      QuonLog::LogError(DCopy::GetVars(
+          "Arc level {0} already belongs to arc {1} but is wanted by arc {2}", chapter->id, chapter->missionArc->id, id));
     chapter->missionArc = this;
-    Claim(*this, *chapter, chapter->storyMissions, "Story", "is a story mission of");
-    Claim(*this, *chapter, chapter->fillerMissions, "Filler", "is a filler missions of");
+    LinkMissions(chapter->storyMissions, *this, *chapter, storyMissionConflicts);
+    LinkMissions(chapter->fillerMissions, *this, *chapter, fillerMissionConflicts);
   }
 }

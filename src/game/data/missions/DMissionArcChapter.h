@@ -8,7 +8,9 @@ class DMissionArcChapter : public DData {
  public:
   std::vector<Row<DMission>> storyMissions;
   std::vector<Row<DMission>> fillerMissions;
-  int level = 0;                    // unused
-  int totalMissionsToComplete = 0;  // unused
-  Row<DMissionArc> missionArc;      // the arc that it belongs to
+  Row<DMissionArc> missionArc;  // the arc that contains the chapter; set by the arc's Init
+
+  // Unused columns
+  int level = 0;
+  int totalMissionsToComplete = 0;
 };

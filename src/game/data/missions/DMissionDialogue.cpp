@@ -1,6 +1,4 @@
 #include "game/data/missions/DMissionDialogue.h"
 #include "game/data/sheets/missions/MissionDialogue.h"
 
-Row<DDialogue> DMissionDialogue::FindDialogue(const std::string& id) const {
-  return id.empty() ? nullptr : Data_Missions::MissionDialogue().Item(id).Get();
-}
+Row<DDialogue> DMissionDialogue::FindDialogue(const std::string& id) const { return Data_Missions::MissionDialogue().Item(id); }

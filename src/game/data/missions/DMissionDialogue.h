@@ -6,15 +6,16 @@
 // A line that a character says about a mission.
 class DMissionDialogue : public DDialogue {
  public:
-  ENUM_IN_CLASS(eRelationship, Unfamiliar, Familiar, Friends)
+  ENUM_IN_CLASS(eRelationship, Unfamiliar, Familiar, Friends)  // how well the player knows the character
 
-  std::string dossierId;                    // id of the file on a character (dossier) that is shown with the line; "": none
-  bool isBasic = false;                     // shows the introduction to the story instead of the dossier
-  Row<DMissionPanel> missionPanelOverride;  // look of the popup; null: that of the mission
-  eRelationship relationship = eRelationship::Unfamiliar;  // how well the player knows the character: see DMissionDialogueSet
+  eRelationship relationship = eRelationship::Unfamiliar;  // the line is meant for this relationship: see DMissionDialogueSet
+  Row<DMissionPanel> missionPanelOverride;                 // look of the popup; null: that of the mission
+
+  // A line can show a dossier: a card with facts about a character.
+  std::string dossierId;  // the ids of its texts in the sheet DossierCopy begin with this; "": no dossier
+  bool isBasic = false;   // true: shows the dossier on the villain Brakmor, which isn't in that sheet; dossierId can be any text
 
   DMissionDialogue() = default;
   DMissionDialogue(const std::string& dossierId, bool isBasic) : dossierId(dossierId), isBasic(isBasic) {}
-  // Returns the line with this id, such as nextConvo; null if there is none.
   Row<DDialogue> FindDialogue(const std::string& id) const override;
 };

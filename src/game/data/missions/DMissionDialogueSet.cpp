@@ -2,32 +2,44 @@
 #include "core/RandomNorv.h"
 #include "game/data/sheets/ui/Character.h"
 
-static int RandomSeed() { return RandomNorv::RangeWithNewSeed(-99, 99); }  // the limits are arbitrary
+static std::string FirstSpeaker(const std::vector<Row<DMissionDialogue>>& lines) {
+  return lines.empty() ? "" : lines.front()->storyCharacter;
+}
+
+Row<DStoryCharacter> DMissionDialogueSet::GetCharacter() const {
+  for (const std::string& id : {storyCharacter, FirstSpeaker(startDialogue), FirstSpeaker(winDialogue), FirstSpeaker(loseDialogue)})
+    if (!id.empty()) return Data_UI::Character().Item(id);
+  return nullptr;
+}
+
+// ---- choice of a line
+
+static int DrawSeed() { return RandomNorv::RangeWithNewSeed(-99, 99); }  // any range would do
+
+Row<DMissionDialogue> DMissionDialogueSet::GetRandomStartDialogue(int seed, eRelationship relationship) const {
+  return GetRandomDialogue(startDialogue, seed, relationship);
+}
 
 Row<DMissionDialogue> DMissionDialogueSet::GetRandomWinDialogue(eRelationship relationship) const {
-  return GetRandomDialogue(winDialogue, RandomSeed(), relationship);
+  return GetRandomDialogue(winDialogue, DrawSeed(), relationship);
 }
+
 Row<DMissionDialogue> DMissionDialogueSet::GetRandomLoseDialogue(eRelationship relationship) const {
-  return GetRandomDialogue(loseDialogue, RandomSeed(), relationship);
+  return GetRandomDialogue(loseDialogue, DrawSeed(), relationship);
 }
 
 Row<DMissionDialogue> DMissionDialogueSet::GetRandomDialogue(
     const std::vector<Row<DMissionDialogue>>& dialogue, int seed, eRelationship relationship) {
   if (dialogue.empty()) return nullptr;
-  RandomNorv::InitState(seed);  // seeds the random numbers of the whole game; code that needs a certain state seeds them again
-  const int first = RandomNorv::Range(0, int(dialogue.size()));
-  Row<DMissionDialogue> nearest;
+  RandomNorv::InitState(seed);
+  const size_t first = size_t(RandomNorv::Range(0, int(dialogue.size())));
+
+  Row<DMissionDialogue> nextLower;  // a line for the highest relationship below the player's
   for (size_t i = 0; i < dialogue.size(); ++i) {
     const Row<DMissionDialogue> line = dialogue[(first + i) % dialogue.size()];
     if (line->relationship == relationship) return line;
-    if (line->relationship < relationship && (!nearest || nearest->relationship < line->relationship)) nearest = line;
+    const bool isLower = line->relationship < relationship;
+    if (isLower && (!nextLower || line->relationship > nextLower->relationship)) nextLower = line;
   }
-  return nearest ? nearest : dialogue[0];
-}
-
-Row<DStoryCharacter> DMissionDialogueSet::GetCharacter() const {
-  std::string name = storyCharacter;
-  for (auto* lines : {&startDialogue, &winDialogue, &loseDialogue})
-    if (name.empty() && !lines->empty()) name = lines->front()->storyCharacter;
-  return Data_UI::Character().Item(name);
+  return nextLower ? nextLower : dialogue.front();
 }
