@@ -52,12 +52,12 @@ void ShowPeople(Ref<SceneObject> page) {
 // Shows a column for each character, with all expressions, and the talking face at the bottom.
 void ShowMoods(Ref<SceneObject> page) {
   using enum DStoryCharacter::eMood;
+  using enum DStoryCharacter::eMoment;
   struct Expression {
     DStoryCharacter::eMood mood;
-    const char* moment;  // see GetCharacterImage
+    DStoryCharacter::eMoment moment = Rests;
   };
-  constexpr Expression expressions[] = {
-      {Calm, ""}, {Glad, ""}, {Sly, ""}, {Grave, ""}, {Startled, ""}, {Asking, ""}, {Sorry, ""}, {Glad, "_Talks"}};
+  constexpr Expression expressions[] = {{Calm}, {Glad}, {Sly}, {Grave}, {Startled}, {Asking}, {Sorry}, {Glad, Talks}};
   constexpr float width = 134;
   constexpr float rowHeight = width;  // less than the height of a picture: rows overlap a little
 

@@ -55,8 +55,8 @@ void StoryCharacterImage::Speak(size_t letterCount) {
   constexpr double durationPerLetter = .04, maxDuration = 2.6;  // s
   speechStart = Clock::realTime;
   speechDuration = std::min(double(letterCount) * durationPerLetter, maxDuration);
-  if (!faces[Talking]) faces[Talking] = data->GetCharacterImage(mood, "_Talks");
-  if (!faces[Blinking]) faces[Blinking] = data->GetCharacterImage(mood, "_Blinks");
+  if (!faces[Talking]) faces[Talking] = data->GetCharacterImage(mood, DStoryCharacter::eMoment::Talks);
+  if (!faces[Blinking]) faces[Blinking] = data->GetCharacterImage(mood, DStoryCharacter::eMoment::Blinks);
 }
 
 void StoryCharacterImage::SetOffsetContext(const std::string& to) {

@@ -18,7 +18,7 @@
 
 using Type = DPart::ePartType;
 
-// The types of parts that players choose. Tyres belong to the car.
+// The types of parts that players choose. The tyres belong to the car.
 static constexpr Type chosenTypes[] = {
     Type::Front, Type::Hood, Type::Side, Type::Rear, Type::Wing, Type::Rim, Type::Paint, Type::Decal};
 
@@ -29,23 +29,27 @@ void DPart::Init() {
 
 std::string DPart::GetIcon(IconType) const { return Assets::carPartMissingSprite; }  // the same for all parts
 
-bool DPart::IsAllowedForCar(Row<DCar> car) const {
-  auto contains = [&](auto& list) { return std::find(list.begin(), list.end(), car) != list.end(); };
-  return filterWhite.empty() ? !contains(filterBlack) : contains(filterWhite);
-}
-
 int DPart::UnlockLevel() const {
   const int highestLevel = Data_Upgrades::UpgradeData().Item(0)->maxUpgradeLevel;  // the same for all cars
   return std::min(levelUnlocked, highestLevel);
 }
+
+// ---- whether a part fits a car
 
 bool DPart::IsPartValidForCar(Row<DCar> car, Row<DPart> part) {
   if (!car || !part || part->partType == Type::Car) return false;
   return part->car ? part->car == car : part->IsAllowedForCar(car);
 }
 
+bool DPart::IsAllowedForCar(Row<DCar> car) const {
+  const auto contains = [&](const auto& list) { return std::ranges::find(list, car) != list.end(); };
+  return filterWhite.empty() ? !contains(filterBlack) : contains(filterWhite);
+}
+
+// ---- all parts
+
 Rows<DPart> DPart::GetParts(ePartType type) {
-  static const std::vector<DData*> none;
+  static const std::vector<DData*> noParts;  // static, since the result refers to it
   switch (type) {
     case Type::Car: return Data_Cars::car().As<DPart>();
     case Type::Tyre: return Data_Cars::tyre().As<DPart>();
@@ -57,7 +61,7 @@ Rows<DPart> DPart::GetParts(ePartType type) {
     case Type::Rim: return Data_Cars::rim().As<DPart>();
     case Type::Paint: return Data_Cars::paint().As<DPart>();
     case Type::Decal: return Data_Cars::decal().As<DPart>();
-    default: return none;
+    default: return noParts;
   }
 }
 
@@ -68,16 +72,18 @@ Row<DPart> DPart::GetPart(ePartType type, const std::string& partId) {
 }
 
 Row<DPart> DPart::FindPart(const std::string& partId, bool includeCars) {
-  for (const Type type : chosenTypes)
+  for (Type type : chosenTypes)
     if (Row<DPart> part = GetPart(type, partId)) return part;
   return includeCars ? GetPart(Type::Car, partId) : nullptr;
 }
 
 Row<DPart> DPart::GetNonePart(ePartType partType) {
   if (partType == Type::Wing) return Data_Cars::wing().none();
-  if (partType == Type::Decal) return Data_Cars::decal().noned();  // "noned", since the id "none" belongs to the wing
+  if (partType == Type::Decal) return Data_Cars::decal().noned();  // ids of parts are unique, and the wing has the id "none"
   return nullptr;
 }
+
+// ---- the parts that fit a car
 
 std::vector<Row<DPart>> DPart::GetPartsForCar(Row<DCar> car, ePartType partType) {
   std::vector<Row<DPart>> fitting;
@@ -88,7 +94,7 @@ std::vector<Row<DPart>> DPart::GetPartsForCar(Row<DCar> car, ePartType partType)
 
 std::vector<Row<DPart>> DPart::GetPartsForCar(Row<DCar> car) {
   std::vector<Row<DPart>> fitting;
-  for (const Type type : chosenTypes) {
+  for (Type type : chosenTypes) {
     const auto parts = GetPartsForCar(car, type);
     fitting.insert(fitting.end(), parts.begin(), parts.end());
   }
@@ -101,18 +107,25 @@ Row<DPart> DPart::GetFirstPartForCar(Row<DCar> car, ePartType partType) {
   return nullptr;
 }
 
-Row<DPart> DPart::GetRandomPartForCar(Row<DCar> car, ePartType partType) {
-  const auto parts = GetPartsForCar(car, partType);
-  return parts.empty() ? nullptr : parts[RandomNorv::RangeWithNewSeed(0, int(parts.size()))];
+// ---- types
+
+std::string DPart::GetNameOfPartType(ePartType partType) {
+  return Data_Cars::PartTypes().Item(int(partType))->Name();  // the sheet has a row for each type, in their order
 }
 
-// The sheet is in the order of the types.
-std::string DPart::GetNameOfPartType(ePartType partType) { return Data_Cars::PartTypes().Item(int(partType))->Name(); }
 std::string DPart::GetIconOfPartType(ePartType partType) {
-  if (partType < Type::Front || partType > Type::Decal) throw std::out_of_range("partType");
+  if (std::ranges::find(chosenTypes, partType) == std::end(chosenTypes)) throw std::out_of_range("partType");
   return "icon/part-" + engine::ToLower(engine::EnumNames<Type>::Of(partType));
 }
+
 bool DPart::IsOptionalPartType(ePartType type) {
   const bool belongsToCar = type == Type::Tyre;  // so a look doesn't have to contain it
   return belongsToCar || type == Type::Wing || type == Type::Decal;
+}
+
+// ---- not called by the game yet
+
+Row<DPart> DPart::GetRandomPartForCar(Row<DCar> car, ePartType partType) {
+  const auto parts = GetPartsForCar(car, partType);
+  return parts.empty() ? nullptr : parts[RandomNorv::RangeWithNewSeed(0, int(parts.size()))];
 }

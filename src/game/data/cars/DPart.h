@@ -6,44 +6,50 @@
 class DCar;
 template <class R> class Rows;
 
-// A part for one slot of a car. It fits either the specified car, or the cars permitted by its lists.
+// A part for one slot of a car, such as a wing or a paint. Cars derive from this class, too: each is the part for its slot Car.
 class DPart : public DRewardable {
  public:
   ENUM_IN_CLASS(ePartType, Misc = -1, None = -1, Car = 0, Tyre, Front, Hood, Side, Rear, Wing, Rim, Paint, Decal, MAX)
 
   ePartType partType = ePartType::Car;
-  std::string customiseBrand;  // shown with the part
-  Row<DCopy> subCategory;
-  int index = 0;                       // sorts the parts of a type
-  int levelUnlocked = 0;               // upgrade level at which the car gets the part; below 0: no level unlocks it
+  int index = 0;               // sorts the parts of a type
+  std::string customiseBrand;  // the company that makes the part; its logo is shown with the part
+  Row<DCopy> subCategory;      // groups the parts of a type in the workshop
+  int levelUnlocked = 0;       // upgrade level at which the car gets the part; below 0: no level unlocks it
+
+  // The part fits either a single car, or those that the lists permit.
   Row<DCar> car;                       // null: the lists apply
   std::vector<Row<DCar>> filterWhite;  // if not empty, the part fits only these cars
   std::vector<Row<DCar>> filterBlack;  // otherwise, it fits all cars but these
-  bool IsNonePart = false;             // stands for "no wing"; the decal that stands for "no decal" isn't marked
+
+  bool IsNonePart = false;  // true for the empty wing only; compare with GetNonePart to recognise any empty slot
 
   void Init() override;
   std::string GetIcon(IconType type) const override;
   int UnlockLevel() const;  // levelUnlocked, but at most the highest upgrade level
+
+  // ---- whether a part fits a car
   static bool IsPartValidForCar(Row<DCar> car, Row<DPart> part);
-  bool IsAllowedForCar(Row<DCar> car) const;  // checks only the part's lists; IsPartValidForCar also checks the field `car`
+  bool IsAllowedForCar(Row<DCar> car) const;  // checks only the lists, not the field `car`
 
-  // ---- the sheets of parts; empty for types without one. Lookups return the first row with the id, or null.
-  static Rows<DPart> GetParts(ePartType type);
-  static Row<DPart> GetPart(ePartType type, const std::string& partId);
-  // Searches all types that players choose, so no tyres, and cars only with includeCars.
+  // ---- all parts
+  static Rows<DPart> GetParts(ePartType type);                           // the sheet of that type; empty if there is none
+  static Row<DPart> GetPart(ePartType type, const std::string& partId);  // null if there is none
+  // Searches all types that players choose, so no tyres, and cars only with includeCars. Null if there is no such part.
   static Row<DPart> FindPart(const std::string& partId, bool includeCars = false);
-  static Row<DPart> GetNonePart(ePartType partType);  // stands for an empty slot; only wings and decals have it
+  // Returns the part that stands for an empty slot. Only wings and decals have one; null for other types.
+  static Row<DPart> GetNonePart(ePartType partType);
 
-  // ---- parts that fit a car, in the order of the sheet
+  // ---- the parts that fit a car, in the order of their sheet
   static std::vector<Row<DPart>> GetPartsForCar(Row<DCar> car, ePartType partType);
-  static std::vector<Row<DPart>> GetPartsForCar(Row<DCar> car);  // parts of all types from Front to Decal
+  static std::vector<Row<DPart>> GetPartsForCar(Row<DCar> car);  // all types from Front to Decal
   static int GetPartCountForCar(Row<DCar> car, ePartType partType) { return int(GetPartsForCar(car, partType).size()); }
   static Row<DPart> GetFirstPartForCar(Row<DCar> car, ePartType partType);  // null if no part fits
 
-  // ---- the types
+  // ---- types
   static std::string GetNameOfPartType(ePartType partType);
-  static std::string GetIconOfPartType(ePartType partType);  // only for types from Front to Decal
-  static bool IsOptionalPartType(ePartType partType);        // the slot can be empty
+  static std::string GetIconOfPartType(ePartType partType);  // throws std::out_of_range unless it is from Front to Decal
+  static bool IsOptionalPartType(ePartType partType);        // true if the slot can be empty
 
   // ---- not called by the game yet
   static Row<DPart> GetRandomPartForCar(Row<DCar> car, ePartType partType);

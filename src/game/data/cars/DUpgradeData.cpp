@@ -1,4 +1,6 @@
 #include "game/data/cars/DUpgradeData.h"
+#include <cmath>
+#include <limits>
 #include "core/QuonLog.h"
 #include "game/data/sheets/cars/Settings.h"
 #include "game/data/sheets/cars/car.h"
@@ -20,21 +22,40 @@ bool CarGroup::Contains(const DCar& other) const {
 }
 
 Row<DUpgradeData> DUpgradeData::GetUpgradeData(Row<DCar> car) {
-  if (Row<DUpgradeData> upgrades = car ? Data_Upgrades::UpgradeData().Item(car->id) : nullptr) return upgrades;
+  auto& sheet = Data_Upgrades::UpgradeData();
+  const Row<DUpgradeData> upgrades = car ? sheet.Item(car->id) : nullptr;
+  if (upgrades) return upgrades;
   QuonLog::LogError("Upgrade data does not exist for " + (car ? car->id : "NULL car"));
-  return Data_Upgrades::UpgradeData().Item(Data_Cars::Settings().Globals()->defaultCar);
+  return sheet.Item(Data_Cars::Settings().Globals()->defaultCar);
+}
+
+// ---- upgrade levels
+
+static constexpr int hundredPercent = 10000;  // in hundredths of a percent
+
+int DUpgradeData::LevelToPercent(int level) const { return maxUpgradeLevel > 0 ? level * hundredPercent / maxUpgradeLevel : 0; }
+
+int DUpgradeData::PercentToLevel(int percent) const {
+  const int64_t levels = int64_t(percent) * maxUpgradeLevel;  // in hundredths of a percent of a level
+  return int((levels + hundredPercent - 1) / hundredPercent);
 }
 
 // ---- stats
 
-// Returns the stat at n, the upgrade level from 0 to 1. Despite its name, Quadratic is a cubic curve: it rises slowly at first,
-// then faster, and ends just below max. Exponential doubles with each tenth of n, and so begins just above min.
-float DUpgradeData::EvaluateCurve(eUpgradeCurve curve, float n, float min, float max) {
+// Returns how far a stat has risen at n, the upgrade level from 0 to 1: 0 stands for its min, 1 for its max.
+static float RiseAlongCurve(DUpgradeData::eUpgradeCurve curve, float n) {
+  using Curve = DUpgradeData::eUpgradeCurve;
   switch (curve) {
-    case eUpgradeCurve::Quadratic: return min + (max - min) * (.568149f * n - .001689132f * n * n + .4297903f * n * n * n);
-    case eUpgradeCurve::Exponential: return min + (max - min) * std::exp2((n - 1) * 10);
-    default: return min + (max - min) * n;
+    // Despite its name, a cubic curve. It rises slowly at first, then faster, and ends just below 1.
+    case Curve::Quadratic: return .568149f * n - .001689132f * n * n + .4297903f * n * n * n;
+    // Doubles with each tenth of n, and so begins just above 0.
+    case Curve::Exponential: return std::exp2((n - 1) * 10);
+    default: return n;
   }
+}
+
+float DUpgradeData::EvaluateCurve(eUpgradeCurve curve, float n, float min, float max) {
+  return min + (max - min) * RiseAlongCurve(curve, n);
 }
 
 float DUpgradeData::GetRawUpgradeStat(UpgradeStatType statType, float n) const {
@@ -81,6 +102,8 @@ float DUpgradeData::GetTachoStat(TachoProperty property, float n) const {
   }
 }
 
+// ---- the bonus for the player's other cars
+
 float DUpgradeData::GetGlobalBonusAmount(int level) const {
   return HasGlobalBuff() ? EvaluateCurve(globalBonusCurve, Normalise(level), globalBonusMin, globalBonusMax) : 0;
 }
@@ -97,8 +120,8 @@ int DUpgradeData::CalculatePI(int level) const {
 }
 
 DUpgradeData::PILimits DUpgradeData::GetPILimits(const CarGroup& cars) {
-  constexpr float higherThanAny = 2147483648.f;
-  PILimits limits{.min = higherThanAny, .max = 0};
+  constexpr float aboveAnyPI = float(std::numeric_limits<int>::max());
+  PILimits limits{.min = aboveAnyPI, .max = 0};
   for (Row<DCar> car : Data_Cars::car()) {
     if (!car->IsPlayable || !cars.Contains(*car)) continue;
     const Row<DUpgradeData> upgrades = GetUpgradeData(car);
@@ -108,25 +131,29 @@ DUpgradeData::PILimits DUpgradeData::GetPILimits(const CarGroup& cars) {
   return limits;
 }
 
-// ---- cost of the next level
+// ---- repairs and upgrades
 
 template <class T> static T AtLevel(const std::vector<T>& table, int level) {
   return table.at(std::min(size_t(level), table.size() - 1));
 }
+
 static int TierIndex(eCarTier tier) { return int(tier) - int(eCarTier::Tier1); }
 
 float DUpgradeData::GetRepairTime(Row<DCar> car, int level) {
   if (!car || level < 0) return 0;
   return AtLevel(Data_Upgrades::RepairTimes().Item(TierIndex(car->tier))->times, level);
 }
+
 int DUpgradeData::GertRepairCost(Row<DCar> car, int level) {
   if (!car || level < 0) return 0;
   return AtLevel(Data_Upgrades::RepairCosts().Item(TierIndex(car->tier))->costs, level);
 }
+
 int DUpgradeData::GetUpgradeCardsRequired(Row<DCar> car, int level) {
   if (!car || level < 0 || car->rarity < eRarity::Common) return 0;
   return AtLevel(Data_Upgrades::UpgradeCards().Item(int(car->rarity))->cards, level);
 }
+
 int DUpgradeData::GetUpgradeCost(Row<DCar> car, int level) {
   if (!car || level < 0) return 0;
   // Doesn't use GetUpgradeData, since a car without a row of its own has the normal price, not that of the default car.

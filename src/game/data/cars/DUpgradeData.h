@@ -1,27 +1,26 @@
 #pragma once
-#include <cmath>
-#include <cstdint>
 #include "game/data/DData.h"
 #include "game/data/Enums.h"
 
 class DCar;
 
-// A group of cars, for the range of their performance indices. Without a criterion, it contains all cars.
+// A group of cars, for the range of their performance indices. Criteria that are null or None don't restrict it.
 struct CarGroup {
-  Row<DCar> car;  // only this car
+  Row<DCar> car;
   eCarTier tier = eCarTier::None;
   eCarType type = eCarType::None;
   eCarType ignoredType = eCarType::None;
   bool Contains(const DCar& other) const;
 };
 
-// The abilities of a car at each upgrade level: every stat runs from its Min at level 0 to its Max at the highest level, along its
+// The abilities of a car at each upgrade level. Every stat rises from its Min at level 0 to its Max at the highest level, along its
 // curve. The id is the car's id.
 class DUpgradeData : public DData {
  public:
   ENUM_IN_CLASS(eUpgradeCurve, NULL_ = 0, Linear = 0, Quadratic, Exponential)  // NULL_: an empty cell, which counts as Linear
 
   int maxUpgradeLevel = 0;
+
   // Stats from 0 to 1, the range of all cars. turnLimit is how far the front wheels turn; damage is what the car does to others.
   float speedMin = 0;
   float speedMax = 0;
@@ -79,18 +78,26 @@ class DUpgradeData : public DData {
 
   static Row<DUpgradeData> GetUpgradeData(Row<DCar> car);  // the default car's data if the car has none
 
-  // ---- stats. `normalised` is the upgrade level as returned by Normalise, from 0 to 1; the curves extrapolate beyond that.
+  // ---- upgrade levels, from 0 to maxUpgradeLevel
+  bool IsMaxLevel(int level) const { return level >= maxUpgradeLevel; }
+  float Normalise(int level) const { return maxUpgradeLevel > 0 ? float(level) / float(maxUpgradeLevel) : 0; }  // 1: the highest
+  // Despite the names, these functions use hundredths of a percent: the server stores levels as such fractions of the highest one.
+  int LevelToPercent(int level) const;    // rounds down
+  int PercentToLevel(int percent) const;  // rounds up, and so returns the level that was given to LevelToPercent
+
+  // ---- stats. `normalised` is a level as returned by Normalise; the curves extrapolate below 0 and above 1.
   static float EvaluateCurve(eUpgradeCurve curve, float normalised, float min, float max);
-  float Normalise(int level) const { return maxUpgradeLevel > 0 ? float(level) / float(maxUpgradeLevel) : 0; }
-  float GetRawUpgradeStat(UpgradeStatType statType, float normalised) const;  // one that races use
-  float GetUpgradeStat(eUpgradeInfoType infoType, int level) const;           // one that players see
+  float GetRawUpgradeStat(UpgradeStatType statType, float normalised) const;  // the detailed stats, which races use
+  float GetUpgradeStat(eUpgradeInfoType infoType, int level) const;           // the stats that players see
   float GetUpgradeWithGlobalBonus(eUpgradeInfoType infoType, eCarType carType, int level) const;
   float GetTachoStat(TachoProperty property, float normalised) const;
+
+  // ---- the bonus for the player's other cars
   bool HasGlobalBuff() const { return globalBonusMax > 0 && globalBonusCategory != eUpgradeInfoType::None; }
   bool HasGlobalBuffForAllCars() const { return HasGlobalBuff() && globalBonusCars == eCarType::None; }
-  float GetGlobalBonusAmount(int level) const;
+  float GetGlobalBonusAmount(int level) const;  // 0.05 improves the other cars by 5%
 
-  // ---- performance index
+  // ---- performance index: a car's strength as one number
   int CalculatePI(int level) const;
   int CalculatePIForNextLevel(int level) const { return CalculatePI(level < maxUpgradeLevel ? level + 1 : level); }
   // The lowest performance index without upgrades, and the highest one with all upgrades, among the playable cars of the group.
@@ -100,13 +107,8 @@ class DUpgradeData : public DData {
   };
   static PILimits GetPILimits(const CarGroup& cars = {});  // max is 0 if there is no such car
 
-  // ---- levels, and prices at a level. The prices are in lists by level, in sheets such as upgrades/UpgradeCosts.tsv. The last
-  // entry of a list also applies to all higher levels.
-  bool IsMaxLevel(int level) const { return level >= maxUpgradeLevel; }
-  // Despite the names, these functions use hundredths of a percent: the server stores levels as such fractions of the highest one,
-  // rounded down. PercentToLevel rounds up, and so gives the same level.
-  int LevelToPercent(int level) const { return maxUpgradeLevel > 0 ? level * 10000 / maxUpgradeLevel : 0; }
-  int PercentToLevel(int percent) const { return int((int64_t(percent) * maxUpgradeLevel + 9999) / 10000); }
+  // ---- repairs and upgrades. Their sheets, such as upgrades/UpgradeCosts.tsv, have a list by level for each tier or rarity. The
+  // last entry of a list also applies to all higher levels.
   static float GetRepairTime(Row<DCar> car, int level);        // min, at full damage
   static int GertRepairCost(Row<DCar> car, int level);         // cash, at full damage
   static int GetUpgradeCost(Row<DCar> car, int currentLevel);  // cash

@@ -3,12 +3,14 @@
 #include "engine/core/EnumNames.h"
 #include "game/data/DData.h"
 
-// Switches one feature of vehicles on or off, for each purpose that a vehicle is built for.
+// Says for which vehicles a graphics feature, such as smoke, is switched on: the player's car, opponents and so on. The settings of
+// a graphics quality (DQuality) refer to such a row for each of their features.
 class DPurpose : public DData {
  public:
-  ENUM_IN_CLASS(ePurpose, ui, player, opponent, ghost, traffic)  // ui: cars in the garage and in menus
+  // What a vehicle is built for. ui: cars in the garage and in menus.
+  ENUM_IN_CLASS(ePurpose, ui, player, opponent, ghost, traffic)
 
-  std::vector<bool> properties;  // by ePurpose
+  std::vector<bool> properties;  // by ePurpose; a missing one counts as false
 
   bool GetProperty(ePurpose purpose) const { return size_t(purpose) < properties.size() && properties[size_t(purpose)]; }
 };

@@ -4,7 +4,8 @@
 #include "game/data/sheets/ui/RaceConvoPopup.h"
 #include "game/data/sheets/ui/TutorialPopup.h"
 
-// Creates a hint of the tutorial: see the header.
+using Type = DConvoData::eConversationType;
+
 DConvoData::DConvoData(const std::string& body)
     : conversationType(Type::TutorialTop),
       storyCharacter(Data_UI::Character().Char_Wrenna()),
@@ -12,14 +13,30 @@ DConvoData::DConvoData(const std::string& body)
       darkenBG(false),
       bodyOverride(body) {}
 
-bool DConvoData::DoConvoTypesMatch(eConversationType other) const {
-  return conversationType == other || (IsSmallPopup() && IsSmall(other)) || (IsDarkPopup() && IsDark(other)) ||
-      (IsTutorialPopup() && IsTutorial(other));
+// ---- the popup
+
+DConvoData::Layout DConvoData::LayoutOf(eConversationType type) {
+  switch (type) {
+    case Type::None: return Layout::None;
+    case Type::Full: return Layout::Full;
+    case Type::SmallTop:
+    case Type::SmallMiddle:
+    case Type::SmallBottom: return Layout::Small;
+    case Type::DarkTop:
+    case Type::DarkMiddle:
+    case Type::DarkBottom: return Layout::Dark;
+    case Type::TutorialTop:
+    case Type::TutorialMiddle:
+    case Type::TutorialBottom: return Layout::Tutorial;
+    case Type::ArrowOnly: return Layout::ArrowOnly;
+  }
+  return Layout::None;
 }
 
-// Returns the vertical position of the popup, from -1 (bottom) to 1 (top). The values were chosen by eye.
+bool DConvoData::DoConvoTypesMatch(eConversationType other) const { return LayoutOf(conversationType) == LayoutOf(other); }
+
 float DConvoData::PositionOffset() const {
-  switch (conversationType) {
+  switch (conversationType) {  // values chosen by eye
     case Type::SmallTop: return .95f;
     case Type::SmallBottom: return -.95f;
     case Type::DarkTop: return .5f;
@@ -30,8 +47,9 @@ float DConvoData::PositionOffset() const {
   }
 }
 
+// ---- search
+
 Row<DConvoData> DConvoData::FindConversation(const std::string& id) {
-  if (id.empty()) return nullptr;
   if (Row<DConvoData> row = Data_UI::ConvoPopup().Item(id)) return row;
   if (Row<DConvoData> row = Data_UI::RaceConvoPopup().Item(id)) return row;
   return Data_UI::TutorialPopup().Item(id);

@@ -14,32 +14,30 @@ class DConvoData : public DPopupData {
 
   eConversationType conversationType = eConversationType::Full;
   Row<DStoryCharacter> storyCharacter;
-  std::string nextConvo;  // id of the next step
-  std::string backgroundImage;
+  std::string nextConvo;              // id of the next step
+  std::string backgroundImage;        // behind the character
   std::string trackShowcaseOverride;  // id of the camera shots that show the track before the start; "": those of the race
-  bool darkenBG = true;
-  std::string bodyOverride;  // replaces the row's own text
+  bool darkenBG = true;               // darkens the screen behind the popup
+  std::string bodyOverride;           // replaces the row's own text
 
   DConvoData() = default;
-  explicit DConvoData(const std::string& body);  // a hint of the tutorial, in a small popup with the character Wrenna
+  explicit DConvoData(const std::string& body);  // a hint by the character Wrenna, at the top of the screen
+
   std::string Title() const { return NameSplit(); }
   std::string Body() const { return bodyOverride.empty() ? DescriptionSplit() : bodyOverride; }
 
-  bool IsSmallPopup() const { return IsSmall(conversationType); }
-  bool IsDarkPopup() const { return IsDark(conversationType); }
-  bool IsTutorialPopup() const { return IsTutorial(conversationType); }
-  float PositionOffset() const;  // vertical position on the screen, from -1 at the bottom to 1 at the top
+  bool IsSmallPopup() const { return LayoutOf(conversationType) == Layout::Small; }
+  bool IsDarkPopup() const { return LayoutOf(conversationType) == Layout::Dark; }
+  bool IsTutorialPopup() const { return LayoutOf(conversationType) == Layout::Tutorial; }
+  float PositionOffset() const;  // vertical position of the popup: 0 is the middle of the screen, 1 the highest position
 
-  // Searches all sheets of conversations except CarChallengeConvoPopup.
+  // Null if there is no such step. Doesn't find those of series, which DSpecialEvent looks up itself.
   static Row<DConvoData> FindConversation(const std::string& conversationID);
 
   // ---- not called by the game yet
   bool DoConvoTypesMatch(eConversationType otherType) const;  // true if the same popup can show both
 
  private:
-  using Type = eConversationType;
-  // These functions depend on the order of the enumerators.
-  static bool IsSmall(Type type) { return type >= Type::SmallTop && type <= Type::SmallBottom; }
-  static bool IsDark(Type type) { return type >= Type::DarkTop && type <= Type::DarkBottom; }
-  static bool IsTutorial(Type type) { return type >= Type::TutorialTop && type <= Type::TutorialBottom; }
+  enum class Layout { None, Full, Small, Dark, Tutorial, ArrowOnly };
+  static Layout LayoutOf(eConversationType type);
 };
