@@ -9,7 +9,7 @@ namespace UI::Garage {
 
 // One movement of the camera around a car: position and target move from their first to their last values.
 struct RevealShot {
-  // m, in the stage's space; the car stands at its origin
+  // m. The car stands at the origin; x points to its right, y up, and z towards its nose.
   engine::Vector3 startPosition;
   engine::Vector3 endPosition;
   engine::Vector3 startTarget;
@@ -22,14 +22,14 @@ struct RevealShot {
 // longer shots.
 class CarRevealManager : public GarageEnviroBase {
  public:
-  engine::Event<> OnCarRevealLights;  // the last shot begins: the car's badge may appear
-  engine::Event<> OnCarRevealEnd;     // sent once for each car, even if its reveal was skipped
-
   using GarageEnviroBase::SetCar;
   void SetCar(const Descriptor& carVisuals);  // if the car can't be built, the stage stays empty
   void StartReveal(bool heroReveal = false);  // heroReveal: with the longer shots; no-op without a car
-  void SkipToEnd();                           // shows the whole car at once
+  void SkipToEnd();                           // shows the whole car at once, or ends the reveal of a car that can't be built
   bool CarRevealEnded() const { return isOver; }
+
+  engine::Event<> OnCarRevealLights;  // the last shot begins: the car's badge may appear. Sent again if that shot is skipped.
+  engine::Event<> OnCarRevealEnd;     // sent once for each car, even if its reveal was skipped
 
   void AtCreation() override;
   void EachFrame() override;
@@ -41,17 +41,19 @@ class CarRevealManager : public GarageEnviroBase {
  protected:
   virtual engine::Routine Play(bool heroReveal);  // the whole reveal; CarChallengeAcquiredManager has its own
   void StartShot(const RevealShot& shot);
-  void Finish();
+  void Finish();                      // sends OnCarRevealEnd, unless the reveal is already over
   static const RevealShot finalShot;  // shows the whole car from the front
 
  private:
+  bool IsWholeCarVisible() const { return currentShot == &finalShot; }
   void MoveCamera();
-  void UpdateShine();  // the lights behind the car
-  engine::Ref<engine::RunningRoutine> revealRoutine;
-  engine::Ref<engine::MeshRenderer> shineRenderer;
-  const RevealShot* currentShot = nullptr;  // null before the first reveal
-  float shotTime = 0;                       // s since the current shot began
+  void UpdateShine();
+
+  engine::Ref<engine::RunningRoutine> revealRoutine;  // runs Play
   bool isOver = false;
+  const RevealShot* currentShot = nullptr;          // null before the first reveal
+  float shotTime = 0;                               // s since the current shot began
+  engine::Ref<engine::MeshRenderer> shineRenderer;  // the lights behind the car
 };
 
 }  // namespace UI::Garage

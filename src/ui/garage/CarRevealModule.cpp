@@ -39,6 +39,39 @@ REGISTER(CarRevealModule);
 
 Static<std::deque<CarRevealModule::RevealCarData>> CarRevealModule::revealCars;
 
+void CarRevealModule::Declare(Declaration& d) {
+  UIModule::Declare(d);
+  FIELD(headlineGroup);
+  FIELD(headline);
+  FIELD(skipButton);
+  FIELD(badgeGroup);
+  FIELD(rarityBadge);
+  FIELD(rarityText);
+  FIELD(carTypeIcon);
+  FIELD(carTypeText);
+  FIELD(infoGroup);
+  FIELD(lensFlare);
+  FIELD(carInfo);
+  FIELD(onLoanIndicator);
+  FIELD(carTypeDescription);
+  FIELD(carHeroInfo);
+  FIELD(movieSeenItContainer);
+  FIELD(movieTitleImage);
+  FIELD(drivers);
+  FIELD(talkPortrait);
+  FIELD(talkLandscape);
+  FIELD(nextButton);
+  FIELD(customizeButton);
+  CALL(OnSkipButtonPressed);
+  CALL(OnNextButtonPressed);
+  CALL(OnCustomizeButtonPressed);
+}
+
+void CarRevealModule::AtCreation() {
+  UIModule::AtCreation();
+  ResponsiveOrientationTrigger::OnChanged.Add<&CarRevealModule::PlaceConversation>(this);
+}
+
 // ---- the queue of cars
 
 void CarRevealModule::RegisterRevealCar(Row<DCar> car) { QueueReveal({*car->GetDefaultDescriptor()}); }
@@ -55,7 +88,7 @@ void CarRevealModule::RegisterRevealCar(Shared<UserCarData> car) {
 
 void CarRevealModule::QueueReveal(const RevealCarData& car) {
   const Row<DCar> data = car.CarData();
-  if (!data) return QuonLog::LogError("CarRevealModule: the data of a new car name no car");
+  if (!data) return QuonLog::LogError("CarRevealModule: the look of a new car doesn't say which car it is");
   const std::string look = car.VehicleDescriptor.Serialize();
   if (std::ranges::any_of(revealCars, [&](auto& other) { return other.VehicleDescriptor.Serialize() == look; })) return;
   revealCars.push_back(car);
@@ -63,40 +96,7 @@ void CarRevealModule::QueueReveal(const RevealCarData& car) {
   Data_Common::Tracking().Event_Garage()->LogEvent({.action = {"Reveal"}, .label = {data->en, "0", "1"}});
 }
 
-// ---- the module
-
-void CarRevealModule::Declare(Declaration& d) {
-  UIModule::Declare(d);
-  FIELD(nextButton);
-  FIELD(skipButton);
-  FIELD(customizeButton);
-  FIELD(headline);
-  FIELD(carInfo);
-  FIELD(lensFlare);
-  FIELD(carTypeText);
-  FIELD(rarityText);
-  FIELD(carTypeDescription);
-  FIELD(drivers);
-  FIELD(carTypeIcon);
-  FIELD(rarityBadge);
-  FIELD(badgeGroup);
-  FIELD(infoGroup);
-  FIELD(headlineGroup);
-  FIELD(onLoanIndicator);
-  FIELD(carHeroInfo);
-  FIELD(movieSeenItContainer);
-  FIELD(movieTitleImage);
-  FIELD(talkPortrait);
-  FIELD(talkLandscape);
-  CALL(OnSkipButtonPressed);
-  CALL(OnNextButtonPressed);
-  CALL(OnCustomizeButtonPressed);
-}
-
-void CarRevealModule::AtCreation() {
-  UIModule::AtCreation();
-  ResponsiveOrientationTrigger::OnChanged.Add<&CarRevealModule::PlaceConversation>(this);
-}
+// ---- before and during the reveal
 
 void CarRevealModule::ShowOn(Ref<CarRevealManager> to) {
   stage = to;
@@ -109,7 +109,6 @@ void CarRevealModule::ShowOn(Ref<CarRevealManager> to) {
 void CarRevealModule::GetRevealCar() {
   if (infoRoutine) infoRoutine->Stop();  // the routine may still show the previous car's texts
   goToGarage = false;
-  wasInGarage = false;
   if (revealCars.empty()) {
     QuonLog::LogError("Got to car reveal without a car. How did this happen?");
     return UIScreenManager::SwitchScreen(UIScreenType::Home, {.forceIfTransitioning = true, .recordScreenHistory = false});
@@ -117,7 +116,7 @@ void CarRevealModule::GetRevealCar() {
   TakeNextCar();
   const Row<DCar> car = currentRevealCar.CarData();
   ShowTexts(car);
-  ShowMovie(car);
+  LoadMovie(car);
   HideUntilRevealed();
   ShowHeadline();
 
@@ -130,7 +129,7 @@ void CarRevealModule::GetRevealCar() {
 }
 
 void CarRevealModule::TakeNextCar() {
-  constexpr int tutorialCars = 2;  // a player's first cars: a character introduces them, and their reveal can't be skipped
+  constexpr int tutorialCars = 2;  // number of first cars whose reveal can't be skipped; a character may introduce them
   currentRevealCar = revealCars.front();
   revealCars.pop_front();
   inCarRevealTutorial = Storage::User().GarageData().GetNumberOfCarsInGarage(LoanedCars::Include) <= tutorialCars;
@@ -153,15 +152,15 @@ void CarRevealModule::ShowTexts(Row<DCar> car) {
   if (isHero) carHeroInfo->Initialize(car);
 }
 
-// Shows the film in which the car was seen, and who drove it there.
-void CarRevealModule::ShowMovie(Row<DCar> car) {
-  const auto movie = car->IsHeroUnlocked() ? Data_Cars::HeroCarsMovieInfo().Item(car->id).Get() : nullptr;
+// Loads the title of the film in which a hero car was seen. It stays hidden until the reveal is over.
+void CarRevealModule::LoadMovie(Row<DCar> car) {
+  movieSeenItContainer->SetActive(false);
   Assets::UnloadResourcesTexture(movieTitleImage);
-  movieSeenItContainer->SetActive(false);  // the film's title stays hidden until the reveal is over
-  if (movie) {
-    drivers->SetText(movie->copy());
-    movieTitleImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiMovieLogos, movie->movieId));
-  }
+  if (!car->IsHeroUnlocked()) return;
+  const auto movie = Data_Cars::HeroCarsMovieInfo().Item(car->id);
+  if (!movie) return;
+  movieTitleImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiMovieLogos, movie->movieId));
+  drivers->SetText(movie->copy());
 }
 
 void CarRevealModule::HideUntilRevealed() {
@@ -190,19 +189,11 @@ void CarRevealModule::OnCarRevealLights() {
   Tween::Scale(&rarityBadge->rect, 0, .45f)->From()->SetEase(Ease::OutBack)->SetUnscaled();
 }
 
+// ---- after the reveal
+
 void CarRevealModule::OnCarRevealEnd() {
   skipButton->object->SetActive(false);
-  wasInGarage = ReturnsToGarage();
   infoRoutine = StartRoutine(RevealInfo());
-}
-
-// Returns true if the player came from the garage, and nothing else has to be shown first.
-bool CarRevealModule::ReturnsToGarage() const {
-  const auto tag = UIScreenManager::LastScreenHistory();
-  const auto* home = std::any_cast<HomeHistoryTag>(&tag);
-  const bool cameFromGarage = UIScreenManager::LastScreen() == UIScreenType::Home && home && home->index == MainNavModules::Garage;
-  const bool hasMoreToReveal = Storage::User().IsLevelUpPending() || HasCarsToReveal();
-  return cameFromGarage && !hasMoreToReveal && !currentRevealCar.IsSpecialCar;
 }
 
 Routine CarRevealModule::RevealInfo() {
@@ -214,12 +205,7 @@ Routine CarRevealModule::RevealInfo() {
   co_await RealSeconds(.5f);
   onLoanIndicator->object->SetActive(currentRevealCar.IsSpecialCar);
   if (currentRevealCar.IsSpecialCar) onLoanIndicator->Bind(currentRevealCar.CarData());
-  const Row<DConvoData> conversation = GetConversation();
-  if (!conversation) co_return;
-  Popups::ConversationPopupSettings settings;
-  settings.IgnoreInput = true;
-  conversationPopup = ConversationPopup::ShowConversationPopup(conversation, settings);
-  PlaceConversation(IsPortrait());
+  if (GetConversation()) StartConversation();
 }
 
 void CarRevealModule::SlideInPanels() {
@@ -244,7 +230,13 @@ void CarRevealModule::ShowButtons() {
   customizeButton->PlayRevealAnimation();
 }
 
-// Returns the conversation about a new player's car of this type. Null if a written text replaces it.
+void CarRevealModule::StartConversation() {
+  // The buttons of this screen have to stay usable, so the popup ignores input.
+  conversationPopup = ConversationPopup::ShowConversationPopup(GetConversation(), {.IgnoreInput = true});
+  PlaceConversation(IsPortrait());
+}
+
+// Returns what a character says about a new player's car of this type. Null if a written text replaces it.
 Row<DConvoData> CarRevealModule::GetConversation() const {
   auto& lines = Data_UI::TutorialPopup();
   const eCarType type = currentRevealCar.CarData()->carType;
@@ -258,6 +250,19 @@ void CarRevealModule::PlaceConversation(bool isPortrait) {
     conversationPopup->currentPanel->ChangePanelSize(isPortrait ? talkPortrait : talkLandscape);
 }
 
+// ---- buttons
+
+void CarRevealModule::OnSkipButtonPressed() {
+  if (!stage->CarRevealEnded()) HandleNextButton();
+}
+
+void CarRevealModule::OnNextButtonPressed() { HandleNextButton(); }
+
+void CarRevealModule::OnCustomizeButtonPressed() {
+  goToGarage = true;
+  HandleNextButton();
+}
+
 void CarRevealModule::HandleNextButton() {
   if (!stage->CarRevealEnded()) {
     stage->SkipToEnd();
@@ -267,6 +272,14 @@ void CarRevealModule::HandleNextButton() {
   if (conversationPopup) conversationPopup->ClosePopup();
   if (HasCarsToReveal()) GetRevealCar();
   else GoToNextScreen();
+}
+
+// ---- after the last car
+
+static bool CameFromGarage() {
+  const std::any tag = UIScreenManager::LastScreenHistory();
+  const auto* home = std::any_cast<HomeHistoryTag>(&tag);
+  return UIScreenManager::LastScreen() == UIScreenType::Home && home && home->index == MainNavModules::Garage;
 }
 
 // Opens the first of these that applies: the choice of a name, the car's event, the rewards of a new level, the garage, a further
@@ -282,7 +295,7 @@ void CarRevealModule::GoToNextScreen() {
   if (currentRevealCar.IsSpecialCar) return GoHome(MainNavModules::Events, Storage::User().ProgressData().currentGameMode);
 
   if (Storage::User().ShowLevelUpIfPending({.recordScreenHistory = false})) return;
-  if (goToGarage) return GoHome(MainNavModules::Garage, currentRevealCar.CarData());
+  if (goToGarage || CameFromGarage()) return GoHome(MainNavModules::Garage, currentRevealCar.CarData());
 
   // After a bonus at the start of the game, another bonus may follow, or tutorials that have to continue.
   if (UIScreenManager::LastScreen() == UIScreenType::UserStart)

@@ -20,9 +20,9 @@ void CarRevealScreen::Declare(Declaration& d) {
 }
 
 bool CarRevealScreen::ShowNextIfOpen() {
-  if (UIScreenManager::CurrentScreen() != UIScreenType::CarReveal) return false;
-  if (const Ref<CarRevealScreen> screen = UIScreenManager::GetScreen(UIScreenType::CarReveal).As<CarRevealScreen>())
-    screen->carRevealModule->GetRevealCar();
+  const auto screen = UIScreenManager::GetCurrentScreenInstance<CarRevealScreen>();
+  if (!screen) return false;  // another screen is open
+  screen->carRevealModule->GetRevealCar();
   return true;
 }
 
@@ -34,36 +34,41 @@ void CarRevealScreen::OpenCarRevealInstant(ScreenSwitchOptions options) {
   if (!ShowNextIfOpen()) UIScreenManager::SwitchScreenInstant(UIScreenType::CarReveal, std::move(options));
 }
 
-void CarRevealScreen::OpenCarChallengeReveal() {
-  challengeCarAcquired = true;
-  UIScreenManager::SwitchScreen(UIScreenType::CarReveal);
-}
-
 Routine CarRevealScreen::OnScreenOpen() {
   carRevealModule->SetVisible(false, Transition::Instant);
   carChallengeRevealModule->SetVisible(false, Transition::Instant);
   co_await UIScreenBase::OnScreenOpen();
+
   const bool isChallenge = challengeCarAcquired;
   challengeCarAcquired = false;
-  const auto request = Resources::LoadAsync<CarRevealManager>(
-      ResourceDirectory::uiGarageEnviros + (isChallenge ? "CarChallengeAcquiredEnvironment" : "CarRevealEnvironment"));
-  co_await request;
-  if (!request->Result()) throw std::runtime_error("the scene for new cars can't be loaded");
-  stage = request->Result()->object->Copy()->Get<CarRevealManager>();
-  UIScreenManager::ActivateBGCamera(false);  // no-op without a camera of its own for the interface, which no template has yet
   if (isChallenge) {
+    co_await LoadStage("CarChallengeAcquiredEnvironment");
     carChallengeRevealModule->SetVisible(true, Transition::Instant);
     carChallengeRevealModule->ShowOn(stage.As<CarChallengeAcquiredManager>());
   } else {
+    co_await LoadStage("CarRevealEnvironment");
     carRevealModule->SetVisible(true, Transition::Instant);
     carRevealModule->ShowOn(stage);
   }
 }
 
+Routine CarRevealScreen::LoadStage(const char* name) {
+  const auto request = Resources::LoadAsync<CarRevealManager>(ResourceDirectory::uiGarageEnviros + name);
+  co_await request;
+  if (!request->Result()) throw std::runtime_error(std::string("The stage for new cars can't be loaded: ") + name);
+  stage = request->Result()->object->Copy()->Get<CarRevealManager>();
+}
+
 Routine CarRevealScreen::OnScreenClose() {
   if (stage) stage->object->Destroy();
-  UIScreenManager::ActivateBGCamera(true);
   co_await UIScreenBase::OnScreenClose();
+}
+
+// ---- not called by the game yet
+
+void CarRevealScreen::OpenCarChallengeReveal() {
+  challengeCarAcquired = true;
+  UIScreenManager::SwitchScreen(UIScreenType::CarReveal);
 }
 
 }  // namespace UI::Garage

@@ -5,28 +5,31 @@
 
 namespace UI::Garage {
 
-// The screen for new cars. CarRevealModule shows them one after another. CarChallengeRevealModule is for a car that was won in a
-// series, and isn't used by the game yet.
+// The screen for new cars, which CarRevealModule shows one after another on a stage.
 class CarRevealScreen : public UIScreenBase {
  public:
-  // Both functions reveal the cars registered with CarRevealModule. If the screen is already open, it shows the next car at once.
+  // These reveal the cars registered with CarRevealModule. If the screen is already open, it continues with the next car.
   static void OpenCarReveal(ScreenSwitchOptions options = {});
   static void OpenCarRevealInstant(ScreenSwitchOptions options);  // without a transition, for callers that have faded to black
 
-  void HandleBackButton() override {}
+  void HandleBackButton() override {}  // the player can't leave before the last car
   engine::Routine OnScreenOpen() override;
   engine::Routine OnScreenClose() override;
   void Declare(engine::Declaration& d) override;
 
   // ---- not called by the game yet
-  static void OpenCarChallengeReveal();  // shows the car that was passed to CarChallengeRevealModule
+
+  // Shows a car that was won in a series. The car has to be passed to CarChallengeRevealModule first.
+  static void OpenCarChallengeReveal();
 
  private:
-  static bool ShowNextIfOpen();                      // shows the next car; false if another screen is open
-  static engine::Static<bool> challengeCarAcquired;  // the next opening shows a car that was won in a series
+  static bool ShowNextIfOpen();  // shows the next car; false if another screen is open
+  engine::Routine LoadStage(const char* name);
+
+  engine::Ref<CarRevealManager> stage;
   engine::Ref<CarRevealModule> carRevealModule;
   engine::Ref<CarChallengeRevealModule> carChallengeRevealModule;
-  engine::Ref<CarRevealManager> stage;
+  static engine::Static<bool> challengeCarAcquired;  // set by OpenCarChallengeReveal for the next opening of the screen
 };
 
 }  // namespace UI::Garage

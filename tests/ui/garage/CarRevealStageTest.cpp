@@ -60,6 +60,14 @@ TEST_F(RevealStage, SkipsTheSlowShotWithTheReveal) {
   EXPECT_EQ(slowShots, 0);
 }
 
+TEST_F(RevealStage, EndsTheRevealOfACarThatCannotBeBuilt) {
+  Start("gtx");
+  stage->SkipToEnd();
+  stage->SetCar(CarRevealManager::Descriptor());  // a look that names no car
+  stage->SkipToEnd();
+  EXPECT_EQ(ends, 2) << "the player can't continue";
+}
+
 TEST_F(RevealStage, ShowsTheWholeCarAtTheEnd) {
   Start("chevelle");
   stage->SkipToEnd();
