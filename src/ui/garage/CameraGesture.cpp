@@ -8,14 +8,15 @@ using namespace engine;
 
 static bool IsDown(const Touch& touch) { return touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled; }
 
-static std::vector<Vector2> FingerPositions() {  // without fingers that were lifted in this frame
+// Returns the positions of the fingers on the screen, in pixels. The list of touches also contains those that end in this frame.
+static std::vector<Vector2> FingerPositions() {
   std::vector<Vector2> positions;
   for (const Touch& touch : Input::Touches())
     if (IsDown(touch)) positions.push_back(touch.position);
   return positions;
 }
 
-// Returns the position of the first finger or, without a finger, where the last one was lifted: MousePosition stays there.
+// Returns the position of the first finger. Once all fingers are lifted, returns where the last one was: MousePosition stays there.
 static Vector2 PointerPosition() {
   const std::vector<Vector2> fingers = FingerPositions();
   return fingers.empty() ? Input::MousePosition() : fingers[0];
@@ -23,9 +24,8 @@ static Vector2 PointerPosition() {
 
 void CameraGesture::Start() {
   const std::vector<Vector2> fingers = FingerPositions();
-  // A third finger changes nothing.
   if (fingers.size() == 1) kind = Kind::Turn;
-  if (fingers.size() == 2) kind = Kind::Zoom;
+  if (fingers.size() == 2) kind = Kind::Zoom;  // and stays so when a third finger is put down
   startPosition = PointerPosition();
   if (fingers.size() >= 2) lastFingerDistance = Distance(fingers[0], fingers[1]);
 }
@@ -37,12 +37,10 @@ bool CameraGesture::Stop() {
   return oneOfTwoRemains;
 }
 
-Vector2 CameraGesture::Angles() const {
-  return (PointerPosition() - startPosition) * (degreesPerInch / std::max(DeviceConfigurator::Dpi(), 1.f));
-}
+Vector2 CameraGesture::Angles() const { return (PointerPosition() - startPosition) * (degreesPerInch / DeviceConfigurator::Dpi()); }
 
 float CameraGesture::ConsumeZoom() {
-  constexpr float degreesPerScreen = 100;  // zoom in degrees when two fingers move apart by the height of the screen
+  constexpr float degreesPerScreen = 100;  // zoom when two fingers move apart by the height of the screen
   const std::vector<Vector2> fingers = FingerPositions();
   if (fingers.size() < 2) return 0;  // a finger was lifted in this frame
   const float distance = Distance(fingers[0], fingers[1]);

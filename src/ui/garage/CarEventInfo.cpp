@@ -15,7 +15,7 @@ REGISTER(CarSpecialEventInfo);
 
 void CarEventInfoView::Declare(Declaration& d) {
   Component::Declare(d);
-  d.Field("label", m_LabelTranslation);  // the name that templates use
+  FIELD(m_LabelTranslation);
 }
 
 void CarEventInfoView::OnBinding(Shared<SpecialEventInfo> data) { m_LabelTranslation->SetParam(0, data->SpecialEvent()->Name()); }
@@ -28,11 +28,11 @@ void CarSpecialEventInfo::Declare(Declaration& d) {
 
 void CarSpecialEventInfo::Bind(Row<DCar> carData) {
   Unbind();
-  const Shared<SpecialEventInfo> event = carData ? Storage::User().ProgressData().GetSpecialEventInfoForCar(carData) : nullptr;
+  if (!carData) return;
+  const Shared<SpecialEventInfo> event = Storage::User().ProgressData().GetSpecialEventInfoForCar(carData);
   if (!event) return;
-  // If the event is over, tells the server, which then decides whether the player keeps the car. This is done here, since the badge
-  // appears wherever the car does.
-  if (!event->IsInProgress()) return event->CheckEndEventConditions();
+  if (!event->IsInProgress()) return event->CheckEndEventConditions();  // informs the server
+
   m_TimerPlate->SetActive(true);
   CountdownTimersManager::SetTimer(mEventTimer, event->TimeExpires(),
       {.onTimerUpdated = To<&CarSpecialEventInfo::OnTimerUpdated>(this),
@@ -40,8 +40,8 @@ void CarSpecialEventInfo::Bind(Row<DCar> carData) {
 }
 
 void CarSpecialEventInfo::Unbind() {
-  if (mEventTimer) CountdownTimersManager::RemoveTimer(std::exchange(mEventTimer, nullptr));
-  if (m_TimerPlate) m_TimerPlate->SetActive(false);
+  CountdownTimersManager::RemoveTimer(std::exchange(mEventTimer, nullptr));
+  m_TimerPlate->SetActive(false);
 }
 
 void CarSpecialEventInfo::OnTimerUpdated(float secondsRemaining, int64_t) {

@@ -7,8 +7,8 @@ class DCar;
 class SpecialEventInfo;
 class TranslationElement;
 
-// Names the event that has lent a car, as a line in the car's popup. Shown if the car can't enter the selected race for that
-// reason.
+// Names the event that has lent a car. The line appears in the car's popup if the selected race isn't part of that event, since the
+// car can't enter it then.
 class CarEventInfoView : public DataBinderBehaviour<engine::Shared<SpecialEventInfo>> {
  public:
   void Declare(engine::Declaration& d) override;
@@ -17,20 +17,22 @@ class CarEventInfoView : public DataBinderBehaviour<engine::Shared<SpecialEventI
   void OnBinding(engine::Shared<SpecialEventInfo> data) override;
 
  private:
-  engine::Ref<TranslationElement> m_LabelTranslation;  // called "label" in templates
+  engine::Ref<TranslationElement> m_LabelTranslation;
 };
 
-// Shows how long a car is still on loan, as a badge in lists and popups.
+// A badge with the time for which a car is still on loan from an event. If that event is already over, the badge informs the
+// server, which then decides whether the player keeps the car.
 class CarSpecialEventInfo : public engine::Component {
  public:
-  void Bind(engine::Row<DCar> carData);  // also tells the server if the event that has lent the car is over
+  void Bind(engine::Row<DCar> carData);  // shows no time for null, and for cars that no event lends
   void Unbind();
-  void AtDestruction() override { Unbind(); }
+  void AtDestruction() override { CountdownTimersManager::RemoveTimer(mEventTimer); }
   void Declare(engine::Declaration& d) override;
 
  private:
-  void OnTimerUpdated(float secondsRemaining, int64_t /*ticksRemaining*/);
+  void OnTimerUpdated(float secondsRemaining, int64_t ticksRemaining);
   void OnTimerExpired() { Unbind(); }
+
   engine::Ref<engine::SceneObject> m_TimerPlate;
   engine::Ref<engine::TextLabel> m_TimerText;
   CountdownTimersManager::Timer mEventTimer;

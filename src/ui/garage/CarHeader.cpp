@@ -21,33 +21,19 @@ void CarHeader::Declare(Declaration& d) {
   FIELD(m_ManufacturerLogo);
   FIELD(m_RarityBadge);
   FIELD(m_TypeIcon);
-  OPTIONAL(m_TierInfo);
-  OPTIONAL(m_TierInfoButton);
-  FIELD(LogoFadeInDuration);
+  FIELD(m_TierInfo);
+  FIELD(m_TierInfoButton);
 }
 
-Ref<Animator> CarHeader::Animator() const { return object->Get<engine::Animator>(); }
-
 void CarHeader::Bind(Row<DCar> carData, Shared<UserCarData> userCarData, int level) {
-  const Row<DCar> previousCar = std::exchange(mCarData, carData);
+  const bool isFirstCar = !mCarData;
+  mCarData = carData;
   mUserCarData = std::move(userCarData);
   mLevel = level;
-  if (!mCarData) return;
   UpdateRarityAndTypeBadges();
   UpdateNamePlateText();
   UpdateTierPlate();
-
-  const std::string logo = mCarData->GetManufacturerIcon();
-  const bool isFirstLogo = !previousCar;  // the first logo appears together with the plate
-  const bool logoChanged = !isFirstLogo && m_ManufacturerLogo->Sprite() != logo;
-  m_ManufacturerLogo->SetSprite(logo);
-  if (logoChanged) FadeInLogo();
-}
-
-void CarHeader::FadeInLogo(float delay) {
-  Tween::KillAll(m_ManufacturerLogo);
-  m_ManufacturerLogo->SetAlpha(0);
-  Tween::Fade(m_ManufacturerLogo, 1, LogoFadeInDuration)->SetDelay(delay)->SetUnscaled();
+  UpdateLogo(isFirstCar);
 }
 
 void CarHeader::UpdateRarityAndTypeBadges() {
@@ -64,7 +50,6 @@ void CarHeader::UpdateNamePlateText() {
 }
 
 void CarHeader::UpdateTierPlate() {
-  if (!m_TierInfo) return;
   if (mUserCarData) {
     m_TierInfo->UpdateDisplay(*mUserCarData, {});
   } else {
@@ -73,6 +58,21 @@ void CarHeader::UpdateTierPlate() {
   }
   UpdateTierTooltip();
 }
+
+void CarHeader::UpdateLogo(bool isFirstCar) {
+  const std::string logo = mCarData->GetManufacturerIcon();
+  const bool logoChanges = m_ManufacturerLogo->Sprite() != logo;
+  m_ManufacturerLogo->SetSprite(logo);
+  if (logoChanges && !isFirstCar) FadeInLogo(/*delay=*/0);  // the first logo fades in later, in TransitionIn
+}
+
+void CarHeader::FadeInLogo(float delay) {
+  Tween::KillAll(m_ManufacturerLogo);
+  m_ManufacturerLogo->SetAlpha(0);
+  Tween::Fade(m_ManufacturerLogo, 1, .5f)->SetDelay(delay)->SetUnscaled();
+}
+
+// ---- the tooltip
 
 static std::string GetCategoryTooltipDescription(eCarType type) {
   switch (type) {
@@ -87,7 +87,6 @@ static std::string GetCategoryTooltipDescription(eCarType type) {
 }
 
 void CarHeader::UpdateTierTooltip() {
-  if (!m_TierInfoButton) return;
   const int level = mUserCarData ? mUserCarData->GetUpgradeLevel() : mLevel;
   const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(mCarData);
   // Levels count from 0, but are shown from 1.
@@ -96,12 +95,18 @@ void CarHeader::UpdateTierTooltip() {
           DCar::GetCategoryFilterCopy(mCarData->carType), GetCategoryTooltipDescription(mCarData->carType)));
 }
 
-// The texts passed to Play name states of assets/animators/carHeader.json.
+// ---- animations. The texts passed to Play name states of assets/animators/carHeader.json.
+
+Ref<Animator> CarHeader::Animator() const { return object->Get<engine::Animator>(); }
+
 void CarHeader::TransitionIn() {
   Animator()->Play("Base.Reveal");
   FadeInLogo(/*delay=*/1);
 }
 
 void CarHeader::PlayLevelUpAnimation() { Animator()->Play("Base.LevelUp"); }
-void CarHeader::PlayLevelPlateReveal() { Animator()->Play("LevelPlate.Reveal"); }
 void CarHeader::StopLevelUpAnimation() { Animator()->Play("Base.Idle"); }
+
+// ---- not called by the game yet
+
+void CarHeader::PlayLevelPlateReveal() { Animator()->Play("LevelPlate.Reveal"); }

@@ -7,15 +7,16 @@ namespace engine {
 class Animator;
 }
 
-// The name plate of a car: manufacturer, model, rarity, type and performance index. The index is called "tier" in names; a press on
-// it shows a tooltip.
+// The name plate of a car: manufacturer, model, rarity, type and performance index, which names call a tier. A press on the index
+// shows a tooltip.
 class CarHeader : public engine::RectPart {
  public:
-  // Without userCarData the player doesn't own the car, which is then shown at the given level.
-  void Bind(Row<DCar> carData, engine::Shared<UserCarData> userCarData, int level = 0);
+  // userCarData: null if the player doesn't own the car. Then the car is shown at this level, from 0.
+  void Bind(Row<DCar> carData, engine::Shared<UserCarData> userCarData, int level);
   engine::Ref<PerformanceIndexInfo> PiInfo() const { return m_TierInfo; }
-  void UpdateTierTooltip();  // has to be called after an upgrade; Bind calls it, too
-  void TransitionIn();       // plays the animation with which the plate appears
+  void UpdateTierTooltip();  // has to be called after an upgrade
+
+  void TransitionIn();  // plays the animation with which the plate appears
   void PlayLevelUpAnimation();
   void StopLevelUpAnimation();
 
@@ -28,9 +29,15 @@ class CarHeader : public engine::RectPart {
   void UpdateRarityAndTypeBadges();
   void UpdateNamePlateText();
   void UpdateTierPlate();
-  void FadeInLogo(float delay = 0);  // s
+  void UpdateLogo(bool isFirstCar);
+  void FadeInLogo(float delay);  // s
   engine::Ref<engine::Animator> Animator() const;
 
+  Row<DCar> mCarData;
+  engine::Shared<UserCarData> mUserCarData;
+  int mLevel = 0;  // level shown for a car that the player doesn't own
+
+  // ---- set by the template
   engine::Ref<engine::TextLabel> m_ManufacturerText;
   engine::Ref<engine::TextLabel> m_ModelText;
   engine::Ref<engine::TextLabel> m_RarityText;
@@ -38,11 +45,6 @@ class CarHeader : public engine::RectPart {
   engine::Ref<engine::Image> m_ManufacturerLogo;
   engine::Ref<engine::Image> m_RarityBadge;
   engine::Ref<engine::Image> m_TypeIcon;
-  engine::Ref<PerformanceIndexInfo> m_TierInfo;  // optional, as is its button
-  engine::Ref<KovraButton> m_TierInfoButton;
-  float LogoFadeInDuration = .5f;  // s; set by the template
-
-  Row<DCar> mCarData;
-  engine::Shared<UserCarData> mUserCarData;
-  int mLevel = 0;  // level shown for a car that the player doesn't own
+  engine::Ref<PerformanceIndexInfo> m_TierInfo;
+  engine::Ref<KovraButton> m_TierInfoButton;  // has the tooltip
 };

@@ -12,8 +12,8 @@ REGISTER(CarPIBar);
 void CarPIBar::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(m_ValueText);
-  FIELD(m_TextFormat);
   FIELD(m_ShowMax);
+  FIELD(m_TextFormat);
 }
 
 void CarPIBar::SetValue(Row<DCar> carData, int upgradeLevel) {
@@ -21,7 +21,7 @@ void CarPIBar::SetValue(Row<DCar> carData, int upgradeLevel) {
   SetValue(upgrades->CalculatePI(upgradeLevel), upgrades->CalculatePI(upgrades->maxUpgradeLevel));
 }
 
-void CarPIBar::SetValue(UserCarData& userCarData) {
+void CarPIBar::SetValue(const UserCarData& userCarData) {
   const Row<DUpgradeData> upgrades = userCarData.UpgradeData();
   SetValue(userCarData.CurrentPerformanceIndex(), upgrades->CalculatePI(upgrades->maxUpgradeLevel));
 }

@@ -9,12 +9,12 @@ class UserCarData;
 class CarPIBar : public engine::Component {
  public:
   void SetValue(Row<DCar> carData, int upgradeLevel = 0);  // the index that the car has at this level, from 0
-  void SetValue(UserCarData& userCarData);
-  void SetValue(int value, int max);
+  void SetValue(const UserCarData& userCarData);
   void Declare(engine::Declaration& d) override;
 
  private:
+  void SetValue(int value, int max);  // max: the index at the car's last level
   engine::Ref<engine::TextLabel> m_ValueText;
-  std::string m_TextFormat = "{0}/{1}";  // the index, and the car's maximum
-  bool m_ShowMax = false;                // false: only the index, without m_TextFormat
+  bool m_ShowMax = false;                // shows the maximum, too, in the format below
+  std::string m_TextFormat = "{0}/{1}";  // value and maximum
 };

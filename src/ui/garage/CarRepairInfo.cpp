@@ -12,17 +12,15 @@ void CarRepairInfo::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(m_Wrench);
   FIELD(m_StatusIcon);
-  FIELD(m_BackgroundFill);
   FIELD(m_RepairButton);
-  FIELD(m_RepairedFx);
+  FIELD(m_BackgroundFill);
   FIELD(m_BarFill);
-  FIELD(m_TimerText);
   FIELD(good);
   FIELD(warning);
   FIELD(serious);
+  FIELD(m_RepairedFx);
+  FIELD(m_TimerText);
 }
-
-Ref<KovraButton> CarRepairInfo::Button() const { return object->Get<KovraButton>(); }
 
 void CarRepairInfo::Bind(Shared<UserCarData> userCarData) {
   Unbind();
@@ -35,10 +33,76 @@ void CarRepairInfo::Unbind() {
   Kill(fillTween);
   StopTimer();
   mUserCarData = nullptr;
-  if (m_RepairedFx) m_RepairedFx->SetActive(false);
+  m_RepairedFx->SetActive(false);
 }
 
-void CarRepairInfo::StopTimer() { CountdownTimersManager::RemoveTimer(std::exchange(mRepairTimer, nullptr)); }
+Ref<KovraButton> CarRepairInfo::Button() const { return object->Get<KovraButton>(); }
+
+void CarRepairInfo::UpdateView() {
+  const float condition = mUserCarData ? mUserCarData->RepairPercent() : 1;
+  const bool isWorn = condition < 1;
+  if (!fillTween) ShowCondition(condition);
+  ShowDrivable(!mUserCarData || mUserCarData->IsCarDrivable());
+  m_BackgroundFill->SetActive(isWorn);
+  m_RepairButton->SetActive(isWorn);
+  Button()->SetEnabled(isWorn);  // SetInteractable would grey the bar out
+  m_TimerText->object->SetActive(isWorn && mRepairTimer);
+}
+
+void CarRepairInfo::ShowDrivable(bool isDrivable) {
+  const bool wasDrivable = m_Wrench->IsSwitchedOn();
+  m_Wrench->SetActive(isDrivable);
+  m_StatusIcon->SetActive(!isDrivable);
+  if (isDrivable != wasDrivable) DrivableChanged();
+}
+
+// ---- the bar
+
+void CarRepairInfo::ShowCondition(float condition) {
+  constexpr float minLength = .01f;  // part of the full length; keeps the bar of a wreck visible
+  m_BarFill->rect.SetAnchorMax({std::max(condition, minLength), m_BarFill->rect.AnchorMax().y});
+  if (condition <= SeriousPerc) m_BarFill->SetColor(serious);
+  else if (condition <= WarningPerc) m_BarFill->SetColor(warning);
+  else m_BarFill->SetColor(good);
+}
+
+void CarRepairInfo::AnimateToValueFrom(float from, float to) {
+  Kill(fillTween);
+  UpdateTimer();
+  UpdateView();
+  m_RepairedFx->SetActive(false);
+  if (to <= from) return;  // nothing was repaired
+
+  ShowCondition(from);  // the other parts already show the new condition
+  fillTween = Tween::Value(this, from, to, .5f, [this](float condition) { ShowCondition(condition); });
+  fillTween->SetDelay(.33f)
+      ->SetUnscaled()
+      ->OnStart(To<&CarRepairInfo::LightUp>(this))
+      ->OnComplete(To<&CarRepairInfo::OnAnimationCompleted>(this));
+}
+
+void CarRepairInfo::OnAnimationCompleted() {
+  fillTween = nullptr;
+  UpdateView();
+  FlashRepaired();
+}
+
+// ---- the light
+
+void CarRepairInfo::LightUp() {
+  const Ref<CanvasGroup> light = m_RepairedFx->Get<CanvasGroup>();
+  Tween::KillAll(light);
+  light->SetAlpha(1);
+  m_RepairedFx->SetActive(true);
+}
+
+void CarRepairInfo::FlashRepaired() {
+  LightUp();
+  const auto hide = To(this, [this] { m_RepairedFx->SetActive(false); });
+  Tween::Fade(m_RepairedFx->Get<CanvasGroup>(), 0, .6f)->SetUnscaled()->OnComplete(hide);
+}
+
+// ---- the timer
 
 void CarRepairInfo::UpdateTimer() {
   StopTimer();
@@ -51,6 +115,8 @@ void CarRepairInfo::UpdateTimer() {
           .onTimerExpired = To<&CarRepairInfo::OnTimerExpired>(this)});
 }
 
+void CarRepairInfo::StopTimer() { CountdownTimersManager::RemoveTimer(std::exchange(mRepairTimer, nullptr)); }
+
 void CarRepairInfo::OnTimerUpdate(float, int64_t) {
   if (object->IsActive() && !fillTween) UpdateView();
 }
@@ -59,56 +125,4 @@ void CarRepairInfo::OnTimerExpired() {
   mRepairTimer = nullptr;
   UpdateView();
   FlashRepaired();
-}
-
-// Shows a light that fades out.
-void CarRepairInfo::FlashRepaired() {
-  const Ref<CanvasGroup> glow = m_RepairedFx->Get<CanvasGroup>();
-  Tween::KillAll(glow);
-  m_RepairedFx->SetActive(true);
-  glow->SetAlpha(1);
-  Tween::Fade(glow, 0, .6f)->SetUnscaled()->OnComplete(To(this, [this] { m_RepairedFx->SetActive(false); }));
-}
-
-void CarRepairInfo::UpdateView() {
-  const float condition = mUserCarData ? mUserCarData->RepairPercent() : 1;
-  const bool isWorn = condition < 1;
-  if (!fillTween) ShowCondition(condition);
-  Button()->SetEnabled(isWorn);  // SetInteractable would grey the bar out
-  m_BackgroundFill->SetActive(isWorn);
-  m_RepairButton->SetActive(isWorn);
-
-  const bool isUndrivable = mUserCarData && !mUserCarData->IsCarDrivable();
-  const bool wasUndrivable = m_StatusIcon->IsSwitchedOn();
-  m_StatusIcon->SetActive(isUndrivable);
-  m_Wrench->SetActive(!isUndrivable);
-  if (isUndrivable != wasUndrivable) DrivableChanged();
-  m_TimerText->object->SetActive(isWorn && mRepairTimer);
-}
-
-void CarRepairInfo::ShowCondition(float condition) {
-  constexpr float minLength = .01f;  // so that the bar of a wreck is visible, too
-  m_BarFill->rect.SetAnchorMax({std::max(condition, minLength), m_BarFill->rect.AnchorMax().y});
-  if (condition <= SeriousPerc) m_BarFill->SetColor(serious);
-  else m_BarFill->SetColor(condition <= WarningPerc ? warning : good);
-}
-
-void CarRepairInfo::AnimateToValueFrom(float from, float to) {
-  Kill(fillTween);
-  UpdateTimer();
-  UpdateView();
-  m_RepairedFx->SetActive(false);
-  if (to <= from) return;  // nothing was repaired
-  ShowCondition(from);     // the bar starts at the old condition; UpdateView has already changed the other parts
-  const auto setCondition = [this](float condition) {
-    ShowCondition(condition);
-    FlashRepaired();  // repeated in each frame, so that the light stays on until the bar stops
-  };
-  fillTween = Tween::Value(this, from, to, .5f, setCondition);
-  fillTween->SetDelay(.33f)->SetUnscaled()->OnComplete(To<&CarRepairInfo::OnAnimationCompleted>(this));
-}
-
-void CarRepairInfo::OnAnimationCompleted() {
-  fillTween = nullptr;
-  UpdateView();
 }

@@ -9,43 +9,49 @@
 class KovraButton;
 class UserCarData;
 
-// How worn a car is, and how long its repair takes. A press leads to the repair; the view that contains it handles that.
+// Shows how worn a car is, and how long its repair takes. The view that contains it opens the repair when its button is pressed.
 class CarRepairInfo : public engine::Component {
  public:
   void Bind(engine::Shared<UserCarData> userCarData);
   void Unbind();
-  engine::Ref<KovraButton> Button() const;
-  void AnimateToValueFrom(float from, float to);  // conditions from 0 to 1, before and after a repair
-  engine::Event<> DrivableChanged;                // a repair may end while the view is open
+  engine::Ref<KovraButton> Button() const;        // the whole component
+  void AnimateToValueFrom(float from, float to);  // the car's condition before and after a repair, from 0 to 1
+  engine::Event<> DrivableChanged;                // the car can be driven now, or can't be driven any more
 
   void AtEnable() override { UpdateView(); }
-  void AtDestruction() override { Unbind(); }
+  void AtDestruction() override { StopTimer(); }
   void Declare(engine::Declaration& d) override;
 
  private:
-  static constexpr float SeriousPerc = .25f;  // up to this condition (from 0 to 1), the bar is red
-  static constexpr float WarningPerc = .5f;   // up to this condition, the bar is yellow
   void UpdateView();
-  void UpdateTimer();
-  void StopTimer();
-  void ShowCondition(float condition);
-  void OnTimerUpdate(float, int64_t);
-  void OnTimerExpired();
-  void OnAnimationCompleted();
-  void FlashRepaired();
-
+  void ShowDrivable(bool isDrivable);
+  engine::Shared<UserCarData> mUserCarData;
   engine::Ref<engine::SceneObject> m_Wrench;
-  engine::Ref<engine::SceneObject> m_StatusIcon;  // replaces the wrench while the car can't be driven
-  engine::Ref<engine::SceneObject> m_BackgroundFill;
+  engine::Ref<engine::SceneObject> m_StatusIcon;  // a warning, in place of the wrench while the car can't be driven
   engine::Ref<engine::SceneObject> m_RepairButton;
-  engine::Ref<engine::SceneObject> m_RepairedFx;
+  engine::Ref<engine::SceneObject> m_BackgroundFill;  // shown together with m_RepairButton
+
+  // ---- the bar
+  void ShowCondition(float condition);
+  void OnAnimationCompleted();
+  static constexpr float SeriousPerc = .25f;  // up to this condition, the bar is red
+  static constexpr float WarningPerc = .5f;   // up to this condition, the bar is yellow
   engine::Ref<engine::Image> m_BarFill;
-  engine::Ref<engine::TextLabel> m_TimerText;
   engine::Color good{0, 1, 0, 1};
   engine::Color warning{1, 1, 0, 1};
   engine::Color serious{1, 0, 0, 1};
-
-  engine::Shared<UserCarData> mUserCarData;
-  CountdownTimersManager::Timer mRepairTimer;
   engine::Ref<engine::Tween> fillTween;  // runs after a repair; until it ends, the bar ignores the car's condition
+
+  // ---- a light around the bar, for finished repairs
+  void LightUp();
+  void FlashRepaired();  // lights up, and fades out
+  engine::Ref<engine::SceneObject> m_RepairedFx;
+
+  // ---- the time until the repair is finished
+  void UpdateTimer();
+  void StopTimer();
+  void OnTimerUpdate(float secondsRemaining, int64_t ticksRemaining);
+  void OnTimerExpired();
+  CountdownTimersManager::Timer mRepairTimer;  // null if the car isn't being repaired
+  engine::Ref<engine::TextLabel> m_TimerText;
 };

@@ -17,7 +17,7 @@ using KovraEngine::Vehicles::VehicleBuilder, KovraEngine::Vehicles::VehicleBuild
 REGISTER(CarSelectViewManager);
 
 void CarSelectViewManager::Declare(Declaration& d) {
-  GarageEnviroBase::Declare(d);
+  OrbitCameraScene::Declare(d);
   FIELD(carSpacing);
   FIELD(carRotation);
 }
@@ -25,11 +25,11 @@ void CarSelectViewManager::Declare(Declaration& d) {
 void CarSelectViewManager::AtCreation() {
   OrbitCameraScene::AtCreation();
   carView = object->Get<GarageVehicleLoader>(Scope::Descendants, Inactive::Include);
-  carNotDriveableIndicator = object->Child("CarNotDriveableIndicator");
   carView->LoadCompleted.Add<&CarSelectViewManager::OnVehicleLoaded>(this);
-  if (!carNotDriveableIndicator) return;
+
   indicatorMaterial = Material::Create("Sign");
   indicatorMaterial->SetTexture("_MainTex", Resources::Load<Texture>("Textures/CarNotDriveable"));
+  carNotDriveableIndicator = object->Child("CarNotDriveableIndicator");
   carNotDriveableIndicator->Get<MeshRenderer>()->SetSharedMaterial(indicatorMaterial.get());
   SetCarNotDriveableIndicatorVisible(false, Transition::Instant);
 }
@@ -38,30 +38,18 @@ static void ApplyGarageColors() {
   if (auto colorGrading = ColorGradeManager::Instance()) colorGrading->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage);
 }
 
+// Routines are created on lines of their own, to avoid faults of the compiler: see docs/engine.md.
 Routine CarSelectViewManager::SetupAsync(ViewSettings settings) {
   ApplyGarageColors();
-  if (settings.BackdropName.empty()) SetLayer(settings.EnvironmentLayer, settings.VehicleLayer);
-  else {
-    // The routine is created on a line of its own, to avoid faults of the compiler (see docs/engine.md).
-    Routine backdrop = LoadBackdropAsync(settings.BackdropName, settings.EnvironmentLayer, settings.VehicleLayer);
-    co_await backdrop;
+  if (settings.BackdropName.empty()) {
+    SetLayer(settings.EnvironmentLayer, settings.VehicleLayer);
+  } else {
+    Routine loadBackdrop = LoadBackdropAsync(settings.BackdropName, settings.EnvironmentLayer, settings.VehicleLayer);
+    co_await loadBackdrop;
   }
-  if (settings.LoadCustomizationEnvironment) {
-    const auto request = Resources::LoadAsync<GarageViewManager>(
-        ResourceDirectory::uiGarageEnviros + "ShowroomEnvironment", engine::LoadPriority::Highest);
-    co_await request;
-    customizeGarageView = request->Result()->object->Copy()->Get<GarageViewManager>();
-    customizeGarageView->object->Transform()->SetPositionAndRotation(
-        object->Transform()->Position(), object->Transform()->Rotation());
-    customizeGarageView->object->SetActive(false);
-  }
-  setupComplete = true;
-}
-
-void CarSelectViewManager::Setup(const std::string& backdropName, int environmentLayer, int vehicleLayer) {
-  ApplyGarageColors();
-  LoadBackdrop(backdropName, environmentLayer, vehicleLayer);
-  setupComplete = true;
+  if (!settings.LoadCustomizationEnvironment) co_return;
+  Routine loadWorkshop = LoadWorkshop();
+  co_await loadWorkshop;
 }
 
 void CarSelectViewManager::SetRenderTextureTarget(Ref<RenderTexture> texture) {
@@ -74,14 +62,13 @@ void CarSelectViewManager::SetRenderTextureTarget(Ref<RenderTexture> texture) {
 
 // Replaces GarageEnviroBase::EachFrame, so FadeIn and FadeOut aren't animated in this scene.
 void CarSelectViewManager::EachFrame() {
-  if (!autoUpdate || !setupComplete || inCustomizationMode) return;
+  if (!autoUpdate || inCustomizationMode) return;
   StepCamera();
-  if (indicatorAlpha > 0)  // the sign always faces the camera
-    carNotDriveableIndicator->Transform()->SetRotation(cam->object->Transform()->Rotation());
+  carNotDriveableIndicator->Transform()->SetRotation(cam->object->Transform()->Rotation());  // the sign always faces the camera
 }
 
+// The showroom's car belongs to carView, not to the base class.
 void CarSelectViewManager::SetVehicleLayer() {
-  GarageEnviroBase::SetVehicleLayer();
   if (vehicleLayer) carView->SetLayer(*vehicleLayer);
 }
 
@@ -99,10 +86,9 @@ void CarSelectViewManager::SetCarPositioning(Vector3 spacing, Vector3 angles) {
   carRotation = angles;
 }
 
-void CarSelectViewManager::SetCars(Descriptors list, int initialSelectionIndex) {
-  vehicleDescriptorList = std::move(list);
-  for (Shared<Descriptor>& descriptor : vehicleDescriptorList)
-    if (descriptor) descriptor = MakeShared<Descriptor>(*descriptor);  // a copy, since the workshop changes it
+void CarSelectViewManager::SetCars(Descriptors looks, int initialSelectionIndex) {
+  vehicleDescriptorList = std::move(looks);
+  for (auto& look : vehicleDescriptorList) look = MakeShared<Descriptor>(*look);  // a copy, since the workshop changes it
   currentIndex = initialSelectionIndex == -1 ? int(vehicleDescriptorList.size()) - 1 : initialSelectionIndex;
   ResetCamera();
   GotoCar(currentIndex, Transition::Instant);
@@ -111,21 +97,14 @@ void CarSelectViewManager::SetCars(Descriptors list, int initialSelectionIndex) 
 void CarSelectViewManager::GotoCar(int index, Transition transition) {
   if (vehicleDescriptorList.empty()) return;
   index = std::clamp(index, 0, int(vehicleDescriptorList.size()) - 1);
-  const Shared<Descriptor>& descriptor = vehicleDescriptorList[size_t(index)];
-  if (!descriptor) return;
-  const bool isShownAlready = index == currentIndex && carView->HasBoundData() && *carView->Data() == *descriptor;
-  if (isShownAlready) return;
+  const Shared<Descriptor>& look = vehicleDescriptorList[size_t(index)];
+  if (index == currentIndex && IsBoundTo(*look)) return;
+
   currentIndex = index;
   if (showRoutine) showRoutine->Stop();
-  showRoutine = StartRoutine(ShowCar(descriptor, transition));
+  showRoutine = StartRoutine(ShowCar(look, transition));
   SetScrollButtonVisibleStates(true);
   CarChanged(currentIndex);
-}
-
-void CarSelectViewManager::GotoCar(Row<DCar> car, Transition transition) {
-  const auto found = std::ranges::find_if(
-      vehicleDescriptorList, [car](const Shared<Descriptor>& descriptor) { return descriptor && descriptor->CarData() == car; });
-  GotoCar(found == vehicleDescriptorList.end() ? 0 : int(found - vehicleDescriptorList.begin()), transition);
 }
 
 void CarSelectViewManager::ChangeCar(int steps, Transition transition) {
@@ -133,40 +112,23 @@ void CarSelectViewManager::ChangeCar(int steps, Transition transition) {
   if (target < 0 || target >= int(vehicleDescriptorList.size())) return;
   ResetCamera();
   GotoCar(target, transition);
-  if (respondToInput) StartRoutine(LockInputWhileMoving());  // otherwise an earlier change still locks it
+  if (respondToInput) StartRoutine(LockInputWhileMoving());  // otherwise the routine of an earlier change is still running
 }
 
-Routine CarSelectViewManager::ShowCar(Shared<Descriptor> descriptor, Transition transition) {
-  if (carView->HasBoundData() && *carView->Data() == *descriptor) co_return;
+Routine CarSelectViewManager::ShowCar(Shared<Descriptor> look, Transition transition) {
+  if (IsBoundTo(*look)) co_return;  // the previous car looked the same, so it stays
   carView->object->SetActive(true);
-  carView->Bind(descriptor);
+  carView->Bind(look);
   ForceCameraChanged();  // the old car is gone
   CarLoadStarted();
+
   while (carView->IsLoading()) co_await NextFrame();
   if (!carView->Vehicle()) co_return;
   LookAtCar(transition);
+
   co_await NextFrame();  // waits until the car is visible, since listeners then hide the loading graphic
   ForceCameraChanged();
   CarLoadCompleted();
-}
-
-// Returns how wide a car appears if it is turned by this angle, in m. Its width and its length both contribute to that.
-static float WidthInPicture(const KovraEngine::Vehicles::Vehicle& car, float yaw) {
-  const auto& corners = car.Data.collisionCorners;  // 0 and 2 lie diagonally opposite
-  const Vector3 size = corners[0] - corners[2];
-  return std::abs(size.x * std::cos(yaw * Deg2Rad)) + std::abs(size.z * std::sin(yaw * Deg2Rad));
-}
-
-void CarSelectViewManager::LookAtCar(Transition transition) {
-  constexpr float defaultVisibleWidth = 3.9f;  // width in m that the camera shows from its default distance, also in portrait
-  constexpr float signHeight = .32f;           // m above the roof
-  const Ref<KovraEngine::Vehicles::Vehicle> car = carView->Vehicle();
-  const Vector3 carPosition = carSpacing * float(currentIndex);
-  const float distanceScale = std::max(1.f, WidthInPicture(*car, carRotation.y) / defaultVisibleWidth);
-  LookAt(carPosition + carView->CameraPivotOffset(), distanceScale, transition);
-  if (carNotDriveableIndicator)
-    carNotDriveableIndicator->Transform()->SetLocalPosition(carPosition + Vector3(0, car->Data.collisionRoof.y + signHeight, 0));
-  ForceCameraChanged();
 }
 
 // Places the car's centre at its position in the row. ShowCar couldn't do this: it continues a frame later, when the car would
@@ -174,10 +136,35 @@ void CarSelectViewManager::LookAtCar(Transition transition) {
 void CarSelectViewManager::OnVehicleLoaded(Ref<KovraEngine::Vehicles::Vehicle> car) {
   if (!car) return;
   const Quaternion rotation = Euler(carRotation);
-  car->object->Transform()->SetLocalPosition(carSpacing * float(currentIndex) + rotation * car->CenterOffset());
+  car->object->Transform()->SetLocalPosition(CurrentCarPosition() + rotation * car->CenterOffset());
   car->object->Transform()->SetLocalRotation(rotation);
   SetUpCar(car);
 }
+
+// Returns how wide a car appears if it is turned by this angle, in m. Its width and its length both contribute to that.
+static float WidthInPicture(const KovraEngine::Vehicles::Vehicle& car, float yaw) {
+  return std::abs(car.Data.Width() * std::cos(yaw * Deg2Rad)) + std::abs(car.Data.Length() * std::sin(yaw * Deg2Rad));
+}
+
+// Points the camera at the car, and places the sign above it.
+void CarSelectViewManager::LookAtCar(Transition transition) {
+  constexpr float defaultVisibleWidth = 3.9f;  // width in m that the camera shows from its default distance, also in portrait
+  constexpr float signHeight = .32f;           // m above the roof
+  const Ref<KovraEngine::Vehicles::Vehicle> car = carView->Vehicle();
+  const float distanceScale = std::max(1.f, WidthInPicture(*car, carRotation.y) / defaultVisibleWidth);
+  LookAt(CurrentCarPosition() + carView->CameraPivotOffset(), distanceScale, transition);
+
+  const Vector3 signOffset(0, car->Data.collisionRoof.y + signHeight, 0);
+  carNotDriveableIndicator->Transform()->SetLocalPosition(CurrentCarPosition() + signOffset);
+  ForceCameraChanged();
+}
+
+Vector3 CarSelectViewManager::GetCurrentVehicleScreenPosition(Vector3 worldOffset) const {
+  const auto car = GetCurrentVehicle();
+  return car ? cam->WorldToScreen(car->CenterWorld() + worldOffset) : Vector3Zero;
+}
+
+// ---- the player's fingers
 
 // Ignores input until the car is loaded and the camera has almost arrived. Afterwards, a finger that is still on the screen turns
 // the car.
@@ -188,38 +175,32 @@ Routine CarSelectViewManager::LockInputWhileMoving() {
   if (Input::IsMouseHeld()) OnDragStart();
 }
 
-Vector3 CarSelectViewManager::GetCurrentVehicleScreenPosition(Vector3 worldOffset) const {
-  const auto car = GetCurrentVehicle();
-  return car ? cam->WorldToScreen(car->CenterWorld() + worldOffset) : Vector3Zero;
-}
-
-// ---- pointers
-
 void CarSelectViewManager::OnDragStart() {
-  if (!object->IsActive() || !respondToInput) return;
+  if (!AcceptsInput()) return;
   if (inCustomizationMode) return customizeGarageView->OnDragStart();
-  if (!IsDragged()) {
-    indicatorWasVisible = indicatorVisible;
-    if (indicatorWasVisible) SetCarNotDriveableIndicatorVisible(false, Transition::Animated);
+  const bool isFirstFinger = !IsDragged();
+  if (isFirstFinger) {
+    isIndicatorHiddenByDrag = isIndicatorVisible;
+    if (isIndicatorVisible) SetCarNotDriveableIndicatorVisible(false, Transition::Animated);
   }
   StartDrag(GetCurrentVehicle());
 }
 
 void CarSelectViewManager::OnDrag() {
-  if (!object->IsActive() || !respondToInput) return;
+  if (!AcceptsInput()) return;
   if (inCustomizationMode) return customizeGarageView->OnDrag();
   Drag();
 }
 
 void CarSelectViewManager::OnDragStop() {
-  if (!object->IsActive() || !respondToInput) return;  // the selection of another car has already ended the drag
+  if (!AcceptsInput()) return;  // the selection of another car has already ended the drag
   if (inCustomizationMode) return customizeGarageView->OnDragStop();
-  if (indicatorWasVisible) SetCarNotDriveableIndicatorVisible(true, Transition::Animated);
-  indicatorWasVisible = false;
+  if (isIndicatorHiddenByDrag) SetCarNotDriveableIndicatorVisible(true, Transition::Animated);
+  isIndicatorHiddenByDrag = false;
   if (StopDrag()) OnDragStart();  // the drag continues with the other finger
 }
 
-// ---- what lies over the picture
+// ---- what lies over the car
 
 void CarSelectViewManager::SetScrollButtons(Ref<KovraButton> left, Ref<KovraButton> right) {
   arrowLeft = left;
@@ -234,8 +215,7 @@ void CarSelectViewManager::SetScrollButtonVisibleStates(bool visible) {
 }
 
 void CarSelectViewManager::SetCarNotDriveableIndicatorVisible(bool visible, Transition transition) {
-  indicatorVisible = visible;
-  if (!carNotDriveableIndicator) return;
+  isIndicatorVisible = visible;
   Kill(indicatorFade);
   const float targetAlpha = visible ? 1 : 0;
   if (transition == Transition::Instant) return SetIndicatorAlpha(targetAlpha);
@@ -253,6 +233,16 @@ void CarSelectViewManager::SetIndicatorAlpha(float alpha) {
 
 // ---- the workshop
 
+Routine CarSelectViewManager::LoadWorkshop() {
+  const auto request = Resources::LoadAsync<GarageViewManager>(
+      ResourceDirectory::uiGarageEnviros + "ShowroomEnvironment", engine::LoadPriority::Highest);
+  co_await request;
+  customizeGarageView = request->Result()->object->Copy()->Get<GarageViewManager>();
+  customizeGarageView->object->Transform()->SetPositionAndRotation(
+      object->Transform()->Position(), object->Transform()->Rotation());
+  customizeGarageView->object->SetActive(false);
+}
+
 Routine CarSelectViewManager::EnterCustomizationMode() {
   if (inCustomizationMode) co_return;
   if (!customizeGarageView) co_return QuonLog::LogWarning("[CarSelectViewManager] Garage has not been loaded.");
@@ -263,11 +253,10 @@ Routine CarSelectViewManager::EnterCustomizationMode() {
 
   VehicleBuildOptions options;
   options.Quality = Data_Common::Quality().High();
-  // The player may leave the workshop, and even return, while the copy of the car is built. Then customizationVehicleBuildTask is
-  // null or a newer task.
   const VehicleBuilder::Task buildTask = VehicleBuilder::BuildAsync(Descriptor(*carView->Vehicle()), options);
   customizationVehicleBuildTask = buildTask;
   while (!buildTask->IsCompleted()) co_await NextFrame();
+  // The player may have left the workshop meanwhile, and even returned. Then customizationVehicleBuildTask is null or a newer task.
   const bool hasLeftMeanwhile = customizationVehicleBuildTask != buildTask;
   if (hasLeftMeanwhile) co_return;
   customizationVehicleBuildTask = nullptr;
@@ -275,8 +264,7 @@ Routine CarSelectViewManager::EnterCustomizationMode() {
   constexpr float cameraHeight = .1f;  // m
   ShowWorkshop(true);
   customizeGarageView->SetPivotY(cameraHeight);
-  // If the copy can't be built, the workshop stays empty.
-  if (buildTask->IsSuccess()) customizeGarageView->SetCar(buildTask->Vehicle());
+  if (buildTask->IsSuccess()) customizeGarageView->SetCar(buildTask->Vehicle());  // otherwise the workshop stays empty
   SetScrollButtonVisibleStates(false);
   co_await NextFrame();  // waits until the car is visible
 }
@@ -286,11 +274,13 @@ void CarSelectViewManager::ExitCustomizationMode(bool hasNewLook) {
   if (customizationVehicleBuildTask) customizationVehicleBuildTask->Cancel();
   customizationVehicleBuildTask = nullptr;
   inCustomizationMode = false;
+
   if (const auto editedCar = customizeGarageView->Vehicle(); editedCar && hasNewLook) carView->ChangeLook(Descriptor(*editedCar));
   customizeGarageView->DestroyVehicle();
   ShowWorkshop(false);
   SetScrollButtonVisibleStates(true);
-  ZoomInFrom(/*fov=*/46);
+  constexpr float wideFov = 46;  // degrees; the car first appears smaller than usual, and then comes closer
+  ZoomInFrom(wideFov);
 }
 
 // Switches between the row of cars and the workshop. Both scenes are rendered into the same texture.
@@ -301,4 +291,17 @@ void CarSelectViewManager::ShowWorkshop(bool visible) {
   customizeGarageView->Camera()->target = visible ? renderTextureTarget : nullptr;
   ForceCameraChanged();
   customizeGarageView->ForceCameraChanged();
+}
+
+// ---- not called by the game yet
+
+void CarSelectViewManager::Setup(const std::string& backdropName, int environmentLayer, int vehicleLayer) {
+  ApplyGarageColors();
+  LoadBackdrop(backdropName, environmentLayer, vehicleLayer);
+}
+
+void CarSelectViewManager::GotoCar(Row<DCar> car, Transition transition) {
+  const auto found =
+      std::ranges::find_if(vehicleDescriptorList, [car](const Shared<Descriptor>& look) { return look->CarData() == car; });
+  GotoCar(found == vehicleDescriptorList.end() ? 0 : int(found - vehicleDescriptorList.begin()), transition);
 }
