@@ -9,6 +9,8 @@ using UI::Popups::ChallengeOfferPopup;
 
 namespace {
 
+// ---- the popup with the offer
+
 bool IsPurchaseRequested() { return IsCallRunning(Data_Common::ServerCalls().profileClaimSpecialOffer()); }
 
 TEST_F(EventsTab, AnOfferThatThePlayerHasOpenedNeedsNoConfirmation) {
@@ -29,6 +31,7 @@ TEST_F(EventsTab, AnOfferThatOpensByItselfNeedsAConfirmation) {
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Store_UpgradePurchase));
   EXPECT_FALSE(IsPurchaseRequested());
   world::Play(1);
+
   UIPopupManager::HandleBackButton();
   for (int frame = 0; frame < 60; ++frame) {  // checks each frame, since a request would only run for some frames
     world::Frames();
@@ -36,8 +39,9 @@ TEST_F(EventsTab, AnOfferThatOpensByItselfNeedsAConfirmation) {
   }
 }
 
-// The offer that the server makes after a good result. OpenWithGold gives the player an amount of gold and opens the offer.
+// The offer that the server makes after a good result.
 struct ServersOffer : EventsTab {
+  // Gives the player exactly this amount of gold, and opens the offer.
   Ref<ChallengeOfferPopup> OpenWithGold(int gold) {
     DriveTodaysTakedowns(/*points=*/5000);
     Open();
@@ -71,68 +75,74 @@ TEST_F(ServersOffer, CanBeDeclinedWithoutEnoughGold) {
   EXPECT_EQ(popups->CurrentPopup(), offer) << "declining is not an error";
 }
 
-// ---- after a race, the offer opens by itself
+// ---- after a race
 
-TEST_F(EventsTab, AnOfferWaitsUntilTheCarSelectionIsClosed) {
-  ChallengeWithOffer();
-  tab->DisplayOfferAfterRace = true;
-  Press("Daily_Takedown");
-  Press("Daily_Takedown", "RaceButton");
-  world::Play(3);
-  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_CarsGrid));
-  EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::ChallengeOffer));
+// The Events tab when the player returns from a race that has brought an offer. The offer opens by itself, soon after the challenge
+// has been selected.
+struct OfferAfterRace : EventsTab {
+  static constexpr double untilOpened = 3;  // s after the selection
+  const Shared<ChallengeInfo> challenge = ChallengeWithOffer();
+
+  OfferAfterRace() { tab->DisplayOfferAfterRace = true; }
+
+  bool IsOfferOpen() { return popups->IsPopupOpen(UIPopupType::ChallengeOffer); }
+
+  void SelectChallengeAndChooseCar() {
+    Press("Daily_Takedown");  // selects the challenge
+    Press("Daily_Takedown");  // enters it
+    world::Play(untilOpened);
+    EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Garage_CarsGrid));
+  }
+};
+
+TEST_F(OfferAfterRace, WaitsUntilTheCarSelectionIsClosed) {
+  SelectChallengeAndChooseCar();
+  EXPECT_FALSE(IsOfferOpen());
   CloseAllPopups();
-  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::ChallengeOffer));
+  EXPECT_TRUE(IsOfferOpen());
 }
 
-TEST_F(EventsTab, AClosedOfferCanBeOpenedAgainOnThePanel) {
-  ChallengeWithOffer();
-  tab->DisplayOfferAfterRace = true;
+TEST_F(OfferAfterRace, CanBeOpenedAgainOnThePanel) {
   Press("Daily_Takedown");
-  world::Play(3);
-  ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::ChallengeOffer));
+  world::Play(untilOpened);
+  ASSERT_TRUE(IsOfferOpen());
   PressInPopup("CloseButton");
-  world::Play(2);
+  world::Play(2);  // until the panel shows the button
   const Ref<SceneObject> button = tab->ActivePanel()->object->FindDescendant("ChallengeOfferButton");
   ASSERT_TRUE(button->IsActive());
   button->Get<KovraButton>()->onClick();
   world::Play(1);
-  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::ChallengeOffer));
+  EXPECT_TRUE(IsOfferOpen());
 }
 
-TEST_F(EventsTab, AnOfferOpensByItselfOnlyOnce) {
-  ChallengeWithOffer();
-  for (const bool isFirstRace : {true, false}) {
-    tab->DisplayOfferAfterRace = true;
-    tab->SelectEventInCarousel("Daily_Takedown");
-    world::Play(3);
-    EXPECT_EQ(popups->IsPopupOpen(UIPopupType::ChallengeOffer), isFirstRace);
-    CloseAllPopups();
-  }
+TEST_F(OfferAfterRace, OpensOnlyOnce) {
+  Select("Daily_Takedown");
+  world::Play(untilOpened);
+  EXPECT_TRUE(IsOfferOpen());
+  CloseAllPopups();
+
+  tab->DisplayOfferAfterRace = true;  // as after another race
+  Select("Daily_Takedown");
+  world::Play(untilOpened);
+  EXPECT_FALSE(IsOfferOpen());
 }
 
-TEST_F(EventsTab, AnOfferThatExpiresMeanwhileDoesNotOpen) {
-  const auto challenge = ChallengeWithOffer();
-  tab->DisplayOfferAfterRace = true;
-  Press("Daily_Takedown");
-  Press("Daily_Takedown", "RaceButton");
-  world::Play(3);
+TEST_F(OfferAfterRace, DoesNotOpenIfItExpiresDuringTheCarSelection) {
+  SelectChallengeAndChooseCar();
   challenge->ParseServerData(Value::Map{{"currentRound", Value::Map{}}});  // a round without an offer
   UIPopupManager::CloseAllActivePopups();  // unlike CloseAllPopups, doesn't wait, so that the log of the next second can be checked
   logged.lines.clear();
   world::Play(1);
-  EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::ChallengeOffer));
+  EXPECT_FALSE(IsOfferOpen());
   EXPECT_THAT(logged.lines, testing::IsEmpty());
 }
 
-TEST_F(EventsTab, AnOfferDoesNotOpenOnAnotherTab) {
-  ChallengeWithOffer();
-  tab->DisplayOfferAfterRace = true;
+TEST_F(OfferAfterRace, DoesNotOpenOnAnotherTab) {
   Press("Daily_Takedown");
-  world::Play(.4);  // the offer hasn't opened yet
+  ASSERT_FALSE(IsOfferOpen());
   tab->OnScreenSlidingStarts(/*slideIn=*/false);
-  world::Play(3);
-  EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::ChallengeOffer));
+  world::Play(untilOpened);
+  EXPECT_FALSE(IsOfferOpen());
 }
 
 }  // namespace

@@ -11,22 +11,25 @@ using namespace engine;
 
 namespace {
 
-TEST_F(EventsTab, CardAndHeaderShowWhetherACarIsLent) {
+// ---- permitted cars
+
+TEST_F(EventsTab, CardAndPanelShowWhetherTheEventLendsACar) {
   const struct {
     const char* id;
-    bool lends;
-  } events[] = {{"HeroEscort", true}, {"VorlanEasy", true}, {"Daily_Takedown", false}};
-  for (const auto& [id, lends] : events) {
+    const char* text;
+  } events[] = {{"HeroEscort", "Loan car"}, {"VorlanEasy", "Loan car"}, {"Daily_Takedown", "Open to all cars"}};
+  for (const auto& [id, text] : events) {
     Select(id);
     for (const Ref<SceneObject> view : {Find(id)->object, tab->ActivePanel()->object}) {
+      SCOPED_TRACE(id + std::string(" on ") + view->name);
       const Ref<SceneObject> label = view->FindDescendant("CarRestrictionInfoPanel")->FindDescendant("OpenToAllCarsLabel");
-      EXPECT_TRUE(label->IsActive()) << id << " " << view->name;
-      EXPECT_EQ(label->Get<TextLabel>()->Text(), lends ? "Loan car" : "Open to all cars") << id << " " << view->name;
+      EXPECT_TRUE(label->IsActive());
+      EXPECT_EQ(label->Get<TextLabel>()->Text(), text);
     }
   }
 }
 
-TEST_F(EventsTab, TheHeaderShowsTheRestrictionsAfterTheName) {
+TEST_F(EventsTab, ThePanelShowsTheRestrictionsAfterTheName) {
   Select("HeroEscort");
   const auto restrictions = tab->ActivePanel()->object->FindDescendant("CarRestrictionInfoPanel")->Get<CanvasGroup>();
   EXPECT_EQ(restrictions->Alpha(), 0) << "the restrictions are visible at the same time as the name";
@@ -34,8 +37,8 @@ TEST_F(EventsTab, TheHeaderShowsTheRestrictionsAfterTheName) {
   EXPECT_EQ(restrictions->Alpha(), 1);
 }
 
-// Server data of a challenge that permits only some cars in each round. restrictions: of the current round and the next ones
-static Value RestrictedRounds(const Value::List& restrictions, int currentRound = 0) {
+// Returns server data of a challenge that permits only some cars. restrictions: those of the current round, then of the next ones
+Value RestrictedRounds(const Value::List& restrictions, int currentRound = 0) {
   return Value::Map{{"currentRound", Value::Map{{"eventRoundID", currentRound}, {"restrictions", restrictions}}}};
 }
 
@@ -58,7 +61,8 @@ TEST_F(EventsTab, ACardShowsWhichCarsMayEnter) {
 
 TEST_F(EventsTab, TheCalendarShowsTheRestrictionsOfAllRounds) {
   const auto challenge = Event<ChallengeInfo>("Daily_Takedown");
-  const Value::Map muscleCars{{"carTypes", Value::List{"Muscle"}}}, classicCars{{"carTypes", Value::List{"Classic"}}};
+  const Value::Map muscleCars{{"carTypes", Value::List{"Muscle"}}};
+  const Value::Map classicCars{{"carTypes", Value::List{"Classic"}}};
   challenge->ParseServerData(RestrictedRounds({muscleCars, classicCars}));
   const auto calendar = UI::Popups::CarRestrictionsCalendarPopup::ShowCarRestrictionCalendar(challenge);
   world::Play(1);
@@ -81,40 +85,54 @@ TEST_F(EventsTab, TheOpenCalendarContinuesWithTheNextRound) {
   EXPECT_THAT(Texts(calendar->object), testing::Contains("Current Round 7"));
 }
 
-TEST_F(EventsTab, TheRequiredGarageLevelIsShown) {
-  const Card card = Find("Daily_Takedown");
-  const Shared<LiveEventInfo> event = card->LiveEventData();
-  for (const int level : {1, 7}) {
-    event->GameMode()->userLevelRequired = level;
-    card->Init(event);
-    for (const char* part : {"GarageLevelContainer", "GarageLockElement"})
-      EXPECT_EQ(card->object->FindDescendant(part)->IsActive(), level > 1) << part;
-  }
-  EXPECT_EQ(TextOf(card->object, "GarageLevelLabel"), "7");
-  Select("Daily_Takedown");
-  EXPECT_TRUE(tab->ActivePanel()->object->FindDescendant("UpgradeContainer")->IsActive()) << "no button leads to the upgrades";
-}
-
-TEST_F(EventsTab, ALockedChallengeCannotBeEntered) {
-  for (int press = 0; press < 3; ++press) Press("Daily_Distance");  // the first press selects the card
-  EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << "the challenge can be entered without the garage power that it requires";
-}
-
 TEST_F(EventsTab, ARequiredModelIsRedOnlyIfThePlayerOwnsNoPermittedCar) {
-  const Row<DCar> owned = Data_Cars::car().civic();
-  AwaitSuccess([&](auto answer) { Storage::User().GarageData().AddMissingDefaultCar(owned, answer); });
-  const eCarType otherType = owned->carType == eCarType::Muscle ? eCarType::Classic : eCarType::Muscle;
+  const Row<DCar> ownCar = Data_Cars::car().civic();
+  AwaitSuccess([&](auto answer) { Storage::User().GarageData().AddMissingDefaultCar(ownCar, answer); });
+  const eCarType ownType = ownCar->carType;
+  const eCarType otherType = ownType == eCarType::Muscle ? eCarType::Classic : eCarType::Muscle;
+  const std::string otherModel = "fordGT";
+
   const auto panel = Create<CarRestrictionInfoPanel>("events/restrictions");
-  const auto labelColor = [&](const std::vector<eCarType>& types, const std::string& model) {
-    const CarRestriction restriction{.carTypes = types, .carIds = {model}};
+  const auto colorOfModel = [&](const std::vector<eCarType>& permittedTypes, const std::string& permittedModel) {
+    const CarRestriction restriction{.carTypes = permittedTypes, .carIds = {permittedModel}};
     panel->SetCarRestriction(restriction, /*garageLevelRequired=*/0);
     panel->ColorRequiredModel(restriction);
     return panel->object->FindDescendant("RequiresSpecificCarLabel")->Get<TextLabel>()->GetColor();
   };
-  EXPECT_EQ(labelColor({owned->carType, otherType}, "fordGT"), UIColors::Font_White) << "owns a car of a permitted type";
-  EXPECT_EQ(labelColor({otherType}, "fordGT"), UIColors::Font_Red) << "owns neither the model nor the type";
-  EXPECT_EQ(labelColor({otherType}, owned->id), UIColors::Font_White) << "owns the model";
-  EXPECT_EQ(labelColor({}, "fordGT"), UIColors::Font_Red) << "doesn't own the model";
+  EXPECT_EQ(colorOfModel({otherType}, ownCar->id), UIColors::Font_White) << "owns the model";
+  EXPECT_EQ(colorOfModel({ownType, otherType}, otherModel), UIColors::Font_White) << "owns a car of a permitted type";
+  EXPECT_EQ(colorOfModel({otherType}, otherModel), UIColors::Font_Red) << "owns neither the model nor the type";
+  EXPECT_EQ(colorOfModel({}, otherModel), UIColors::Font_Red) << "doesn't own the model";
+}
+
+// ---- garage power, the player's level
+
+TEST_F(EventsTab, ACardShowsTheRequiredGaragePower) {
+  const Card card = Find("Daily_Takedown");
+  const Shared<LiveEventInfo> event = card->LiveEventData();
+  const auto require = [&](int level) {
+    event->GameMode()->userLevelRequired = level;
+    card->Init(event);
+  };
+  const auto isShown = [&](const char* part) { return card->object->FindDescendant(part)->IsActive(); };
+
+  require(1);  // the level of new players
+  for (const char* part : {"GarageLevelContainer", "GarageLockElement"}) EXPECT_FALSE(isShown(part)) << part;
+  require(7);
+  for (const char* part : {"GarageLevelContainer", "GarageLockElement"}) EXPECT_TRUE(isShown(part)) << part;
+  EXPECT_EQ(TextOf(card->object, "GarageLevelLabel"), "7");
+}
+
+TEST_F(EventsTab, ThePanelOfALockedChallengeLeadsToTheUpgrades) {
+  Find("Daily_Takedown")->LiveEventData()->GameMode()->userLevelRequired = 7;
+  Select("Daily_Takedown");
+  EXPECT_TRUE(tab->ActivePanel()->object->FindDescendant("UpgradeContainer")->IsActive());
+}
+
+TEST_F(EventsTab, ALockedChallengeCannotBeEntered) {
+  Select("Daily_Distance");
+  for (int press = 0; press < 2; ++press) Press("Daily_Distance");
+  EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << "the challenge can be entered without the garage power that it requires";
 }
 
 }  // namespace

@@ -6,7 +6,6 @@
 #include "game/profile/UserInventoryData.h"
 #include "game/profile/UserProgressData.h"
 #include "game/profile/server/ErrorCode.h"
-#include "game/profile/server/ServerCallFiltering.h"
 #include "tests/ui/events/EventsTab.h"
 #include "tests/ui/missions/TestMissions.h"
 #include "toolkit/framework/Fader.h"
@@ -20,15 +19,23 @@ using namespace engine;
 
 namespace {
 
-TEST_F(EventsTab, DailyChallengesComeFirstAndNewEventsAreSelected) {
+// ---- order and selection
+
+TEST_F(EventsTab, DailyChallengesComeFirst) {
   std::vector<std::string> ids;
   for (const Card& card : Cards()) ids.push_back(card->LiveEventData()->ID());
-  EXPECT_EQ(ids,
-      (std::vector<std::string>{
-          "Daily_Takedown", "Daily_Distance", "Daily_Distance_Siberia", "HeroEscort", "VorlanEasy", "VorlanMedium", "VorlanHard"}));
+  EXPECT_THAT(ids,
+      testing::ElementsAre(
+          "Daily_Takedown", "Daily_Distance", "Daily_Distance_Siberia", "HeroEscort", "VorlanEasy", "VorlanMedium", "VorlanHard"));
+}
+
+TEST_F(EventsTab, ANewSeriesIsSelectedOnce) {
   EXPECT_EQ(SelectedId(), "HeroEscort");
   Open();
   EXPECT_EQ(SelectedId(), "Daily_Takedown") << "the series is still selected, although it isn't new any more";
+}
+
+TEST_F(EventsTab, AnotherScreenCanChooseTheSelectedEvent) {
   tab->EventIdToSelectWhenLoaded = "VorlanEasy";
   Open();
   EXPECT_EQ(SelectedId(), "VorlanEasy");
@@ -52,6 +59,8 @@ TEST_F(EventsTab, TheSelectionStaysWhenAnotherEventEnds) {
   EXPECT_EQ(SelectedId(), "HeroEscort");
 }
 
+// ---- loading
+
 TEST_F(EventsTab, AfterARaceTheScreenStaysBlackUntilTheTabIsComplete) {
   tab->object->Destroy();
   tab = Templates::Make("home/HomeLiveEventsModule", screens->Canvas()->object)->Get<HomeLiveEventsModule>();
@@ -69,7 +78,7 @@ TEST_F(EventsTab, ShowsKnownEventsIfTheRefreshFails) {
   const size_t cardCount = Cards().size();
   tab->SetVisible(false, Transition::Instant);
   world::Play(3);
-  ServerCallFiltering::MAX_QUERIES = 0;  // blocks all calls
+  BlockServerCalls();
   tab->SetVisible(true, Transition::Instant);
   world::Play(1);
   ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::Message));
@@ -79,22 +88,38 @@ TEST_F(EventsTab, ShowsKnownEventsIfTheRefreshFails) {
   EXPECT_TRUE(tab->ActivePanel());
 }
 
-TEST_F(EventsTab, AnUnclaimedPrizeComesFirstAndCanBeClaimedOnce) {
-  DriveTodaysTakedowns(/*points=*/5000);
-  server.PassTime(9 * day);  // so long that the server has deleted the result, but not the prize
-  Open();
+// ---- prizes
+
+// The Events tab of a player who has a prize from an earlier day.
+struct UnclaimedPrize : EventsTab {
+  UnclaimedPrize() {
+    DriveTodaysTakedowns(/*points=*/5000);
+    server.PassTime(9 * day);  // so long that the server has deleted the result, but not the prize
+    Open();
+  }
+
+  bool HasClaimButton() { return Find("Daily_Takedown")->object->FindDescendant("ClaimBGButton")->IsActive(); }
+};
+
+TEST_F(UnclaimedPrize, ComesFirst) {
   const Card first = Cards().at(0);
   EXPECT_EQ(first->LiveEventData()->ID(), "Daily_Takedown");
   Select("Daily_Takedown");
-  ASSERT_TRUE(first->object->FindDescendant("ClaimBGButton")->IsActive());
-  EXPECT_THAT(Texts(tab->ActivePanel()->object), testing::IsSupersetOf({"Results", "YOU", "5,000", "Claim"}));
   EXPECT_THAT(Texts(first->object), testing::ElementsAre("RAMPAGE", "Takedown", "Open to all cars", "Claim"));
+  EXPECT_THAT(Texts(tab->ActivePanel()->object), testing::IsSupersetOf({"Results", "YOU", "5,000", "Claim"}));
+}
+
+TEST_F(UnclaimedPrize, CanBeClaimedOnce) {
+  Select("Daily_Takedown");
+  ASSERT_TRUE(HasClaimButton());
   Press("Daily_Takedown");
   EXPECT_TRUE(world::Await([&] { return Storage::User().CaseData().AreAnyInstantCasesPending(); }));
   Go(UIScreenType::Home);
   Open();
-  EXPECT_FALSE(Find("Daily_Takedown")->object->FindDescendant("ClaimBGButton")->IsActive());
+  EXPECT_FALSE(HasClaimButton());
 }
+
+// ---- entering events
 
 TEST_F(EventsTab, EnteringAnEventKeepsOnlyAMissionThatItCanComplete) {
   Shared<MissionData>& mission = Storage::User().ProgressData().currentMission;
@@ -105,11 +130,14 @@ TEST_F(EventsTab, EnteringAnEventKeepsOnlyAMissionThatItCanComplete) {
     EXPECT_TRUE(UIPopupManager::IsAnyPopupOpen());
     CloseAllPopups();
   };
-  enterWithMission("Campaign_Chapter01_Mission_01");
+  const char* const storyMission = "Campaign_Chapter01_Mission_01";
+  const char* const distanceMission = "ChallengeMission_29";
+  const char* const takedownMission = "ChallengeMission_48";
+  enterWithMission(storyMission);
   EXPECT_FALSE(mission) << "a dialogue of the campaign would open before the race";
-  enterWithMission("ChallengeMission_29");
-  EXPECT_FALSE(mission) << "the mission is about distance";
-  enterWithMission("ChallengeMission_48");
+  enterWithMission(distanceMission);
+  EXPECT_FALSE(mission);
+  enterWithMission(takedownMission);
   EXPECT_TRUE(mission);
 }
 
@@ -127,30 +155,44 @@ TEST_F(EventsTab, APressedCardIgnoresFurtherPressesForAMoment) {
   EXPECT_TRUE(UIPopupManager::IsAnyPopupOpen());
 }
 
-// The race tab announces the event, too, but a player who reaches the second level in a challenge returns to this tab. So the
-// introduction has to open here as well.
-TEST_F(EventsTab, TheEnduranceEventIsIntroducedWhenItIsFirstSelected) {
+// ---- the introduction of the endurance event, a tutorial
+
+// The player has reached the second level in a challenge, and returns to the Events tab. So the introduction has to open here, too,
+// and not only on the race tab.
+struct EnduranceIntroduction : EventsTab {
   UserTutorialData& tutorials = Storage::User().TutorialData();
-  tutorials.SetTutorialProgress(Tutorial::DailyDistance, 0, {.forceIfLess = true});
-  const auto opensIntroduction = [&] {
-    Press("Daily_Takedown");
-    Press("Daily_Distance");
-    EXPECT_EQ(tutorials.HasTutorialStarted(Tutorial::DailyDistance), popups->IsPopupOpen(UIPopupType::Conversation))
-        << "the tutorial must start exactly when its introduction opens";
-    return popups->IsPopupOpen(UIPopupType::Conversation);
-  };
-  const auto reachSecondLevel = [] {
+
+  EnduranceIntroduction() { tutorials.SetTutorialProgress(Tutorial::DailyDistance, 0, {.forceIfLess = true}); }
+
+  static void ReachSecondLevel() {
     const Row<DServerCall> call = Data_Common::ServerCalls().profileUpdateInventory();
     AnswerTo(call, {Value::Map{{"c_Level", 1}}});
     Storage::User().InventoryData().ParseInventoryItemsChanged(call, ErrorCode::SUCCESS);
-  };
-  EXPECT_FALSE(opensIntroduction()) << "the event is still locked";
-  reachSecondLevel();
-  tutorials.SetTutorialProgress(Tutorial::EndlessTakedown, 1, {.forceIfLess = true});
-  EXPECT_FALSE(opensIntroduction()) << "another tutorial is active";
-  tutorials.SetTutorialComplete(Tutorial::EndlessTakedown);
-  EXPECT_TRUE(opensIntroduction());
+  }
+
+  void ExpectAfterSelection(bool isIntroduced) {
+    Press("Daily_Takedown");
+    Press("Daily_Distance");
+    EXPECT_EQ(popups->IsPopupOpen(UIPopupType::Conversation), isIntroduced);
+    EXPECT_EQ(tutorials.HasTutorialStarted(Tutorial::DailyDistance), isIntroduced);
+  }
+};
+
+TEST_F(EnduranceIntroduction, WaitsUntilTheEventIsUnlocked) {
+  ExpectAfterSelection(/*isIntroduced=*/false);
+  ReachSecondLevel();
+  ExpectAfterSelection(/*isIntroduced=*/true);
 }
+
+TEST_F(EnduranceIntroduction, WaitsForTheEndOfAnotherTutorial) {
+  ReachSecondLevel();
+  tutorials.SetTutorialProgress(Tutorial::EndlessTakedown, 1, {.forceIfLess = true});
+  ExpectAfterSelection(/*isIntroduced=*/false);
+  tutorials.SetTutorialComplete(Tutorial::EndlessTakedown);
+  ExpectAfterSelection(/*isIntroduced=*/true);
+}
+
+// ---- popups
 
 TEST_F(EventsTab, TheCloseButtonClosesEachPopup) {
   const auto challenge = ChallengeWithOffer();

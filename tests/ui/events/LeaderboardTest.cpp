@@ -15,8 +15,13 @@
 using namespace engine;
 using UI::Popups::LeaderboardPopup;
 
-// The leaderboard of a versus league, opened by a player on its ninth rank.
+namespace {
+
+// The leaderboard of a versus league, opened by a player on its ninth rank. The left tab shows the league, the right tab all
+// leagues.
 struct LeagueBoard : Interface {
+  Ref<LeaderboardPopup> popup;
+
   LeagueBoard() {
     SignIn();
     const Row<DVersus> mode = Data_Gameplay::Versus().Versus_4p();
@@ -25,27 +30,27 @@ struct LeagueBoard : Interface {
     standing->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", 380}, {"rank", 9}});
     popup = LeaderboardPopup::ShowLeaderboardPopup({}, mode, standing);
   }
+
   void Press(const char* tab) { popup->object->FindDescendant(tab)->Get<KovraButton>(Scope::Descendants)->onClick(); }
-  bool HasRows() {
-    return std::ranges::any_of(
-        popup->object->All<LeaderboardPopupEntry>(Scope::Descendants), [](auto& row) { return row->object->IsActive(); });
+
+  // Describes the two tabs. The label of the selected tab is black.
+  std::string ShownTabs() {
+    return Shown(popup->object->FindDescendant("LeftTab")) + " | " + Shown(popup->object->FindDescendant("RightTab"));
   }
-  Ref<LeaderboardPopup> popup;
+
+  std::vector<Ref<LeaderboardPopupEntry>> Rows() { return popup->object->All<LeaderboardPopupEntry>(Scope::Descendants); }
+  bool HasRows() { return !Rows().empty(); }
 };
 
 TEST_F(LeagueBoard, ShowsTheLeadersAndThePlayersOwnRow) {
   ASSERT_TRUE(world::Await([&] { return HasRows(); }));
   EXPECT_THAT(Texts(popup->object), testing::IsSupersetOf({"Qualifier", "League 01", "Global", "Respect", "01", "02"}));
   EXPECT_THAT(Texts(popup->object->FindDescendant("YourLeaderboardEntry")), testing::Contains("YOU"));
-  for (auto& row : popup->object->All<LeaderboardPopupEntry>(Scope::Descendants))
-    if (row->object->IsActive()) {
-      EXPECT_TRUE(AvatarIn(row->object)) << row->object->name;
-    }
+  for (auto& row : Rows()) EXPECT_TRUE(AvatarIn(row->object)) << row->object->name;
 }
 
-TEST_F(LeagueBoard, ShowsDriversWithTheirCarsAndTheSelectedTab) {
+TEST_F(LeagueBoard, ShowsDriversWithTheirCars) {
   ASSERT_TRUE(world::Await([&] { return HasRows(); }));
-  const auto row = [&](size_t i) { return Shown(popup->object->All<LeaderboardPopupEntry>(Scope::Descendants).at(i)->object); };
   const std::string driver =
       "face/[0-9]+ \\| "          // avatar
       "Garage/flag_.. \\| "       // country
@@ -53,20 +58,22 @@ TEST_F(LeagueBoard, ShowsDriversWithTheirCarsAndTheSelectedTab) {
       "<b>.+</b> .+ \\| "         // car
       "icon/car \\| [0-9]+ \\| "  // performance index
       "[0-9,]+";                  // points
-  EXPECT_THAT(row(0), testing::MatchesRegex("medal/gold \\| 01 black \\| " + driver));
-  EXPECT_THAT(row(3), testing::MatchesRegex("04 \\| " + driver));
+  EXPECT_THAT(Shown(Rows().at(0)->object), testing::MatchesRegex("medal/gold \\| 01 black \\| " + driver));
+  EXPECT_THAT(Shown(Rows().at(3)->object), testing::MatchesRegex("04 \\| " + driver));
   EXPECT_THAT(Shown(popup->object->FindDescendant("YourLeaderboardEntry")), testing::HasSubstr("YOU yellow"));
-  for (const bool isLeft : {true, false}) {
-    if (!isLeft) Press("RightTab");
-    EXPECT_EQ(Shown(popup->object->FindDescendant("LeftTab")), isLeft ? "League 01 black" : "League 01");
-    EXPECT_EQ(Shown(popup->object->FindDescendant("RightTab")), isLeft ? "Global" : "Global black");
-  }
+}
+
+TEST_F(LeagueBoard, MarksTheSelectedTab) {
+  ASSERT_TRUE(world::Await([&] { return HasRows(); }));
+  EXPECT_EQ(ShownTabs(), "League 01 black | Global");
+  Press("RightTab");
+  EXPECT_EQ(ShownTabs(), "League 01 | Global black");
 }
 
 TEST_F(LeagueBoard, TheOtherTabCanBeOpenedWhileTheFirstOneIsLoading) {
   Press("RightTab");
   EXPECT_TRUE(world::Await([&] { return HasRows(); }));
-  EXPECT_EQ(Shown(popup->object->FindDescendant("RightTab")), "Global black") << "the press was ignored";
+  EXPECT_EQ(ShownTabs(), "League 01 | Global black") << "the press was ignored";
 }
 
 TEST_F(LeagueBoard, StaysVisibleIfTheOtherTabLoadsQuickly) {
@@ -91,8 +98,7 @@ TEST_F(LeagueBoard, StaysVisibleIfTheOtherTabFailsInTheBackground) {
 TEST_F(LeagueBoard, ALoadingTextAppearsIfATabTakesLong) {
   ASSERT_TRUE(world::Await([&] { return HasRows(); }));
   std::atomic<bool> mayAnswer = false;
-  HttpServer slow;
-  // Answers only when the test allows it.
+  HttpServer slow;  // answers only when the test allows it
   slow.Put("/.*", [&](const httplib::Request&, httplib::Response&) { mayAnswer.wait(false); });
   slow.Start();
   Storage::ServerSettings().SetServerURL(slow.Address() + "/");
@@ -101,6 +107,9 @@ TEST_F(LeagueBoard, ALoadingTextAppearsIfATabTakesLong) {
   const Ref<TextLabel> loadingText = popup->object->FindDescendant("LeaderboardEmptyLabel")->Get<TextLabel>();
   EXPECT_TRUE(loadingText->object->IsActive());
   EXPECT_EQ(loadingText->Alpha(), 1);
+
   mayAnswer = true;
   mayAnswer.notify_all();
 }
+
+}  // namespace

@@ -1,3 +1,4 @@
+// The popup with the chapters of a series, and the races of each chapter.
 #include "tests/ui/events/SeriesTab.h"
 #include "toolkit/assets/Assets.h"
 #include "ui/missions/SkipPopup.h"
@@ -6,45 +7,29 @@ using namespace engine;
 
 namespace {
 
+// ---- races
+
 TEST_F(SeriesTab, SkippingARaceUnlocksTheNextOne) {
   BorrowCar();
-  const Row<DRace> first = Info()->CurrentRace();
-  first->canSkip = true;
-  const auto racesPopup = ShowRaces();
+  const Row<DRace> firstRace = Info()->CurrentRace();
+  firstRace->canSkip = true;
+  const auto popup = ShowRaces();
   world::Play(3);
   const auto isSecondUnlocked = [&] {
-    return !racesPopup->object->All<RacesLevelItem>(Scope::Descendants).at(1)->object->FindDescendant("LockIcon")->IsActive();
+    return !popup->object->All<RacesLevelItem>(Scope::Descendants).at(1)->object->FindDescendant("LockIcon")->IsActive();
+  };
+  const auto skipButton = [&](size_t race) {
+    return popup->object->All<RacesLevelTab>(Scope::Descendants).at(race)->object->FindDescendant("SkipButton");
   };
   EXPECT_FALSE(isSecondUnlocked());
-  const auto skipButton = [&](size_t race) {
-    return racesPopup->object->All<RacesLevelTab>(Scope::Descendants).at(race)->object->FindDescendant("SkipButton");
-  };
-  EXPECT_FALSE(skipButton(1)->IsActive());
+  EXPECT_FALSE(skipButton(1)->IsActive()) << "a locked race can be skipped";
+
   skipButton(0)->Get<KovraButton>()->onClick();
   world::Play(1);
   const auto confirmation = popups->GetPopupInstance<UI::Popups::SkipPopup>(UIPopupType::Skip);
   ASSERT_TRUE(confirmation);
   confirmation->OnPressSkipRace();
-  EXPECT_TRUE(world::Await([&] { return Info()->CurrentRace() != first && isSecondUnlocked(); }));
-}
-
-TEST_F(SeriesTab, ThePicturesAreUnloadedWithThePopup) {
-  const auto usedAssets = [&] {
-    logged.lines.clear();
-    Assets::OutputLog();  // writes the loaded assets to the log
-    return logged.lines;
-  };
-  const std::vector<std::string> before = usedAssets();
-  for (const bool hasServerPictures : {true, false}) {
-    if (!hasServerPictures) Info()->ParseServerData(RunningEvent({{"raceImages", Value::Map{}}}));
-    const auto popup = ShowRaces();
-    ASSERT_TRUE(popup);
-    world::Play(1);
-    EXPECT_TRUE(popup->object->Get<RacesLevelItem>(Scope::Descendants));
-    EXPECT_GT(usedAssets().size(), before.size());
-    Close(popup);
-    EXPECT_EQ(usedAssets(), before);
-  }
+  EXPECT_TRUE(world::Await([&] { return Info()->CurrentRace() != firstRace && isSecondUnlocked(); }));
 }
 
 TEST_F(SeriesTab, TheReturnKeyStartsTheNextRace) {
@@ -52,15 +37,18 @@ TEST_F(SeriesTab, TheReturnKeyStartsTheNextRace) {
     SetCompletedRaces(completed);
     const auto popup = ShowRaces();
     world::Play(3);
-    std::vector<bool> startsWithReturn;
-    for (auto& race : popup->object->All<RacesLevelItem>(Scope::Descendants))
-      startsWithReturn.push_back(
-          race->object->FindDescendant("Button")->Get<KovraButton>()->ReturnKey() == KovraButton::ReturnKeyUse::Presses);
-    EXPECT_EQ(std::ranges::count(startsWithReturn, true), 1);
-    EXPECT_TRUE(startsWithReturn.at(completed));
+    std::vector<size_t> racesOfReturnKey;
+    const auto races = popup->object->All<RacesLevelItem>(Scope::Descendants);
+    for (size_t i = 0; i < races.size(); ++i) {
+      const auto button = races[i]->object->FindDescendant("Button")->Get<KovraButton>();
+      if (button->ReturnKey() == KovraButton::ReturnKeyUse::Presses) racesOfReturnKey.push_back(i);
+    }
+    EXPECT_THAT(racesOfReturnKey, testing::ElementsAre(completed));
     Close(popup);
   }
 }
+
+// ---- layout
 
 TEST_F(SeriesTab, RacesHaveDifferentPositionsAfterARotation) {
   const auto popup = ShowRaces();
@@ -86,9 +74,9 @@ TEST_F(SeriesTab, ChaptersDoNotOverlapInPortrait) {
   }
   Box previous;
   for (auto& chapter : popup->object->All<RacesChapterItem>(Scope::Descendants)) {
-    const Box box{chapter->rect.ToScreen()(chapter->rect.Rect().min), chapter->rect.ToScreen()(chapter->rect.Rect().max)};
+    const Box box = BoxOnScreen(chapter->rect);
     const Vector2 overlap = box.Intersection(previous).Size();
-    EXPECT_LE(std::min(overlap.x, overlap.y), 0) << overlap.x << " x " << overlap.y;
+    EXPECT_TRUE(overlap.x <= 0 || overlap.y <= 0) << overlap.x << " x " << overlap.y;
     previous = box;
   }
 }
@@ -108,34 +96,67 @@ TEST_F(SeriesTab, TheLineOfACompletedChapterIsFilled) {
   }
 }
 
+// ---- chapters
+
 TEST_F(SeriesTab, TheRewardIsACaseExceptForTheCarOfTheLastChapter) {
-  const size_t racesBeforeLastChapter = size_t(Info()->GetRacesTotal()) - series->rounds.back()->races.size();
-  for (const bool isLastChapter : {false, true}) {
-    SetCompletedRaces(isLastChapter ? racesBeforeLastChapter : 0);
+  // Returns the name of the picture of the only reward, that of the current chapter.
+  const auto rewardPicture = [&] {
     const auto popup = ShowRaces();
     const auto rewards = popup->object->All<RacesRewardItem>(Scope::Descendants);
-    ASSERT_EQ(rewards.size(), 1u) << "last chapter: " << isLastChapter;
-    const Ref<RawImage> picture = rewards[0]->object->Child("Image")->Get<RawImage>();
+    EXPECT_EQ(rewards.size(), 1u);
+    const Ref<RawImage> picture = rewards.at(0)->object->Child("Image")->Get<RawImage>();
     EXPECT_TRUE(world::Await([&] { return bool(picture->GetTexture()); }));
-    EXPECT_EQ(picture->GetTexture()->name.starts_with("case/"), !isLastChapter) << picture->GetTexture()->name;
+    const std::string name = picture->GetTexture()->name;
     Close(popup);
-  }
+    return name;
+  };
+  SetCompletedRaces(0);
+  EXPECT_THAT(rewardPicture(), testing::StartsWith("case/"));
+  const size_t racesBeforeLastChapter = size_t(Info()->GetRacesTotal()) - series->rounds.back()->races.size();
+  SetCompletedRaces(racesBeforeLastChapter);
+  EXPECT_THAT(rewardPicture(), testing::Not(testing::StartsWith("case/")));
 }
 
-TEST_F(SeriesTab, AnUpcomingChapterShowsItsCountdown) {
-  constexpr int daysSinceStart = 3;
-  for (const int chapterDays : {5, 1}) {  // the second chapter begins after the days of the first one
-    const bool isUpcoming = chapterDays > daysSinceStart;
-    Info()->ParseServerData(RunningEvent({{"roundLength", chapterDays * day}}, daysSinceStart));
+// The second chapter begins after the days of the first one. It stays locked until the player has completed the first chapter.
+struct SecondChapter : SeriesTab {
+  Ref<SceneObject> Show(int daysSinceStart, int daysOfFirstChapter) {
+    Info()->ParseServerData(RunningEvent({{"roundLength", daysOfFirstChapter * day}}, daysSinceStart));
     const auto popup = ShowRaces();
     world::Play(1);
-    const Ref<SceneObject> second = popup->object->All<RacesChapterItem>(Scope::Descendants).at(1)->object;
-    EXPECT_TRUE(second->FindDescendant("LockIcon")->IsActive());
-    EXPECT_EQ(second->FindDescendant("Timer")->IsActive(), isUpcoming);
-    if (isUpcoming) {
-      EXPECT_THAT(TextOf(second, "TimerLabel"), testing::HasSubstr("D")) << "days";
-    }
+    return popup->object->All<RacesChapterItem>(Scope::Descendants).at(1)->object;
+  }
+};
+
+TEST_F(SecondChapter, ShowsACountdownUntilItBegins) {
+  const Ref<SceneObject> chapter = Show(/*daysSinceStart=*/3, /*daysOfFirstChapter=*/5);
+  EXPECT_TRUE(chapter->FindDescendant("LockIcon")->IsActive());
+  EXPECT_TRUE(chapter->FindDescendant("Timer")->IsActive());
+  EXPECT_THAT(TextOf(chapter, "TimerLabel"), testing::HasSubstr("D")) << "no days";
+}
+
+TEST_F(SecondChapter, ShowsOnlyItsLockAfterItHasBegun) {
+  const Ref<SceneObject> chapter = Show(/*daysSinceStart=*/3, /*daysOfFirstChapter=*/1);
+  EXPECT_TRUE(chapter->FindDescendant("LockIcon")->IsActive());
+  EXPECT_FALSE(chapter->FindDescendant("Timer")->IsActive());
+}
+
+// ---- pictures
+
+TEST_F(SeriesTab, ThePicturesAreUnloadedWithThePopup) {
+  const auto loadedPictures = [&] {
+    logged.lines.clear();
+    Assets::OutputLog();  // writes the names of all loaded pictures to the log
+    return logged.lines;
+  };
+  const std::vector<std::string> before = loadedPictures();
+  for (const bool hasServerPictures : {true, false}) {
+    if (!hasServerPictures) Info()->ParseServerData(RunningEvent({{"raceImages", Value::Map{}}}));
+    const auto popup = ShowRaces();
+    ASSERT_TRUE(popup);
+    world::Play(1);
+    EXPECT_GT(loadedPictures().size(), before.size());
     Close(popup);
+    EXPECT_EQ(loadedPictures(), before);
   }
 }
 

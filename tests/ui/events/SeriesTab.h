@@ -14,17 +14,21 @@
 struct SeriesTab : EventsTab {
   const Row<DSpecialEvent> series = Data_Series::Series().HeroEscort();
 
+  // The player's progress in the series.
   Shared<SpecialEventInfo> Info() { return Storage::User().ProgressData().GetSpecialEventInfo(series); }
+
   void BorrowCar() {
     AwaitSuccess([&](auto answer) { Info()->SetupSpecialEventCar(answer); });
   }
+
   Ref<UIPopupBase> ShowRaces() { return UI::Popups::RacesPopup::ShowRacesPopup(series, {}); }
-  // Completes this many races without driving, chapter by chapter. RunningEvent (EventsTab.h) returns the server's data.
+
+  // Changes the player's progress as if this many races had been won, from the first chapter on.
   void SetCompletedRaces(size_t count) {
     Value::Map progress;
-    for (const Row<DLadderRound> round : series->rounds) {
-      const size_t completed = std::min(count, round->races.size());
-      progress[round->id] = Value::Map{{"userProgress", completed}};
+    for (const Row<DLadderRound> chapter : series->rounds) {
+      const size_t completed = std::min(count, chapter->races.size());
+      progress[chapter->id] = Value::Map{{"userProgress", completed}};
       count -= completed;
     }
     Info()->ParseServerData(RunningEvent({{"progress", progress}}));

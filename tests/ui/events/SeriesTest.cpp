@@ -13,32 +13,29 @@ using namespace engine;
 
 namespace {
 
-TEST_F(SeriesTab, ThePlayerBorrowsTheCarAndCanDriveTheFirstRace) {
-  ASSERT_EQ(SelectedId(), series->id);
+// ---- the loan car
+
+bool AwaitCarReveal() {
+  return world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal; });
+}
+
+TEST_F(SeriesTab, APlayerWhoEntersBorrowsTheCar) {
   Press(series->id);
   EXPECT_TRUE(world::Await([&] { return bool(Info()->Car()); }));
-  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal; }));
-  Go(UIScreenType::Home);
-  Open();
-  Select(series->id);
+  EXPECT_TRUE(AwaitCarReveal());
+}
+
+TEST_F(SeriesTab, CanBeEnteredIfTheServerHasAlreadyLentTheCar) {
+  AnswerTo(Data_Common::ServerCalls().carAddSpecialEvent(), {series->id, Value::Map()});
+  ASSERT_FALSE(Info()->HasEnteredEvent()) << "the game knows of the car, as if it had received the server's response";
   Press(series->id);
-  ASSERT_TRUE(popups->IsPopupOpen(UIPopupType::Races));
-  const Ref<UIPopupBase> racesPopup = popups->CurrentPopup();
-  world::Play(3);
-  const auto pressRace = [&](size_t i) {
-    PressButton(racesPopup->object->All<RacesLevelItem>(Scope::Descendants).at(i)->object, "Button");
-    world::Play(1);
-  };
-  pressRace(1);
-  EXPECT_EQ(popups->CurrentPopup(), racesPopup) << "a locked race can be started";
-  pressRace(0);
-  EXPECT_NE(popups->CurrentPopup(), racesPopup);
-  EXPECT_EQ(Storage::User().ProgressData().currentRace, Info()->CurrentRace());
+  EXPECT_TRUE(AwaitCarReveal());
 }
 
 // A player who has the loan car of a series, and owns a car of the same model.
 struct OwnerOfTheLentModel : SeriesTab {
   Shared<UserCarData> ownCar;
+
   OwnerOfTheLentModel() {
     UserGarageData& garage = Storage::User().GarageData();
     BorrowCar();
@@ -66,6 +63,8 @@ TEST_F(OwnerOfTheLentModel, CanDriveTheirOwnCarInOtherModes) {
   EXPECT_TRUE(popups->CurrentPopup()->object->Get<GarageCarViewCarInfo>(Scope::Descendants)->CanRaceCar());
 }
 
+// ---- the end of the series
+
 TEST_F(SeriesTab, AWonCarKeepsItsUpgrades) {
   BorrowCar();
   const auto car = Info()->Car();
@@ -86,17 +85,19 @@ TEST_F(SeriesTab, TheFinalPopupShowsTheCarOnlyAfterAWin) {
   }
 }
 
+// ---- races
+
 // A series whose loan car the player already has.
 struct EnteredSeries : SeriesTab {
   EnteredSeries() { BorrowCar(); }
 
-  // Wins this many races of the first chapter.
+  // Wins this many races of the first chapter on the server.
   void Win(size_t races) {
     auto& calls = Data_Common::ServerCalls();
+    const std::string car = Info()->Car()->GUID();
     for (size_t i = 0; i < races; ++i) {
-      const std::string car = Info()->Car()->GUID();
-      const Value startedRace =
-          AnswerTo(calls.raceStart(), {series->rounds[0]->races[i]->id, car, /*raceLevel=*/"L", /*gridSize=*/1});
+      const std::string race = series->rounds[0]->races[i]->id;
+      const Value startedRace = AnswerTo(calls.raceStart(), {race, car, /*raceLevel=*/"L", /*gridSize=*/1});
       AnswerTo(calls.raceEnd(), WonRace(startedRace["raceID"], /*stars=*/3));
     }
     AwaitSuccess([](auto answer) { Storage::User().ProgressData().RefreshLiveEvents(answer); });
@@ -110,40 +111,64 @@ struct EnteredSeries : SeriesTab {
     progress.didWinRaceSinceMenu = true;
   }
 
-  Ref<UI::Popups::RacesPopup> RacesPopup() { return popups->GetPopupInstance<UI::Popups::RacesPopup>(UIPopupType::Races); }
-  void OpenRaces() {  // as a player does
+  // Opens the tab again, and in it the popup with the races, as a player does.
+  void OpenRaces() {
+    Open();
     Select(series->id);
     Press(series->id);
     ASSERT_TRUE(RacesPopup());
   }
+
+  // ---- what the popup shows
+
+  Ref<UI::Popups::RacesPopup> RacesPopup() { return popups->GetPopupInstance<UI::Popups::RacesPopup>(UIPopupType::Races); }
   template <class T> std::vector<Ref<T>> Items() { return RacesPopup()->object->All<T>(Scope::Descendants); }
+
   size_t UnlockedRaces() {
-    return size_t(std::ranges::count_if(
-        Items<RacesLevelItem>(), [](auto& race) { return !race->object->FindDescendant("LockContainer")->IsActive(); }));
+    return size_t(std::ranges::count_if(Items<RacesLevelItem>(),
+        [](const Ref<RacesLevelItem>& race) { return !race->object->FindDescendant("LockContainer")->IsActive(); }));
   }
+
+  // Returns how many races have a blue number.
   size_t HighlightedNumbers() {
-    return size_t(std::ranges::count_if(Items<RacesLevelTab>(), [](auto& tab) {
-      return tab->object->FindDescendant("NumberOverlay")->template Get<Graphic>()->GetColor() == UIColors::News_Blue;
+    return size_t(std::ranges::count_if(Items<RacesLevelTab>(), [](const Ref<RacesLevelTab>& number) {
+      return number->object->FindDescendant("NumberOverlay")->Get<Graphic>()->GetColor() == UIColors::News_Blue;
     }));
   }
 };
 
+TEST_F(EnteredSeries, BeginsWithTheFirstRace) {
+  OpenRaces();
+  world::Play(3);
+  const Ref<UIPopupBase> racesPopup = RacesPopup();
+  const auto pressRace = [&](size_t i) {
+    PressButton(Items<RacesLevelItem>().at(i)->object, "Button");
+    world::Play(1);
+  };
+  pressRace(1);
+  EXPECT_EQ(popups->CurrentPopup(), racesPopup) << "a locked race can be started";
+  pressRace(0);
+  EXPECT_NE(popups->CurrentPopup(), racesPopup);
+  EXPECT_EQ(Storage::User().ProgressData().currentRace, Info()->CurrentRace());
+}
+
 TEST_F(EnteredSeries, ClaimingTheCaseOfAChapterUnlocksTheNextOne) {
   const size_t races = series->rounds[0]->races.size();
+  const auto reward = [&] { return Items<RacesRewardItem>().at(0)->object; };
   Win(races);
   PassTime(day);  // the second chapter is available a day later
-  Open();
+
   OpenRaces();
-  const auto reward = [&] { return Items<RacesRewardItem>().at(0)->object; };
   EXPECT_FALSE(reward()->FindDescendant("ClaimButton")->IsActive()) << "the button appears before the road has scrolled to it";
   EXPECT_EQ(UnlockedRaces(), races) << "the next chapter is unlocked without the case";
   world::Play(4);
   EXPECT_TRUE(reward()->FindDescendant("ClaimButton")->IsActive());
+
   PressButton(reward(), "ClaimButton");
   ASSERT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
   ASSERT_TRUE(world::Await([] { return !UIScreenManager::Transitioning(); }));
   Go(UIScreenType::Home);
-  Open();
+
   OpenRaces();
   EXPECT_EQ(UnlockedRaces(), races) << "the race is unlocked before its animation";
   world::Play(4);
@@ -162,7 +187,6 @@ TEST_F(EnteredSeries, ANewlyUnlockedRaceLooksLikeAnUnlockedOne) {
   Win(1);
   for (const bool isPortrait : {true, false}) {
     SetPortrait(isPortrait);
-    Open();
     ReturnFrom(series->rounds[0]->races[0]);
 
     OpenRaces();
@@ -183,16 +207,8 @@ TEST_F(EnteredSeries, ANewlyUnlockedRaceLooksLikeAnUnlockedOne) {
   }
 }
 
-TEST_F(SeriesTab, CanBeEnteredAfterALostResponse) {
-  AnswerTo(Data_Common::ServerCalls().carAddSpecialEvent(), {series->id, Value::Map()});
-  ASSERT_FALSE(Info()->HasEnteredEvent());
-  Press(series->id);
-  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal; }, 5));
-}
-
 TEST_F(EnteredSeries, TheEndOfTheSeriesClosesThePopupWithItsRaces) {
   Win(1);
-  Open();
   OpenRaces();
   PassTime(8 * day);  // longer than the series lasts
   const auto finalPopup = [&] { return popups->GetPopupInstance(UIPopupType::SpecialEvent_Complete); };
