@@ -157,8 +157,8 @@ TEST_F(EventsTab, APressedCardIgnoresFurtherPressesForAMoment) {
 
 // ---- the introduction of the endurance event, a tutorial
 
-// The player has reached the second level in a challenge, and returns to the Events tab. So the introduction has to open here, too,
-// and not only on the race tab.
+// The second level unlocks the event. A player who reaches it in a challenge returns to the Events tab, so the introduction has to
+// open here, and not only on the race tab.
 struct EnduranceIntroduction : EventsTab {
   UserTutorialData& tutorials = Storage::User().TutorialData();
 
@@ -170,6 +170,7 @@ struct EnduranceIntroduction : EventsTab {
     Storage::User().InventoryData().ParseInventoryItemsChanged(call, ErrorCode::SUCCESS);
   }
 
+  // Selects the event, and checks whether the introduction opens.
   void ExpectAfterSelection(bool isIntroduced) {
     Press("Daily_Takedown");
     Press("Daily_Distance");

@@ -26,8 +26,9 @@ TEST_F(SeriesTab, APlayerWhoEntersBorrowsTheCar) {
 }
 
 TEST_F(SeriesTab, CanBeEnteredIfTheServerHasAlreadyLentTheCar) {
+  // The server lends the car, but the player's profile doesn't learn of it, as if the response had been lost.
   AnswerTo(Data_Common::ServerCalls().carAddSpecialEvent(), {series->id, Value::Map()});
-  ASSERT_FALSE(Info()->HasEnteredEvent()) << "the game knows of the car, as if it had received the server's response";
+  ASSERT_FALSE(Info()->HasEnteredEvent());
   Press(series->id);
   EXPECT_TRUE(AwaitCarReveal());
 }
