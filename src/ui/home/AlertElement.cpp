@@ -20,7 +20,7 @@ void AlertElement::AtCreation() {
 }
 
 void AlertElement::AtEnable() {
-  if (refreshInterval > 0) ForceRefresh();  // EachFrame hasn't run while the button was hidden
+  if (refreshInterval > 0) ForceRefresh();  // the periodic refresh pauses while the button is hidden
   StartAnim();
 }
 
@@ -45,13 +45,15 @@ void AlertElement::UpdateState(AlertType changedAlert) {
   else Tween::KillAll(&rect);
 }
 
-// Bounces, and repeats that for ever.
 void AlertElement::StartAnim() {
-  if (!contents || !contents->IsActive()) return;
+  if (!contents->IsActive()) return;
+  constexpr float pauseBeforeBounce = 2;  // s
+  constexpr float bounceDuration = .5f;   // s
+  const Vector3 growth(.35f);             // fraction of the badge's size
+
   Tween::KillAll(&rect);
   rect.SetLocalScale(1);
-  Tween::PunchScale(&rect, Vector3(.35f), .5f, {.vibrato = 4})
-      ->SetDelay(2)
-      ->SetUnscaled()
-      ->OnComplete(To<&AlertElement::StartAnim>(this));
+  const Ref<Tween> bounce = Tween::PunchScale(&rect, growth, bounceDuration, {.vibrato = 4});
+  bounce->SetDelay(pauseBeforeBounce)->SetUnscaled();
+  bounce->OnComplete(To<&AlertElement::StartAnim>(this));  // repeats the bounce until the badge is hidden
 }

@@ -3,10 +3,11 @@
 #include "engine/interface/Graphics.h"
 #include "game/profile/AlertsManager.h"
 
-// A badge on a button, shown while its condition holds. It bounces every few seconds.
+// A badge on a button, shown while its alert applies. It bounces every few seconds.
 class AlertElement : public engine::RectPart {
  public:
-  void ForceRefresh() { UpdateState(alertType); }
+  void ForceRefresh() { UpdateState(alertType); }  // shows or hides the badge, as AlertsManager decides now
+
   void AtCreation() override;
   void AtFirstFrame() override { ForceRefresh(); }
   void AtEnable() override;
@@ -27,10 +28,13 @@ class AlertElement : public engine::RectPart {
   void ForceState(bool enabled);  // shows or hides the alert until AlertsManager updates it; also ends the periodic refresh
 
  private:
-  void UpdateState(AlertType changedAlert);
+  void UpdateState(AlertType changedAlert);  // no-op for alerts of other badges
   void StartAnim();
+
+  // ---- set by the template
   AlertType alertType = AlertType::None;
-  float refreshInterval = 0;  // s; 0 if only AlertsManager::OnAlertUpdated refreshes it
-  float refreshTimer = 0;     // s until the next refresh
+  float refreshInterval = 0;  // s; 0 if the badge only changes when AlertsManager reports it
   engine::Ref<engine::SceneObject> contents;
+
+  float refreshTimer = 0;  // s until the next refresh
 };

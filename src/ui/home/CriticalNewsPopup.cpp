@@ -25,24 +25,22 @@ REGISTER(CriticalNewsPopup);
 
 // ---- community events: all players reach a goal together, which unlocks an event in which a car can be won
 
-static bool IsAboutCommunityEvent(const NewsDataItem& news) {
+using CommunityEvent = Data_EventsTypes::Community;
+
+// Returns the event that the news announces or ends; null for other news, or if this version of the game doesn't know the event.
+static Row<CommunityEvent> CommunityEventOf(const NewsDataItem& news) {
   using Type = NewsDataItem::NewsType;
-  return !news.newsData.empty() && (news.category == Type::CommunityEventOpen || news.category == Type::CommunityEventClose);
+  const bool isAboutEvent = news.category == Type::CommunityEventOpen || news.category == Type::CommunityEventClose;
+  return isAboutEvent ? Data_Events::Community().Item(news.newsData) : nullptr;
 }
 
-// Returns the series in which the car can be won; null if the game doesn't know the community event.
-static auto UnlockedSeries(const NewsDataItem& news) {
-  const auto community = Data_Events::Community().Item(news.newsData);
-  return community ? Data_Series::Series().Item(community->rewardHeroEvent) : nullptr;
-}
-
-static Row<DCar> CarToWin(const NewsDataItem& news) {
-  const auto series = UnlockedSeries(news);
-  return series ? series->EventCar() : nullptr;
-}
+// Returns the series in which the car can be won; null if this version of the game doesn't know it.
+static Row<DSpecialEvent> UnlockedSeries(const CommunityEvent& event) { return Data_Series::Series().Item(event.rewardHeroEvent); }
 
 static bool OwnsCarToWin(const NewsDataItem& news) {
-  const Row<DCar> car = IsAboutCommunityEvent(news) ? CarToWin(news) : nullptr;
+  const Row<CommunityEvent> event = CommunityEventOf(news);
+  const Row<DSpecialEvent> series = event ? UnlockedSeries(*event) : nullptr;
+  const Row<DCar> car = series ? series->EventCar() : nullptr;
   return car && Storage::User().GarageData().IsCarInGarage(car, LoanedCars::Include);
 }
 
@@ -66,62 +64,73 @@ Ref<CriticalNewsPopup> CriticalNewsPopup::ShowPopup(const NewsItem& news, const 
 }
 
 void CriticalNewsPopup::ShowPending(Ref<UIScreenBase> screen) {
-  // Further news follows once that popup is closed.
-  if (UIPopupManager::Instance()->IsPopupOpen(UIPopupType::CriticalNewsPopup)) return;
+  const bool isNewsOpen = UIPopupManager::Instance()->IsPopupOpen(UIPopupType::CriticalNewsPopup);
+  if (isNewsOpen) return;  // the next news follows when the player closes it
+
   UserNewsData& allNews = Storage::User().NewsData();
   NewsItem next = allNews.PopCriticalNews();
   while (next && OwnsCarToWin(*next)) {
     next->MarkAsRead();  // otherwise this item would return with each update of the news
     next = allNews.PopCriticalNews();
   }
-  if (next)
-    ShowPopup(next, To(screen.Get(), [screen](Ref<UIPopupBase>) {
-      if (screen) ShowPending(screen);  // the popup may close after its screen was destroyed
-    }));
+  if (!next) return;
+  ShowPopup(next, To(screen.Get(), [screen](Ref<UIPopupBase>) {
+    if (screen) ShowPending(screen);  // the popup may close after its screen was destroyed
+  }));
 }
 
 void CriticalNewsPopup::Initialise(const NewsItem& news, const ClosedCallback& callback) {
   OnInitialise(callback);
   newsDataItem = news;
-  news->GetMainImageTexture(To(image.Get(), [image = image](Ref<Texture> picture) {
+  ShowPicture();
+  title->SetText(news->title);
+  buttonLabel->SetText(news->buttonCaption.empty() ? UICopy::General_Got_it()->copy() : news->buttonCaption);
+
+  const std::string communityText = BuildBodyForCommunityEvent();
+  if (communityText.empty()) {
+    category->SetText(news->GetNewsTypeString());
+    category->SetColor(news->GetNewsTypeColor());
+    body->SetText(news->body.empty() ? "" : news->body.front());
+  } else {
+    category->object->SetActive(false);
+    body->SetText(communityText);
+    LinkToArticleAboutLevels();
+  }
+}
+
+void CriticalNewsPopup::ShowPicture() {
+  newsDataItem->GetMainImageTexture(To(image.Get(), [image = image](Ref<Texture> picture) {
     if (!image || !picture) return;
     image->object->Parent()->SetActive(true);  // the frame, which is hidden until there is a picture
     image->SetTexture(picture);
     Norv::Extensions::ExtensionsImage::EnvelopeParent(image);
   }));
-  category->SetText(news->GetNewsTypeString());
-  category->SetColor(news->GetNewsTypeColor());
-  title->SetText(news->title);
-  body->SetText(news->body.empty() ? "" : news->body.front());
-  buttonLabel->SetText(news->buttonCaption.empty() ? UICopy::General_Got_it()->copy() : news->buttonCaption);
-  const std::string communityText = IsAboutCommunityEvent(*news) ? BuildBodyForCommunityEvent() : "";
-  if (communityText.empty()) return;
-  category->object->SetActive(false);
-  body->SetText(communityText);
 }
 
-std::string CriticalNewsPopup::BuildBodyForCommunityEvent() {
-  const auto series = UnlockedSeries(*newsDataItem);
+std::string CriticalNewsPopup::BuildBodyForCommunityEvent() const {
+  const Row<CommunityEvent> event = CommunityEventOf(*newsDataItem);
+  const Row<DSpecialEvent> series = event ? UnlockedSeries(*event) : nullptr;
   if (!series) return "";
-  const auto community = Data_Events::Community().Item(newsDataItem->newsData);
-  const std::string goal = StringHelpers::FormatValueCommas(community->targetCount);
-  const std::string unit = community->InGameDisplaySplit();
+  const std::string goal = StringHelpers::FormatValueCommas(event->targetCount);
+  const std::string unit = event->InGameDisplaySplit();
   auto& texts = Data_UI::MessagePopup();
   if (newsDataItem->category == NewsDataItem::NewsType::CommunityEventOpen) {
-    const std::string kindOfRace = community->GetCopySplit(3);  // the fourth part of the event's text, such as "RAMPAGE"
+    const std::string kindOfRace = event->GetCopySplit(3);  // the fourth part of the event's text, such as "RAMPAGE"
     return DCopy::GetVars(texts.Community_Open()->DescriptionSplit(), kindOfRace, goal, unit);
   }
 
-  const Row<DCar> car = CarToWin(*newsDataItem);
+  const Row<DCar> car = series->EventCar();
   if (!car) return "";
   const bool isRestricted = Storage::User().PowerLevelTier() < series->userLevelRequired;
-  if (isRestricted) {
-    constexpr const char* articleAboutLevels = "115";
-    RichTextLinkSelector::SetupLinkSelector(body->object)
-        ->SetLinkPressedAction(To(this, [] { Main::OpenHelpShift(articleAboutLevels); }), /*index=*/0);
-  }
   const Row<DCopy> text = isRestricted ? texts.Community_Close_WithRestriction() : texts.Community_Close_NoRestriction();
   return DCopy::GetVars(text->DescriptionSplit(), goal, unit, UICopy::SpecialEvents_The()->Vars(car->Name()));
+}
+
+// The text for players whose level is too low for the series has a link with more information.
+void CriticalNewsPopup::LinkToArticleAboutLevels() {
+  constexpr const char* article = "115";
+  const auto openArticle = To(this, [] { Main::OpenHelpShift(article); });
+  RichTextLinkSelector::SetupLinkSelector(body->object)->SetLinkPressedAction(openArticle, /*linkIndex=*/0);
 }
 
 // ---- closing

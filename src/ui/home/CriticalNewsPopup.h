@@ -13,7 +13,9 @@ class CriticalNewsPopup : public UIPopupBase {
   // Returns null if news is shown already.
   static engine::Ref<CriticalNewsPopup> ShowPopup(const NewsItem& news, const ClosedCallback& callback);
   static void ShowPending(engine::Ref<UIScreenBase> screen);  // shows pending news one after another, as long as that screen exists
-  void OnActionClick() {
+
+  // ---- buttons
+  void OnActionClick() {  // closes the popup, and then runs the action of the news
     hasClickedAction = true;
     OnCloseActionClick();
   }
@@ -22,16 +24,21 @@ class CriticalNewsPopup : public UIPopupBase {
     ClosePopup();
   }
   void HandleBackButton() override { OnCloseActionClick(); }  // called for the back key, and for a tap beside the popup
+
   void OnPopupClosed() override;
   void Declare(engine::Declaration& d) override;
 
  private:
   void Initialise(const NewsItem& news, const ClosedCallback& callback);
-  std::string BuildBodyForCommunityEvent();  // also sets up the text's link; returns "" if the game doesn't know the event
+  void ShowPicture();
+  std::string BuildBodyForCommunityEvent() const;  // "" if the news isn't about an event that the game knows
+  void LinkToArticleAboutLevels();
 
   NewsItem newsDataItem;
   bool hasClickedAction = false;
   bool hasSeen = false;  // closed by the player, not by a change of the screen
+
+  // ---- set by the template
   engine::Ref<engine::RawImage> image;
   engine::Ref<engine::TextLabel> category;
   engine::Ref<engine::TextLabel> title;

@@ -67,7 +67,7 @@ void Header::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&Header::O
 void Header::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&Header::OnOrientationChanged>(this); }
 
 void Header::OnOrientationChanged(bool isPortrait) {
-  Tween::CompleteAndKillAll(&MoneyRect());  // the whole layout has changed
+  Tween::CompleteAndKillAll(&MoneyRect());  // the money's slide ends at a place of the old layout
   lastRotationFrame = Clock::frame;
   TriggerResponse(isPortrait);
   RefreshAvatar();
@@ -80,7 +80,7 @@ void Header::TriggerResponse(bool isPortrait) {
   landscapeContainer->SetInteractable(!isPortrait);
 }
 
-// ---- visibility
+// ---- visible parts
 
 bool Header::IsInfoPanelVisible() { return IsInstantiated() && Instance()->object->IsActive(); }
 
@@ -88,17 +88,26 @@ void Header::OnScreenOpened(Ref<UIScreenBase> screen) {
   if (screen->ScreenType() != UIScreenType::Loading) SetInfoPanelVisible(screen->ShowsHeader());
 }
 
-RectTransform& Header::MoneyRect() const { return *goldBar->rect.ParentRect(); }
-
-void Header::ShowButtonsIfActive(bool areVisible) {
-  for (const Ref<KovraButton> button : {newsButtonLandscape, settingsButtonLandscape, rewardsButton})
-    button->object->SetActive(AreButtonsActive() && areVisible);
+void Header::SetInfoPanelVisible(bool visible, InfoPanelOptions options) {
+  const Ref<Header> header = InstanceOrDefault();
+  if (!header) return;
+  header->showsOnlyMoney = options.showOnlyCashAndGold;
+  header->UpdateVisibleParts(visible ? Transition::Animated : Transition::Instant);
+  if (visible == header->object->IsActive()) return;
+  header->object->SetActive(visible);
+  if (visible) {
+    InstantUpdateAllCurrencyInfo();
+    UpdatePlayerInfo();
+  }
 }
 
-void Header::UpdateButtons() {
-  cashBar->SetPlusButtonActive(AreButtonsActive());
-  goldBar->SetPlusButtonActive(AreButtonsActive());
-  ShowButtonsIfActive(isFullyVisible);
+void Header::SetOverGarage(bool isOver) {
+  const Ref<Header> header = InstanceOrDefault();
+  if (!header) return;
+  header->isOverGarage = isOver;
+  header->UpdateButtons();
+  // The garage appears within one frame, and a header that fades in would show the page below.
+  header->UpdateVisibleParts(Transition::Instant);
 }
 
 static void ShowPart(Ref<RectTransform> part, bool isVisible, Transition transition) {
@@ -129,55 +138,37 @@ void Header::UpdateVisibleParts(Transition transition) {
   SlideMoney(transition);
 }
 
-// Shows the buttons of the current state, and puts the money back to its place beside them.
+RectTransform& Header::MoneyRect() const { return *goldBar->rect.ParentRect(); }
+
+// Shows the buttons of the current state, and moves the money to its place beside them.
 void Header::PlaceMoney() {
   ShowButtonsIfActive(isFullyVisible);
   MoneyRect().SetAnchoredPosition({moneyPosition, MoneyRect().AnchoredPosition().y});
 }
 
-// Shows or hides the buttons, and lets cash and gold slide to the place that this leaves them. To find the slide's start and end,
-// the position of the gold bar is measured before, after, and with the buttons visible, as they are during the slide.
+// Shows or hides the buttons, and lets cash and gold slide to the place that this leaves them. The layout determines that place, so
+// the slide's start and end are measured on the screen.
 void Header::SlideMoney(Transition transition) {
   RectTransform& moneyRect = MoneyRect();
-  const float xBefore = goldBar->rect.Position().x;  // pixels, like xAfter and xWithButtons
+  const auto measureX = [&] { return goldBar->rect.Position().x; };  // pixels
+  const float xBefore = measureX();
   Tween::KillAll(&moneyRect);
   PlaceMoney();
   if (transition == Transition::Instant) return;
   LayOutAll(moneyRect);
-  const float xAfter = goldBar->rect.Position().x;
+  const float xAfter = measureX();
 
   // During the slide, the buttons are visible and move together with cash and gold.
   ShowButtonsIfActive(true);
   LayOutAll(moneyRect);
-  const float xWithButtons = goldBar->rect.Position().x;
+  const float xWithButtons = measureX();
   const float pixelsPerUnit = moneyRect.ToScreen().x.x;
-  const float slideStart = moneyPosition + (xBefore - xWithButtons) / pixelsPerUnit;
-  const float slideEnd = moneyPosition + (xAfter - xWithButtons) / pixelsPerUnit;
-  moneyRect.SetAnchoredPosition({slideStart, moneyRect.AnchoredPosition().y});
-  Tween::AnchorMoveX(&moneyRect, slideEnd, transitionDuration)->SetUnscaled()->OnComplete(To<&Header::PlaceMoney>(this));
+  const auto positionAt = [&](float x) { return moneyPosition + (x - xWithButtons) / pixelsPerUnit; };
+  moneyRect.SetAnchoredPosition({positionAt(xBefore), moneyRect.AnchoredPosition().y});
+  Tween::AnchorMoveX(&moneyRect, positionAt(xAfter), transitionDuration)->SetUnscaled()->OnComplete(To<&Header::PlaceMoney>(this));
 }
 
-void Header::SetOverGarage(bool isOver) {
-  const Ref<Header> header = InstanceOrDefault();
-  if (!header) return;
-  header->isOverGarage = isOver;
-  header->UpdateButtons();
-  // The garage appears within one frame, and a header that fades in would show the page below.
-  header->UpdateVisibleParts(Transition::Instant);
-}
-
-void Header::SetInfoPanelVisible(bool visible, InfoPanelOptions options) {
-  Ref<Header> header = InstanceOrDefault();
-  if (!header) return;
-  header->showsOnlyMoney = options.showOnlyCashAndGold;
-  header->UpdateVisibleParts(visible ? Transition::Animated : Transition::Instant);
-  if (visible == header->object->IsActive()) return;
-  header->object->SetActive(visible);
-  if (visible) {
-    InstantUpdateAllCurrencyInfo();
-    UpdatePlayerInfo();
-  }
-}
+// ---- visible buttons
 
 void Header::SetCashAndGoldButtonsActive(bool active) {
   const Ref<Header> header = InstanceOrDefault();
@@ -186,9 +177,20 @@ void Header::SetCashAndGoldButtonsActive(bool active) {
   header->UpdateButtons();
 }
 
+void Header::UpdateButtons() {
+  cashBar->SetPlusButtonActive(AreButtonsActive());
+  goldBar->SetPlusButtonActive(AreButtonsActive());
+  ShowButtonsIfActive(isFullyVisible);
+}
+
+// Shows or hides the buttons beside cash and gold. Inactive buttons stay hidden.
+void Header::ShowButtonsIfActive(bool areVisible) {
+  for (const Ref<KovraButton> button : {newsButtonLandscape, settingsButtonLandscape, rewardsButton})
+    button->object->SetActive(AreButtonsActive() && areVisible);
+}
+
 // ---- player info
 
-// Makes all parts show the profile's present data.
 void Header::Reset() {
   if (!IsInstantiated() || !Storage::User().IsLoggedIn()) return;
   UpdateMoneyImmediately();
@@ -197,7 +199,7 @@ void Header::Reset() {
 }
 
 void Header::UpdatePlayerInfo() {
-  Ref<Header> header = InstanceOrDefault();
+  const Ref<Header> header = InstanceOrDefault();
   if (!header) return;
   header->TriggerResponse(Canvas::shape == eShape::Portrait);
   header->OnNewsChanged();
@@ -208,16 +210,16 @@ void Header::UpdatePlayerInfo() {
 void Header::OnNewsChanged() { Popups::ShowUnreadNews(newsUnreadCount); }
 
 void Header::RefreshAvatar() {
-  Ref<Header> header = InstanceOrDefault();
-  if (header)
-    Storage::User().GetProfileAvatar(To(header.Get(), [image = header->playerAvatar](Ref<Texture> texture, bool) {
-      if (image) image->SetTexture(texture ? texture : Assets::avatarMissingTexture());
-    }));
+  const Ref<Header> header = InstanceOrDefault();
+  if (!header) return;
+  Storage::User().GetProfileAvatar(To(header.Get(), [image = header->playerAvatar](Ref<Texture> texture, bool) {
+    if (image) image->SetTexture(texture ? texture : Assets::avatarMissingTexture());
+  }));
 }
 
 Ref<Texture> Header::GetLoadedAvatar() { return IsInstantiated() ? Instance()->playerAvatar->GetTexture() : nullptr; }
 
-// ---- buttons
+// ---- pressed buttons
 
 // Leaves the results of a race. The home screen then opens at the target.
 static void LeaveRaceEnd(Header::HeaderTarget target) {
@@ -225,17 +227,21 @@ static void LeaveRaceEnd(Header::HeaderTarget target) {
   UIScreenManager::GetCurrentScreenInstance()->HandleBackButton();
 }
 
+// Opens the store's tab at the offers for cash or gold, which the store then highlights.
+static void ShowOffers(HomeScreen& home, Header::StoreRequest request) {
+  using Target = HomeStoreModule::StoreScrollerTarget;
+  Target target = request.cashPack ? Target::CashDivider : Target::GoldDivider;
+  if (request.requestFromMissingGold) target = Target::GoldPack;
+  home.StoreModule()->currencyTypeRedirection = target;
+  home.SelectTab(MainNavModules::Store);
+  home.ParseHistoryTag(HomeScreen::StoreTag(request.cashPack ? eCurrencyType::Cash : eCurrencyType::Gold));  // scrolls there
+}
+
 void Header::OnPressGoToStore(StoreRequest request) {
   if (Storage::User().TutorialData().IsInRestrictedTutorial()) return;
   Data_Common::Tracking().Event_Header()->LogEvent({.action = {"Press"}, .label = {"Store", request.cashPack ? "Cash" : "Gold"}});
-  if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) {
-    using Target = HomeStoreModule::StoreScrollerTarget;
-    Target target = request.cashPack ? Target::CashDivider : Target::GoldDivider;
-    if (request.requestFromMissingGold) target = Target::GoldPack;
-    // The tab opens, the history tag scrolls to the offers, and the store then highlights the target.
-    home->StoreModule()->currencyTypeRedirection = target;
-    home->SelectTab(MainNavModules::Store);
-    home->ParseHistoryTag(HomeScreen::StoreTag(request.cashPack ? eCurrencyType::Cash : eCurrencyType::Gold));
+  if (const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) {
+    ShowOffers(*home, request);
   } else if (UIScreenManager::CurrentScreen() == UIScreenType::GameEnd) {
     LeaveRaceEnd(request.cashPack ? HeaderTarget::Store_Cash : HeaderTarget::Store_Gold);
   } else {
@@ -247,7 +253,8 @@ void Header::OnPressGoToStore(StoreRequest request) {
 
 void Header::OnPressGoToRewards() {
   if (Storage::User().TutorialData().IsInRestrictedTutorial()) return;
-  if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->SelectTab(MainNavModules::Race);
+  const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+  if (home) home->SelectTab(MainNavModules::Race);
   else if (UIScreenManager::CurrentScreen() == UIScreenType::GameEnd) LeaveRaceEnd(HeaderTarget::Cases);
   else UIScreenManager::SwitchScreen(UIScreenType::Home, {.customHistoryTag = MainNavModules::Race});
 }

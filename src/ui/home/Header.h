@@ -21,10 +21,8 @@ struct InfoPanelOptions {  // which parts of the header are visible
 };
 
 // The bar at the top of most screens: the player's level, cash and gold; on a wide screen also name and avatar, news and settings.
-// "Power" means the points that lead to the player's next level, "info panel" the whole header.
+// In its functions, "power" means the points that lead to the player's next level, and "info panel" the whole header.
 // The screen manager creates one instance for the whole run; without it, the static functions are no-ops.
-// Winnings must not appear in the bars before their animation, although the profile contains them as soon as the server has granted
-// them. So HoldUpdates keeps the bars at the old values until their coins have landed or their case is open.
 //   Header.cpp        visible parts, player info, buttons
 //   HeaderMoney.cpp   the bars for level and money, and the coins that fly to them
 class Header : public MonoSingleton<Header> {
@@ -32,6 +30,7 @@ class Header : public MonoSingleton<Header> {
   ENUM_IN_CLASS(HeaderTarget, None = -1, Cases, Store_Gold, Store_Cash)
   static engine::Static<HeaderTarget> raceEndTarget;  // where the home screen opens after a race, chosen on the result screen
 
+  // ---- visible parts
   static bool IsInfoPanelVisible();
   static void SetInfoPanelVisible(bool visible, InfoPanelOptions options = {});
   // Over the garage, the whole header is visible regardless of the page below, since an upgrade's coins fly to it. Its buttons are
@@ -55,9 +54,9 @@ class Header : public MonoSingleton<Header> {
   static void UpdatePowerImmediately();  // also opens the celebration of a new level
 
   // ---- holding updates back
-  // HoldUpdates is for server calls that change what the player owns: pass its result to the call as the callback. The bars don't
-  // show winnings until the time that `until` names, or until the call fails. They show expenses as soon as the server has
-  // answered. `answer` is called with each answer. Level points of a new upgrade always arrive as coins, after its animation.
+  // The profile contains winnings as soon as the server has granted them, but the bars must not show them before their animation.
+  // So HoldUpdates wraps the callback of each server call that changes what the player owns. With the answer, the bars show only
+  // expenses. They show winnings at the time that `until` names, or if the call fails.
   enum class Until {
     Answered,
     CoinsLanded,  // ended by the last coin, or at once if `answer` starts no coins
@@ -109,25 +108,31 @@ class Header : public MonoSingleton<Header> {
   void OnDestroyed() override {}
 
  private:
+  // ---- visible parts
   void OnScreenOpened(engine::Ref<UIScreenBase> screen);
   void OnOrientationChanged(bool isPortrait);
   void TriggerResponse(bool isPortrait);  // shows or hides the parts that only landscape has
-  void OnSessionStarted() { Reset(); }
-  void OnNewsChanged();
-  void OnCurrencyChanged(eCurrencyType currency);
-  void OnShortage(Row<DServerCall> call, bool& isMoreOffered);
-  bool AreButtonsActive() const { return areButtonsAllowed && !isOverGarage; }  // true if its buttons can be pressed
-  void UpdateButtons();
-  void ShowButtonsIfActive(bool areVisible);
   void UpdateVisibleParts(Transition transition);
   engine::RectTransform& MoneyRect() const;  // contains the bars for cash and gold
   void SlideMoney(Transition transition);
   void PlaceMoney();
+  bool AreButtonsActive() const { return areButtonsAllowed && !isOverGarage; }
+  void UpdateButtons();
+  void ShowButtonsIfActive(bool areVisible);
+
+  // ---- the player's profile
+  void OnSessionStarted() { Reset(); }
+  void OnNewsChanged();
+  void OnCurrencyChanged(eCurrencyType currency);
+  void OnShortage(Row<DServerCall> call, bool& isMoreOffered);
   static void ShowExpenses();
   void SetHeld(bool isHeld);
+
+  // ---- coins
   engine::Ref<engine::Transform> DestinationOf(eCurrencyType currency) const;  // where coins of this currency fly to
   void OnCoinHitsHeader(CurrencyShowerController::CoinData coin);
 
+  // ---- set by the template
   engine::Ref<engine::RectTransform> powerContainer;
   engine::Ref<engine::RectTransform> powerCirclePosition;
   engine::Ref<engine::RectTransform> avatarHolderLandscape;
@@ -144,14 +149,17 @@ class Header : public MonoSingleton<Header> {
   engine::Ref<KovraButton> settingsButtonLandscape;
   engine::Ref<KovraButton> rewardsButton;
 
-  float moneyPosition = 0;                  // units; x position of cash and gold at rest
-  int64_t lastRotationFrame = -1;           // frame of the device's last rotation, in which the money isn't animated
+  // ---- visible parts
+  bool showsOnlyMoney = false;  // as requested by the page; has no effect over the garage
+  bool isOverGarage = false;
+  bool isFullyVisible = true;      // the parts beside the money are visible now
+  bool areButtonsAllowed = true;   // see SetCashAndGoldButtonsActive
+  float moneyPosition = 0;         // units; x position of cash and gold at rest
+  int64_t lastRotationFrame = -1;  // frame of the device's last rotation, in which the money isn't animated
+
+  // ---- holding updates back
   bool allowAnimatedCurrencyUpdate = true;  // false while updates are held back
   bool areCoinsExpected = false;            // coins fly to the bars, which are updated when the last one lands
-  bool showsOnlyMoney = false;              // as requested by the page; has no effect over the garage
-  bool isOverGarage = false;
-  bool isFullyVisible = true;  // the parts beside the money are visible now
-  bool areButtonsAllowed = true;
 };
 
 }  // namespace UI

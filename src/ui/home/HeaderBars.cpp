@@ -15,20 +15,21 @@ REGISTER(HeaderCurrencyBar);
 REGISTER(PowerBar);
 REGISTER(PowerSpinner);
 
-// When a coin reaches a bar, the bar bounces, and its glow flashes.
+// ---- effects of a coin that reaches a bar
+
 static Ref<Tween> Bounce(RectTransform& rect) {
   rect.SetLocalScale(1.15f);
   return Tween::Scale(&rect, 1, .2f)->SetUnscaled();
 }
+
 static void Flash(Ref<Graphic> glow) {
   if (!glow) return;
   Tween::KillAll(glow);
   glow->object->SetActive(true);
   glow->SetAlpha(.7f);
-  Tween::Fade(glow, 0, .05f)->SetUnscaled()->OnComplete(To(glow.Get(), [glow] {
-    if (glow) glow->object->SetActive(false);
-  }));
+  Tween::Fade(glow, 0, .05f)->SetUnscaled()->OnComplete(To(glow.Get(), [glow] { glow->object->SetActive(false); }));
 }
+
 static void HideGlow(Ref<Graphic> glow) {
   if (!glow) return;
   glow->SetAlpha(0);
@@ -46,6 +47,7 @@ void HeaderCurrencyBar::Declare(Declaration& d) {
 }
 
 void HeaderCurrencyBar::AtCreation() { HideGlow(glow); }
+
 void HeaderCurrencyBar::Show(int value) {
   shownAmount = value;
   amountLabel->SetText(StringHelpers::FormatValueCommas(value));
@@ -56,6 +58,7 @@ void HeaderCurrencyBar::UpdateImmediately(int newValue) {
   amount = newValue;
   Show(newValue);
 }
+
 void HeaderCurrencyBar::UpdateAnimated(int newValue) {
   if (newValue == amount) return;
   Kill(countTween);
@@ -100,13 +103,17 @@ void PowerBar::ShowPoints() {
   pointsLabel->SetText(StringHelpers::FormatValueCommas(currentPoints) + "/" + StringHelpers::FormatValueCommas(nextLevelPoints));
 }
 
-void PowerBar::UpdatePower(Transition transition) {
+// Returns the level that the bar should show. The profile's level rises only with its celebration. An instant update comes just
+// before this, so it shows the new level already.
+static Row<DUserLevel> LevelToShow(Transition transition) {
   const UserData& user = Storage::User();
-  Row<DUserLevel> level = DUserLevel::GetLevelData(user.UserLevel());
-  // The profile's level rises only with its celebration. An instant update comes just before this, so it shows the new level
-  // already.
-  if (transition == Transition::Instant && user.LevelPoints() >= level->totalToNextLevel && !DUserLevel::IsMaxLevel(level->level))
-    level = DUserLevel::GetLevelDataFromPoints(user.LevelPoints());
+  const Row<DUserLevel> level = DUserLevel::GetLevelData(user.UserLevel());
+  const bool hasNewLevel = user.LevelPoints() >= level->totalToNextLevel && !DUserLevel::IsMaxLevel(level->level);
+  return transition == Transition::Instant && hasNewLevel ? DUserLevel::GetLevelDataFromPoints(user.LevelPoints()) : level;
+}
+
+void PowerBar::UpdatePower(Transition transition) {
+  const Row<DUserLevel> level = LevelToShow(transition);
   nextLevelPoints = level->DeltaToNextLevel();
   levelStartPoints = level->TotalToReachLevel();
   currentPoints = PointsWithinLevel();
@@ -150,6 +157,7 @@ void PowerBar::RaiseOnTop() {
   constexpr int orderAboveScreens = 2;
   SceneObjectExtensions::GetOrAddComponent<Canvas>(object)->DrawSeparately(orderAboveScreens);
 }
+
 void PowerBar::BringBackToNomalLayer() {
   if (Ref<Canvas> canvas = object->Get<Canvas>()) canvas->Destroy();
 }
@@ -178,11 +186,8 @@ void PowerSpinner::Spin() {
     SetSpin(to);
   };
   const auto getProgress = [this] { return spinProgress; };
-  const auto stop = To(this, [this] {
-    if (!IsDestroyed()) SetSpin(0);
-  });
   rotateTween = Tween::Value<float>(this, getProgress, setProgress, /*to=*/1, spinDuration);
-  rotateTween->SetEase(Ease::Linear)->SetUnscaled()->OnKill(stop);
+  rotateTween->SetEase(Ease::Linear)->SetUnscaled()->OnKill(To(this, [this] { SetSpin(0); }));
 }
 
 void PowerSpinner::SetSpin(float progress) {

@@ -21,10 +21,13 @@ class HeaderCurrencyBar : public engine::RectPart {
 
  private:
   void Show(int value);
+
+  // ---- set by the template
   engine::Ref<engine::RectTransform> plusButton;
   engine::Ref<engine::TextLabel> amountLabel;
   engine::Ref<engine::Image> currencyIcon;
-  engine::Ref<engine::Graphic> glow;  // optional
+  engine::Ref<engine::Graphic> glow;  // flashes with each coin; optional
+
   int amount = 0;
   int shownAmount = 0;  // differs from `amount` while the bar counts
   engine::Ref<engine::Tween> countTween;
@@ -52,13 +55,16 @@ class PowerBar : public engine::RectPart {
  private:
   int PointsWithinLevel() const;  // the player's points within the level shown
   void ShowPoints();
-  engine::Vector2 FillSize() const;
+  engine::Vector2 FillSize() const;  // for the points shown
   void GrowTo(engine::Vector2 size);
+
+  // ---- set by the template
   engine::Ref<engine::TextLabel> LevelLabel;  // optional
   engine::Ref<engine::TextLabel> pointsLabel;
   engine::Ref<engine::RectTransform> fill;
-  engine::Ref<engine::Graphic> glow;  // optional
-  engine::Vector2 fillMaxWidth{0};    // size of the full bar
+  engine::Ref<engine::Graphic> glow;  // flashes with each coin; optional
+
+  engine::Vector2 fillMaxWidth{0};  // width and height of the full bar
 
   // Example: a level begins at 500 points and takes 200. With 530 points, these are 30, 200 and 500.
   int currentPoints = 0;
@@ -69,25 +75,28 @@ class PowerBar : public engine::RectPart {
 // Spins the badge of the player's level every ten seconds, while the game has the focus.
 class PowerSpinner : public engine::RectPart {
  public:
-  static constexpr float spinningPeriod = 10;   // s from one spin to the next
-  static constexpr float spinDuration = 1.25f;  // s
-  void Activate(bool active);                   // starts or stops the spins
+  void Activate(bool active);  // starts or stops the spins
   void AtEnable() override { Activate(true); }
   void AtDisable() override { Activate(false); }
   void AtFocus(bool focused) override { Activate(focused); }
   void Declare(engine::Declaration& d) override;
 
  private:
+  static constexpr float spinningPeriod = 10;   // s from one spin to the next
+  static constexpr float spinDuration = 1.25f;  // s
   void Spin();
-  void SetSpin(float progress);
+  void SetSpin(float progress);  // progress: from 0 to 1, both of which are the position at rest
+
+  // ---- set by the template
   engine::Ref<engine::RectTransform> powerImage;
   engine::Ref<engine::TextLabel> garagePowerLevelLabel;
   // The label's angle in degrees during a spin, whose progress goes from 0 to 1. The label turns once with the badge. From 90 to
   // 270 degrees, where its back would be seen, it is turned by another 180 degrees, so that the text stays readable.
   engine::Curve garagePowerLabelRotationCurve =
       engine::Curve::Lines({{0, 0}, {.25f, 90}, {.2501f, -90}, {.75f, 90}, {.7501f, -90}, {1, 0}});
-  engine::Ref<engine::Tween> loopTween;
-  engine::Ref<engine::Tween> rotateTween;
+
+  engine::Ref<engine::Tween> loopTween;    // starts the spins
+  engine::Ref<engine::Tween> rotateTween;  // the present spin
   float spinProgress = 0;
 };
 

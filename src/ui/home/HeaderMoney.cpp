@@ -12,9 +12,7 @@ using namespace engine;
 
 namespace UI {
 
-// The points that lead to the next level are called power.
-
-// ---- updates, unless they are held back
+// ---- updates, unless they are held back. Power: the points that lead to the player's next level.
 
 void Header::UpdateMoney(bool updateCash, bool updateGold) {
   if (!AllowAnimatedCurrencyUpdate()) return;
@@ -41,6 +39,8 @@ void Header::OnCurrencyChanged(eCurrencyType currency) {
   else UpdateMoney(/*updateCash=*/currency == eCurrencyType::Cash, /*updateGold=*/currency == eCurrencyType::Gold);
 }
 
+void Header::OnShortage(Row<DServerCall> call, bool& isMoreOffered) { isMoreOffered = CurrencyPopups::OfferMissingCurrency(call); }
+
 // ---- updates in any case
 
 void Header::UpdateMoneyImmediately() {
@@ -61,10 +61,6 @@ void Header::UpdatePowerImmediately() {
   Instance()->powerBar->UpdatePower(Transition::Instant);
   CelebrateNewLevel();
 }
-
-// ---- purchases
-
-void Header::OnShortage(Row<DServerCall> call, bool& isMoreOffered) { isMoreOffered = CurrencyPopups::OfferMissingCurrency(call); }
 
 // ---- holding updates back
 
@@ -92,7 +88,7 @@ delegateLoaded Header::HoldUpdates(Until until, const delegateLoaded& answer) {
   return Then([until, answer](Row<DServerCall> call, int error) {
     if (error != ErrorCode::SUCCESS || until == Until::Answered) {
       EndHold();
-      UpdateMoney();
+      UpdateMoney();  // but not the power: the points of an upgrade arrive as coins, after its animation
       return answer(call, error);
     }
     ShowExpenses();
@@ -178,6 +174,7 @@ void Header::OnCoinHitsHeader(CurrencyShowerController::CoinData coin) {
   if (coin.currencyType == eCurrencyType::Power) powerBar->IncrementPower(coin.coinValue);
   if (coin.currencyType == eCurrencyType::Gold) countCoin(*goldBar, Storage::User().Gold());
   if (coin.currencyType == eCurrencyType::Cash) countCoin(*cashBar, Storage::User().Cash());
+
   if (!coin.lastCoin) return;
   EndHold();
   UpdateMoneyImmediately();

@@ -28,16 +28,17 @@ void HomeCrewsModule::OnClose() {
   HomeScreenModule::OnClose();
   ReleaseBackground();
 }
+
 void HomeCrewsModule::AtDestruction() {
   HomeScreenModule::AtDestruction();
   ReleaseBackground();
 }
+
 void HomeCrewsModule::ReleaseBackground() {
   if (Background) Assets::UnloadResourcesTexture(Background);
 }
 
 void HomeCrewsModule::OnScreenSlidingStarts(bool slideIn) {
-  // The gradient covers the tab while it is outside of the screen.
   if (slideIn) Tween::Fade(gradient, 0, .5f)->SetEase(Ease::Linear);
   else Tween::Fade(gradient, 1, .1f)->SetEase(Ease::Linear);
 }

@@ -16,7 +16,9 @@ class HomeCrewsModule : public HomeScreenModule {
 
  private:
   void ReleaseBackground();
+
+  // ---- set by the template
   engine::Ref<DynamicHeadlineGroup> headline;
   engine::Ref<engine::RawImage> Background;
-  engine::Ref<engine::CanvasGroup> gradient;
+  engine::Ref<engine::CanvasGroup> gradient;  // covers the tab while it is outside of the screen
 };

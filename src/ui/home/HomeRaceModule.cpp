@@ -28,6 +28,7 @@ void HomeRaceModule::Declare(Declaration& d) {
 
 void HomeRaceModule::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&HomeRaceModule::OnOrientationChanged>(this); }
 void HomeRaceModule::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&HomeRaceModule::OnOrientationChanged>(this); }
+
 void HomeRaceModule::OnOrientationChanged(bool) { listModule->VersusScrollToCurrentWithInt(); }  // without animation
 
 void HomeRaceModule::OnOpen() {
@@ -50,22 +51,26 @@ void HomeRaceModule::OnClose() {
   if (versusModule) versusModule->SetVisible(false, Transition::Instant);
 }
 
-// Deprecated cars were withdrawn from the game. Their owners are paid for them.
+// Deprecated cars were withdrawn from the game. Their owners are offered a compensation.
 void HomeRaceModule::CheckDeprecatedCars() {
-  UserGarageData& garage = Storage::User().GarageData();
-  const auto deprecatedCars = garage.DeprecatedCarsData();
+  const auto deprecatedCars = Storage::User().GarageData().DeprecatedCarsData();
   if (!deprecatedCars) return;
   const bool isCompensationPending = deprecatedCars->DataIsValid();
   if (isCompensationPending) DeprecatedCarsPopup::ShowDeprecatedCarsPopup({});
-  else {  // the player has been compensated: updates what depends on the owned cars, such as the upgrade cards in the store
-    garage.GetMyCarsDetails({.forceRefreshAll = true}, To<&HomeRaceModule::OnCarsRefreshed>(this));
-    const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
-    if (home) home->StoreModule()->OnCardsRefreshNow();
-  }
+  else UpdateAfterCompensation();
 }
+
+// The player owns fewer cars now: updates the cars, the player's level, and the store's upgrade cards, which depend on the cars.
+void HomeRaceModule::UpdateAfterCompensation() {
+  Storage::User().GarageData().GetMyCarsDetails({.forceRefreshAll = true}, To<&HomeRaceModule::OnCarsRefreshed>(this));
+  const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+  if (home) home->StoreModule()->OnCardsRefreshNow();
+}
+
 void HomeRaceModule::OnCarsRefreshed(Row<DServerCall>, int) { UI::Header::UpdatePowerImmediately(); }
 
 bool HomeRaceModule::IsFindingOpponents() const { return versusModule->IsVisible(); }
+
 void HomeRaceModule::HandleBackButton() { versusModule->OnBackPressed(); }
 
 void HomeRaceModule::OnScreenSlidingStarts(bool) {
@@ -77,13 +82,15 @@ void HomeRaceModule::OnScreenOpenedWhenAlreadyOpened() {
   if (versusModule->IsVisible()) listModule->SetVisible(true, Transition::Animated);
 }
 
-// The tag is a mission, the type of a popup, or a game mode.
 void HomeRaceModule::ParseHistoryTag(const std::any& historyTag) {
+  const auto* mode = std::any_cast<Row<DGameMode>>(&historyTag);
+  const bool hasChosenMissions = mode && *mode && (*mode)->GameMode() == eGameMode::Mission;
+
   const auto* mission = std::any_cast<Shared<MissionData>>(&historyTag);
   const auto* popup = std::any_cast<UIPopupType>(&historyTag);
-  const auto* mode = std::any_cast<Row<DGameMode>>(&historyTag);
-  const bool comesFromMissions = mission || (popup && *popup == UIPopupType::Missions);
-  const bool asksForMissions = mode && *mode && (*mode)->GameMode() == eGameMode::Mission;
-  // Returning to the board is less important than an open popup, such as news.
-  if (asksForMissions || (comesFromMissions && !UIPopupManager::IsAnyPopupOpen())) listModule->OnMissionsButtonPressed();
+  const bool returnsFromMissions = mission || (popup && *popup == UIPopupType::Missions);
+
+  // A player who only returns to the mission board sees open popups first, such as news.
+  const bool canReturn = returnsFromMissions && !UIPopupManager::IsAnyPopupOpen();
+  if (hasChosenMissions || canReturn) listModule->OnMissionsButtonPressed();
 }

@@ -16,7 +16,7 @@ class HomeRaceModule : public HomeScreenModule {
   void HandleBackButton() override;  // returns from the search for opponents to the list
   void OnScreenSlidingStarts(bool slideIn) override;
   void OnScreenOpenedWhenAlreadyOpened() override;
-  // Opens the mission board if the tag is a mission, the type of its popup, or the game mode of missions.
+  // Opens the mission board if the tag is a mission, the type of the board's popup, or the game mode of missions.
   void ParseHistoryTag(const std::any& historyTag) override;
   void AtEnable() override;
   void AtDisable() override;
@@ -28,8 +28,13 @@ class HomeRaceModule : public HomeScreenModule {
 
  private:
   void OnOrientationChanged(bool isPortrait);
-  void CheckDeprecatedCars();  // tells the player what was paid for cars that were withdrawn from the game
+
+  // ---- the player's cars that were withdrawn from the game
+  void CheckDeprecatedCars();
+  void UpdateAfterCompensation();
   void OnCarsRefreshed(Row<DServerCall> item, int error);
+
+  // ---- set by the template
   engine::Ref<::RaceListModule> listModule;
   engine::Ref<::VersusLoadingModule> versusModule;  // the search for opponents; covers the list
 };

@@ -108,8 +108,7 @@ void HomeScreen::AddDefaultCar() {
   if (!garage.StoredCars().empty() || !Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Training)) return;
   const auto onAdded = To(this, [this](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS || error == ErrorCode::CAR_ALREADY_OWNED || IsDestroyed()) return;
-    // After the player closes the message, the game tries again
-    ShowUnhandledError(item, error, {.callback = To<&HomeScreen::AddDefaultCar>(this)});
+    ShowUnhandledError(item, error, {.callback = To<&HomeScreen::AddDefaultCar>(this)});  // tries again after the message
   });
   garage.AddMissingDefaultCar(Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar), onAdded);
   HideFlags::RequestSection("hideGarage");  // if the answer gets lost, the next session asks the server for the garage again
@@ -121,6 +120,7 @@ bool HomeScreen::LeaveForRewards() {
   const auto caseWithoutSlot = cases.GetCaseWithoutSlot();
   const bool hasCase = caseWithoutSlot || cases.AreAnyInstantCasesPending();
   if (!hasCase) return Storage::User().ShowLevelUpIfPending({.forceIfTransitioning = true});
+
   PendingRewards::Current.raceCase = caseWithoutSlot;
   PendingRewards::OpenWithNavigationTarget(UIScreenType::None, {.forceIfTransitioning = true, .recordScreenHistory = false});
   return true;
@@ -138,9 +138,10 @@ void HomeScreen::UpdateProfile() {
 
 void HomeScreen::ShowSales() {
   UserStoreData& store = Storage::User().StoreData();
-  if (store.SalesDisplayedAtLaunch || !Storage::User().TutorialData().IsTutorialCompleted(Tutorial::EndlessTakedown) ||
-      UIScreenManager::CurrentScreen() != UIScreenType::Home || UIPopupManager::IsAnyPopupOpen())
-    return;
+  const bool isTutorialOver = Storage::User().TutorialData().IsTutorialCompleted(Tutorial::EndlessTakedown);
+  const bool isScreenFree = UIScreenManager::CurrentScreen() == UIScreenType::Home && !UIPopupManager::IsAnyPopupOpen();
+  if (store.SalesDisplayedAtLaunch || !isTutorialOver || !isScreenFree) return;
+
   const auto items = store.GetAllStoreItemsOnSale();
   if (items.empty()) return;
   store.SalesDisplayedAtLaunch = true;
@@ -155,6 +156,7 @@ void HomeScreen::ShowMaintenance() {
   const int64_t now = UnbiasedTime::Now();
   if (start <= 0 || start == announcedStart.value) return;
   announcedStart.value = start;
+
   if (start > now) MessagePopup::ShowMessagePopupWithTimer(Data_UI::MessagePopup().Server_MaintenanceStart(), start, {});
   else if (start >= now - hour) MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Server_MaintenanceStartOverdue(), {});
 }
@@ -164,6 +166,7 @@ void HomeScreen::ShowMaintenance() {
 Ref<HomeScreenModule> HomeScreen::Module(MainNavModules tab) const {
   return size_t(tab) < homeModules.size() ? homeModules[size_t(tab)] : nullptr;
 }
+
 Ref<HomeStoreModule> HomeScreen::StoreModule() const { return Module(MainNavModules::Store).As<HomeStoreModule>(); }
 Ref<HomeGarageGridModule> HomeScreen::GarageModule() const { return Module(MainNavModules::Garage).As<HomeGarageGridModule>(); }
 Ref<HomeRaceModule> HomeScreen::RaceModule() const { return Module(MainNavModules::Race).As<HomeRaceModule>(); }
@@ -175,7 +178,7 @@ HomeHistoryTag HomeScreen::StoreTag(eCurrencyType currency) {
   return {MainNavModules::Store, Row<DCurrency>(currency == eCurrencyType::Cash ? rows.Cash() : rows.Gold())};
 }
 
-// Returns the place that the player chose on the results screen, and forgets it; empty if there is none.
+// Returns the tag of the place that the player chose on the results screen, and clears that choice. Empty without a choice.
 static std::any TakeRaceEndTag() {
   using Target = Header::HeaderTarget;
   switch (std::exchange(Header::raceEndTarget.value, Target::None)) {
@@ -186,21 +189,24 @@ static std::any TakeRaceEndTag() {
   }
 }
 
-// Opens the place that the tag stands for: a tab, or with a HomeHistoryTag a place within a tab. The race tab is the default.
 void HomeScreen::ParseHistoryTag(const std::any& historyTag) {
   Storage::User().ProgressData().CheckSpecialEventsCompletion();
-  std::any tag = TakeRaceEndTag();
-  if (!tag.has_value()) tag = historyTag;
-
-  const HomeHistoryTag* homeTag = std::any_cast<HomeHistoryTag>(&tag);
-  if (homeTag && !Storage::User().TutorialData().IsInRestrictedTutorial()) {
-    mainNav->SetIndex(homeTag->index, Transition::Instant);
-    mainNav->GetCurrentModule()->ParseHistoryTag(homeTag->tag);
-  } else {
-    const MainNavModules* tab = std::any_cast<MainNavModules>(&tag);
-    SelectTab(tab ? *tab : MainNavModules::Race);
-  }
+  const std::any raceEndTag = TakeRaceEndTag();
+  OpenTag(raceEndTag.has_value() ? raceEndTag : historyTag);
   CheckSlotCases();
+}
+
+// Opens a tab (MainNavModules), or a place within a tab (HomeHistoryTag). Any other tag opens the race tab, and so do all places
+// during restricted tutorials.
+void HomeScreen::OpenTag(const std::any& tag) {
+  const HomeHistoryTag* place = std::any_cast<HomeHistoryTag>(&tag);
+  if (place && !Storage::User().TutorialData().IsInRestrictedTutorial()) {
+    mainNav->SetIndex(place->index, Transition::Instant);
+    mainNav->GetCurrentModule()->ParseHistoryTag(place->tag);
+    return;
+  }
+  const MainNavModules* tab = std::any_cast<MainNavModules>(&tag);
+  SelectTab(tab ? *tab : MainNavModules::Race);
 }
 
 std::any HomeScreen::GetHistoryTag() {
@@ -214,10 +220,12 @@ std::string HomeScreen::ActivePart() const {
 
 void HomeScreen::HandleBackButton() {
   if (IsShowingCases()) return object->Get<HomeCaseShow>()->Hurry();
+
   // In the garage tab, the back key closes the list of filters, and doesn't leave the tab.
   const Ref<HomeScreenModule> garage = Module(MainNavModules::Garage);
   if (garage && garage->IsVisibleAndNotTransitioning()) return garage->HandleBackButton();
   if (RaceModule()->IsFindingOpponents()) return RaceModule()->HandleBackButton();
+
   if (mainNav->GetSelectedModule() == MainNavModules::Race) Main::QuitApp();
   else SelectTab(MainNavModules::Race);
 }
@@ -229,6 +237,7 @@ void HomeScreen::CheckSlotCases() {
   if (cases.GetCaseWithoutSlot()) LeaveForRewards();
   else if (cases.AreAnySlotCasesPending()) object->Get<HomeCaseShow>()->Begin();
 }
+
 bool HomeScreen::IsShowingCases() const { return object->Get<HomeCaseShow>()->IsRunning(); }
 
 // ---- news

@@ -34,6 +34,7 @@ class HomeScreen : public UIScreenBase {
   bool IsShowingCases() const;
   void CheckCriticalNews();  // shows pending news one after another
 
+  // ---- callbacks of the screen manager and the engine
   void HandleBackButton() override;
   std::any GetHistoryTag() override;
   void ParseHistoryTag(const std::any& tag) override;
@@ -48,12 +49,17 @@ class HomeScreen : public UIScreenBase {
 
  private:
   engine::Ref<HomeScreenModule> Module(MainNavModules tab) const;  // null if its template is missing
+  void OpenTag(const std::any& tag);
+
+  // ---- steps of OnScreenOpen
   void LeaveLastRace();  // ends its colours and slow motion, and clears what the profile remembers of it
   void AddDefaultCar();
   bool LeaveForRewards();  // switches to the rewards screen for a case or a new level; returns false if there is neither
   void UpdateProfile();    // updates those parts that are due
   void ShowSales();
   void ShowMaintenance();
+
+  // ---- news
   void ForceCriticalNews();  // shows critical news that arrives while this screen is open
   void OnNameGeneratorClosed(engine::Ref<UIPopupBase> popup);
 
