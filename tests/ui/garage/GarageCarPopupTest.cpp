@@ -26,6 +26,13 @@ struct CarPage : Garages {
   }
 
   static Row<DRace> VersusRace() { return Data_Gameplay::VersusRaces().Item(0); }
+
+  // Returns a race that requires a higher performance index than the player's cars can reach.
+  static Row<DRace> RaceForStrongerCars() {
+    const Row<DRace> race = VersusRace();
+    race->requiredPI = 5000;
+    return race;
+  }
 };
 
 }  // namespace
@@ -57,11 +64,12 @@ TEST_F(CarPage, ShowsTheStateOfTheCarOrHowToGetIt) {
 }
 
 TEST_F(CarPage, ATapOnThePerformanceIndexExplainsIt) {
+  using testing::HasSubstr;
   const auto garage = OpenCar("civic");
   TapOn(*garage, "TierInfoButton");
-  EXPECT_THAT(Texts(root),
-      testing::Contains(
-          testing::AllOf(testing::HasSubstr("865"), testing::HasSubstr("STAGE: 20"), testing::HasSubstr("Street cars"))));
+  const std::string performanceIndex = "865", lastLevel = "STAGE: 20", carType = "Street cars";
+  const auto explanation = testing::AllOf(HasSubstr(performanceIndex), HasSubstr(lastLevel), HasSubstr(carType));
+  EXPECT_THAT(Texts(root), testing::Contains(explanation));
 }
 
 // ---- buttons
@@ -74,9 +82,16 @@ TEST_F(CarPage, VisitingOtherPagesChangesNothing) {
   Play(2);
   const auto isAmbiencePlaying = [] { return Data_Audio::sounds().UIGarageAmbience()->IsPlaying(); };
   EXPECT_TRUE(isAmbiencePlaying());
+
   const ScreenSnapshot before = TakeSnapshot(garage->object);
-  const std::pair<const char*, const char*> visits[] = {
-      {"ButtonUpgrade", "CloseButton"}, {"ShareButton", "CancelButton"}, {"ButtonCustomizeLarge", "ButtonBack"}};
+  const struct {
+    const char* button;
+    const char* backButton;
+  } visits[] = {
+      {.button = "ButtonUpgrade", .backButton = "CloseButton"},
+      {.button = "ShareButton", .backButton = "CancelButton"},
+      {.button = "ButtonCustomizeLarge", .backButton = "ButtonBack"},
+  };
   for (const auto& [button, backButton] : visits) {
     TapOn(*garage, button);
     Play(2);
@@ -88,6 +103,7 @@ TEST_F(CarPage, VisitingOtherPagesChangesNothing) {
     EXPECT_TRUE(isAmbiencePlaying()) << "after " << button;
   }
   EXPECT_EQ(Storage::User().Cash(), cashBefore);
+
   UIPopupManager::HandleBackButton();
   Play(1);
   EXPECT_FALSE(garage);
@@ -98,6 +114,7 @@ TEST_F(CarPage, CarsThatThePlayerLacksCannotRace) {
   const auto garage = OpenCar("escort", {.cars = {"escort", "civic"}, .allowRace = true});
   EXPECT_TRUE(IsShown(*garage, "UnlockInfoElements"));
   for (const char* button : {"ButtonRace", "ButtonUpgrade", "ScrollArrowLeft"}) EXPECT_FALSE(IsShown(*garage, button)) << button;
+
   TapOn(*garage, "ScrollArrowRight");
   EXPECT_EQ(garage->SelectedCar()->id, "civic");
   EXPECT_TRUE(IsShown(*garage, "ButtonRace"));
@@ -106,21 +123,18 @@ TEST_F(CarPage, CarsThatThePlayerLacksCannotRace) {
 }
 
 TEST_F(CarPage, AWeakCarHasToBeUpgradedFirst) {
-  const Row<DRace> race = VersusRace();
-  race->requiredPI = 5000;
-  const auto garage = OpenCar("challenger1970", {.allowRace = true, .race = race});
+  const auto garage = OpenCar("challenger1970", {.allowRace = true, .race = RaceForStrongerCars()});
   EXPECT_TRUE(IsShown(*garage, "ButtonRacePILock"));
   TapOn(*garage, "ButtonRace");
   EXPECT_THAT(carsTakenToRace, testing::IsEmpty());
 }
 
 TEST_F(CarPage, TheExplanationForWeakCarsLeadsToTheGarage) {
-  const Row<DRace> race = VersusRace();
-  race->requiredPI = 5000;
+  const Row<DRace> race = RaceForStrongerCars();
   OpenCar("challenger1970", {.allowRace = true, .race = race});
   const auto explanation = UIPopupManager::Open(UIPopupType::Races_UpgradeRequired, UpgradeRequired{race, /*playerPI=*/611});
   Play(1);
-  EXPECT_EQ(TextOf(*explanation, "RacePILabel"), "5000");
+  EXPECT_EQ(TextOf(*explanation, "RacePILabel"), std::to_string(race->requiredPI));
   TapOn(*explanation, "UpgradeButton");
   EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen()) << "the popups below stay open";
 }
@@ -163,7 +177,7 @@ TEST_F(CarPage, TheSpinnerBlocksInputWhileAPresetIsDeleted) {
 
 // ---- cars on loan
 
-TEST_F(CarPage, ACarOnLoanForASeriesCannotBeChosenForAnotherRace) {
+TEST_F(CarPage, ACarLentForASeriesCannotBeChosenForAnotherRace) {
   LendEscort();
   Storage::User().ProgressData().currentGameMode = VersusRace()->gameMode;
   const auto list = OpenGrid();
@@ -175,7 +189,11 @@ TEST_F(CarPage, ACarOnLoanForASeriesCannotBeChosenForAnotherRace) {
   Play(.3);
   EXPECT_THAT(Texts(root), testing::Contains(testing::HasSubstr("Only"))) << "no text says that the car is only for its series";
   EXPECT_FALSE(CarPopup());
-  Close(*list);
+}
+
+TEST_F(CarPage, ACarLentForASeriesNamesTheSeries) {
+  LendEscort();
+  Storage::User().ProgressData().currentGameMode = VersusRace()->gameMode;
   const auto garage = OpenCar("escort", {.allowRace = true});
   const std::string series = Data_Series::Series().HeroEscort()->Name();
   EXPECT_THAT(Texts(garage->object), testing::Contains(testing::HasSubstr(series)));
@@ -183,19 +201,21 @@ TEST_F(CarPage, ACarOnLoanForASeriesCannotBeChosenForAnotherRace) {
 
 TEST_F(CarPage, ACarOnLoanHasNoButtonsBeforeAnotherRace) {
   Storage::User().ProgressData().currentGameMode = VersusRace()->gameMode;
-  const auto garage = OpenCar("nemesis", {.allowRace = true, .race = VersusRace()});  // on loan, see Garages
+  const auto garage = OpenCar("nemesis", {.allowRace = true, .race = VersusRace()});
   for (const char* button : {"ButtonRace", "ButtonCustomizeSmall", "ButtonCustomizeLarge"})
     EXPECT_FALSE(IsShown(*garage, button)) << button;
 }
 
 TEST_F(CarPage, ACarLentForTheRaceCanOnlyRace) {
-  AddCar("escort", {.damage = 99, .secondsPerPercent = 60});  // the player's own car of this type is a wreck
+  AddWreck("escort");  // the player's own car of this type
   constexpr int lentLevel = 9;
   const auto garage = OpenCar("escort", {.allowRace = true, .lentLevel = lentLevel});
   for (const char* part : {"ButtonRace", "OnLoanInfo"}) EXPECT_TRUE(IsShown(*garage, part)) << part;
   for (const char* part : {"ButtonUpgrade", "ButtonCustomizeSmall", "ButtonCustomizeLarge", "UnlockInfoElements"})
     EXPECT_FALSE(IsShown(*garage, part)) << part;
-  EXPECT_EQ(TextOf(*garage, "ValueText"), std::to_string(DUpgradeData::GetUpgradeData(Car("escort"))->CalculatePI(lentLevel)));
+  const int performanceIndex = DUpgradeData::GetUpgradeData(Car("escort"))->CalculatePI(lentLevel);
+  EXPECT_EQ(TextOf(*garage, "ValueText"), std::to_string(performanceIndex));
+
   TapOn(*garage, "ButtonRace");
   EXPECT_THAT(carsTakenToRace, testing::ElementsAre("escort"));
 }
@@ -216,12 +236,12 @@ TEST_F(CarPage, TheHeaderShowsThePlayersLevel) {  // the coins of an upgrade fly
 
 TEST_F(CarPage, TheHeadersButtonsAreHidden) {
   const Ref<SceneObject> header = Create<UI::Header>("widgets/Header")->object;
-  const char* buttons[] = {"Cash/PlusButton", "Gold/PlusButton", "SettingsButton"};
   for (const bool areActive : {true, false}) {
     UI::Header::SetCashAndGoldButtonsActive(areActive);
     const auto garage = GarageCarPopup::Open();
     Play(1);
-    for (const char* button : buttons) EXPECT_FALSE(header->FindDescendant(button)->IsActive()) << button;
+    for (const char* button : {"Cash/PlusButton", "Gold/PlusButton", "SettingsButton"})
+      EXPECT_FALSE(header->FindDescendant(button)->IsActive()) << button;
     Close(*garage);
     for (const char* button : {"Cash/PlusButton", "Gold/PlusButton"})
       EXPECT_EQ(header->FindDescendant(button)->IsActive(), areActive) << button;
@@ -233,8 +253,8 @@ TEST_F(CarPage, TheHeadersButtonsAreHidden) {
 namespace {
 
 struct StatBars : CarPage {
+  // Lengths of all visible parts of the bars in units, by the parts' names
   using Lengths = std::map<std::string, std::vector<float>>;
-  // Returns the lengths of all visible parts of the bars, by the parts' names.
   static Lengths LengthsIn(Component& popup) {
     Lengths lengths;
     for (auto& bar : popup.object->All<StatBar>(Scope::Descendants))
@@ -289,9 +309,11 @@ TEST_F(StatBars, AnUpgradeOfferShowsTheGainAndTheBonusOfHeroCars) {
   ASSERT_TRUE(lengths.contains("BarValueNextLevel"));
   ASSERT_EQ(lengths.at("BarValueNextLevel").size(), StatBar::All().size());
   for (size_t i = 0; i < StatBar::All().size(); ++i) {
-    EXPECT_GT(lengths.at("BarValueNextLevel")[i], lengths.at("BarValue")[i]) << "bar " << i;
-    EXPECT_LT(lengths.at("BarValueNextLevel")[i], lengths.at("BarBg")[i] * .8f) << "bar " << i;
+    const float nextLevel = lengths.at("BarValueNextLevel")[i];
+    EXPECT_GT(nextLevel, lengths.at("BarValue")[i]) << "bar " << i;
+    EXPECT_LT(nextLevel, lengths.at("BarBg")[i] * .8f) << "bar " << i << " is nearly full after the first upgrade";
   }
+
   ASSERT_TRUE(lengths.contains("BarHeroBonus"));
   EXPECT_EQ(lengths.at("BarHeroBonus").size(), 1u);
 }

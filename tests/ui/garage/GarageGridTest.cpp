@@ -26,7 +26,19 @@ struct GarageGrid : Garages {
     return tab;
   }
 
-  static bool IsCarPopupVisible(Ref<GarageCarPopup> popup) {
+  static Ref<GarageGridFilterControl> FilterOf(Component& list) {
+    return list.object->Get<GarageGridFilterControl>(Scope::Descendants);
+  }
+
+  // Taps the car's card, and returns the popup of the car.
+  Ref<GarageCarPopup> TapOnCard(GarageGridPopup& list, const std::string& car) {
+    TapOn(*CardOf(list, car)->RectTransform());
+    Play(2);
+    return CarPopup();
+  }
+
+  bool IsCarPopupVisible() {
+    const Ref<GarageCarPopup> popup = CarPopup();
     return popup && popup->object->Parent()->Get<CanvasGroup>()->Alpha() > 0;
   }
 };
@@ -42,7 +54,11 @@ TEST_F(GarageGrid, TheBestCarsForTheRaceComeFirst) {
   EXPECT_THAT(bestCars, testing::ElementsAre("civic", "challenger1970"));
   EXPECT_TRUE(ListOf(*list).IsRecommended(Car("civic")));
   EXPECT_FALSE(ListOf(*list).IsRecommended(Car("nemesis")));
-  EXPECT_FALSE(UIPopupManager::Open(UIPopupType::Garage_CarsGrid, GarageGridPopupSettings())) << "a second list opened";
+}
+
+TEST_F(GarageGrid, OpensOnlyOnce) {
+  OpenGrid();
+  EXPECT_FALSE(UIPopupManager::Open(UIPopupType::Garage_CarsGrid, GarageGridPopupSettings()));
 }
 
 TEST_F(GarageGrid, OnlyVisibleCarsHaveViews) {
@@ -60,10 +76,11 @@ TEST_F(GarageGrid, OnlyVisibleCarsHaveViews) {
 
 TEST_F(GarageGrid, FiltersNarrowTheList) {
   const auto list = OpenGrid();
-  const auto filter = list->object->Get<GarageGridFilterControl>(Scope::Descendants);
+  const auto filter = FilterOf(*list);
   filter->SetActiveFilter(eCarType::Owned);
   Frames(3);
   EXPECT_THAT(ListedCars(*list), testing::ElementsAre("civic", "challenger1970", "nemesis"));
+
   filter->ShowFilterList();
   for (auto& choice : filter->object->All<CarsGridFilterButton>(Scope::Descendants))
     EXPECT_EQ(IsShown(*choice, "Mark"), choice->CarType() == eCarType::Owned) << int(choice->CarType());
@@ -71,7 +88,7 @@ TEST_F(GarageGrid, FiltersNarrowTheList) {
 
 TEST_F(GarageGrid, TheBackKeyClosesTheListOfFiltersFirst) {
   const auto list = OpenGrid();
-  const auto filter = list->object->Get<GarageGridFilterControl>(Scope::Descendants);
+  const auto filter = FilterOf(*list);
   Play(.4);
   filter->ShowFilterList();
   list->HandleBackButton();
@@ -85,16 +102,17 @@ TEST_F(GarageGrid, TheBackKeyClosesTheListOfFiltersFirst) {
 TEST_F(GarageGrid, AListForOneCarHasNoFilters) {
   const auto list = OpenGrid({.CarFilter = std::make_shared<SingleCarFilter>("challenger1970")});
   EXPECT_THAT(ListedCars(*list), testing::ElementsAre("challenger1970"));
-  EXPECT_FALSE(list->object->Get<GarageGridFilterControl>(Scope::Descendants));
+  EXPECT_FALSE(FilterOf(*list));
 }
 
 TEST_F(GarageGrid, TheUpgradeFilterDisappearsWithTheLastCarToUpgrade) {
   SetCards("challenger1970", 500);
   const auto tab = OpenTab();
-  const auto filter = tab->object->Get<GarageGridFilterControl>(Scope::Descendants);
+  const auto filter = FilterOf(*tab);
   filter->SetActiveFilter(eCarType::UpgradeReady);
   Play(1);
   EXPECT_THAT(ListedCars(*tab), testing::ElementsAre("challenger1970"));
+
   SetCards("challenger1970", 0);
   tab->SetVisible(false, Transition::Instant);
   tab->SetVisible(true, Transition::Instant);
@@ -106,8 +124,9 @@ TEST_F(GarageGrid, TheUpgradeFilterDisappearsWithTheLastCarToUpgrade) {
 TEST_F(GarageGrid, TheTabFollowsTheLanguage) {
   const auto tab = OpenTab();
   Play(1);
-  tab->object->Get<GarageGridFilterControl>(Scope::Descendants)->ShowFilterList();
+  FilterOf(*tab)->ShowFilterList();
   const std::vector<std::string> english = Texts(tab->object);
+
   DCopy::SetLanguage(DCopy::Language());  // the first call only stores the system's language, as at the game's first start
   DCopy::SetLanguage(DCopy::eLanguage::de);
   UIScreenManager::LanguageChanged();
@@ -141,7 +160,7 @@ static std::string FindLockedCar() {
 }
 
 TEST_F(GarageGrid, CardsShowTheStateOfTheirCars) {
-  AddCar("escort", {.damage = 99, .secondsPerPercent = 60});
+  AddWreck("escort");
   AddCar("buick", {.damage = 40, .secondsPerPercent = 600});
   AddCar("focus");
   SetCards("focus", 500);
@@ -166,7 +185,7 @@ TEST_F(GarageGrid, CardsShowTheStateOfTheirCars) {
 }
 
 TEST_F(GarageGrid, EachStateHasItsOwnFrameColor) {
-  AddCar("escort", {.damage = 99, .secondsPerPercent = 60});
+  AddWreck("escort");
   AddCar("focus");
   SetCards("focus", 500);
   std::set<std::array<float, 4>> colors;
@@ -180,10 +199,17 @@ TEST_F(GarageGrid, EachStateHasItsOwnFrameColor) {
 }
 
 TEST_F(GarageGrid, TheDamageBarIsRedForABrokenCar) {
-  AddCar("escort", {.damage = 99, .secondsPerPercent = 60});
+  AddWreck("escort");
   AddCar("buick", {.damage = 40, .secondsPerPercent = 600});
-  // The bar shows the car's condition, which is full without damage.
-  for (const auto& [car, condition, isRed] : {std::tuple("escort", .01f, true), {"buick", .6f, false}})
+  const struct {
+    const char* car;
+    float condition;  // 1 without damage
+    bool isRed;
+  } cases[] = {
+      {.car = "escort", .condition = .01f, .isRed = true},
+      {.car = "buick", .condition = .6f, .isRed = false},
+  };
+  for (const auto& [car, condition, isRed] : cases)
     WithCardOf(car, [&](GarageGridItemView& card) {
       const Ref<ProgressBar> bar = card.object->FindDescendant("Damage")->Get<ProgressBar>();
       const Color color = bar->BarFillImage()->GetColor();
@@ -222,25 +248,27 @@ TEST_F(GarageGrid, ChangesToACarUpdateItsCard) {
 
 // ---- from the list to a car, and back
 
-TEST_F(GarageGrid, ACarIsTakenToTheRace) {
+TEST_F(GarageGrid, ATapOnACardShowsTheCarInsteadOfTheList) {
   const auto list = OpenGrid();
   Play(.4);
-  const auto openCar = [&](const std::string& car) {
-    TapOn(*CardOf(*list, car)->RectTransform());
-    Play(2);
-    return CarPopup();
-  };
-  Ref<GarageCarPopup> carPopup = openCar("challenger1970");
+  const Ref<GarageCarPopup> carPopup = TapOnCard(*list, "challenger1970");
   ASSERT_TRUE(carPopup);
   EXPECT_EQ(carPopup->SelectedCar()->id, "challenger1970");
   EXPECT_FALSE(list->Canvas()->IsEnabled()) << "the list is drawn behind the car";
   EXPECT_TRUE(GarageCarPopup::cachedGarageCarPopupSettings);
+
   carPopup->ClosePopup();
   EXPECT_FALSE(GarageCarPopup::cachedGarageCarPopupSettings) << "the garage would open the car again";
   Play(.5);
   EXPECT_FALSE(carPopup);
   EXPECT_TRUE(list->Canvas()->IsEnabled());
-  carPopup = openCar("civic");
+}
+
+TEST_F(GarageGrid, ACarIsTakenToTheRace) {
+  const auto list = OpenGrid();
+  Play(.4);
+  const Ref<GarageCarPopup> carPopup = TapOnCard(*list, "civic");
+  ASSERT_TRUE(carPopup);
   TapOn(*carPopup, "ButtonRace");
   EXPECT_THAT(carsTakenToRace, testing::ElementsAre("civic"));
   EXPECT_EQ(closedGrids, 1) << "the list stays open behind the race";
@@ -252,7 +280,7 @@ TEST_F(GarageGrid, TheListDisappearsInTheFrameInWhichTheCarAppears) {
   TapOn(*CardOf(*list, "civic")->RectTransform());
   for (int frame = 0; frame < 60; ++frame) {
     Frames();
-    ASSERT_NE(list->Canvas()->IsEnabled(), IsCarPopupVisible(CarPopup())) << "frame " << frame;
+    ASSERT_NE(list->Canvas()->IsEnabled(), IsCarPopupVisible()) << "frame " << frame;
   }
   EXPECT_TRUE(CarPopup());
 }
@@ -263,7 +291,7 @@ TEST_F(GarageGrid, TheTabOpensTheCarPassedToIt) {
   tab->ParseHistoryTag(Car("challenger1970"));
   for (int frame = 0; frame < 60; ++frame) {
     Frames();
-    ASSERT_NE(tab->RectTransform()->parts.canvas->IsEnabled(), IsCarPopupVisible(CarPopup())) << "frame " << frame;
+    ASSERT_NE(tab->RectTransform()->parts.canvas->IsEnabled(), IsCarPopupVisible()) << "frame " << frame;
   }
   ASSERT_TRUE(CarPopup());
   EXPECT_EQ(CarPopup()->SelectedCar()->id, "challenger1970");
@@ -285,9 +313,11 @@ TEST_F(GarageGrid, TheListReturnsHoweverSoonACarIsClosed) {
 TEST_F(FirstGarage, TheTutorialFingerLeadsToTheRace) {
   const auto list = OpenGrid();
   Play(1.5);
-  Tap({540, 1500});  // taps beside the car
+  constexpr Vector2 besideTheCard{540, 1500};
+  Tap(besideTheCard);
   Play(.5);
-  EXPECT_FALSE(CarPopup());
+  EXPECT_FALSE(CarPopup()) << "the player can leave the tutorial";
+
   TapOn(*CardOf(*list, "civic")->RectTransform());
   Play(1.5);
   ASSERT_TRUE(CarPopup());
@@ -309,6 +339,7 @@ TEST_F(FirstGarage, TheTutorialFingerFollowsItsTargetWhenTheDeviceRotates) {
     for (const Vector2& corner : {card.Rect().min, card.Rect().max})
       EXPECT_TRUE((Box{Vector2(0), size}.Contains(card.ToScreen()(corner)))) << "the card is outside the screen";
   }
+
   TapOn(*CardOf(*list, "civic")->RectTransform());
   Play(1.5);
   ResizeScreen(landscapeScreen);

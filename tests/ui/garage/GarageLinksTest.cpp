@@ -11,19 +11,19 @@ using namespace world;
 
 namespace {
 
-// A player with one car, on the home screen. The popups of the garage lead to its tabs.
+// Links from popups to the garage and the store. The player is on the home screen, and owns one car.
 struct GarageLinks : WholeHome {
   GarageLinks() {
-    AddCar(Data_Cars::car().focus());
+    AddCar(model);
     Go(UIScreenType::Home);
     EXPECT_TRUE(AwaitHome());
   }
 
-  static Shared<UserCarData> OwnCar() {
-    return Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().Item("focus"), LoanedCars::Exclude);
-  }
+  Shared<UserCarData> OwnCar() const { return Storage::User().GarageData().GetTypeOfCarFromGarage(model, LoanedCars::Exclude); }
 
   Ref<GarageCarPopup> CarPopup() { return popups->GetPopupInstance<GarageCarPopup>(UIPopupType::Garage_Car); }
+
+  const Row<DCar> model = Data_Cars::car().focus();
 };
 
 }  // namespace
@@ -35,12 +35,12 @@ TEST_F(GarageLinks, ACarTooWeakForARaceLeadsToItsUpgrade) {
   Play(1);
   PressIn(*popup->object, "UpgradeButton");
   ASSERT_TRUE(Await([&] { return CarPopup(); }));
-  EXPECT_EQ(CarPopup()->SelectedCar()->id, "focus");
+  EXPECT_EQ(CarPopup()->SelectedCar(), model);
 }
 
 TEST_F(GarageLinks, AnUpgradeWithoutCardsLeadsToTheStore) {
   GarageCarPopupSettings settings;
-  settings.GarageViewData.CarList = {OwnCar()->DCar()};
+  settings.GarageViewData.CarList = {model};
   GarageCarPopup::Open(settings);
   Play(2);
   const auto popup = GaragePurchasePopup::ShowGaragePurchasePopup(OwnCar(), /*onCompletedPurchase=*/{});

@@ -11,7 +11,8 @@ using namespace world;
 
 namespace {
 
-// The list of cars for a race, headed by the race's objective. A strip with an arrow collapses and expands the objective.
+// The list of cars for a race, headed by the race's objective: a text and a character who speaks it. A tap on the strip with an arrow
+// collapses the objective to this strip, and a second tap expands it again.
 struct RaceObjective : Garages {
   void OpenList(Vector2 screenSize) {
     ResizeScreen(screenSize);
@@ -37,16 +38,17 @@ struct RaceObjective : Garages {
 }  // namespace
 
 TEST_F(RaceObjective, ATapCollapsesItToAStrip) {
-  for (const Vector2& size : {portraitScreen, landscapeScreen}) {
-    SCOPED_TRACE(size == portraitScreen ? "portrait" : "landscape");
-    OpenList(size);
+  for (const Vector2& screenSize : {portraitScreen, landscapeScreen}) {
+    const bool isPortrait = screenSize == portraitScreen;
+    SCOPED_TRACE(isPortrait ? "portrait" : "landscape");
+    OpenList(screenSize);
     const Vector2 expandedPosition = StripPosition();
     const float expandedAngle = Part("Arrow").Angle();
     EXPECT_EQ(CharacterAlpha(), 1);
 
     TapOnStrip();
     const Vector2 hiddenSize = RectOf(*objective).Size() - Part("Strip").Size();
-    const float hiddenLength = size == portraitScreen ? hiddenSize.y : hiddenSize.x;
+    const float hiddenLength = isPortrait ? hiddenSize.y : hiddenSize.x;
     EXPECT_EQ(CharacterAlpha(), 0);
     EXPECT_NEAR(Distance(StripPosition(), expandedPosition), hiddenLength, 3) << "more than the strip is left";
     EXPECT_NEAR(std::abs(DeltaAngle(Part("Arrow").Angle(), expandedAngle)), 180, 1);
@@ -55,9 +57,9 @@ TEST_F(RaceObjective, ATapCollapsesItToAStrip) {
 }
 
 TEST_F(RaceObjective, TheStripStaysWhileTheCarsScrollAndExpandsItAgain) {
-  for (const Vector2& size : {portraitScreen, landscapeScreen}) {
-    SCOPED_TRACE(size == portraitScreen ? "portrait" : "landscape");
-    OpenList(size);
+  for (const Vector2& screenSize : {portraitScreen, landscapeScreen}) {
+    SCOPED_TRACE(screenSize == portraitScreen ? "portrait" : "landscape");
+    OpenList(screenSize);
     const Vector2 expandedPosition = StripPosition();
     TapOnStrip();
     const Vector2 collapsedPosition = StripPosition();
@@ -74,36 +76,55 @@ TEST_F(RaceObjective, TheStripStaysWhileTheCarsScrollAndExpandsItAgain) {
   }
 }
 
-TEST_F(RaceObjective, AChallengeShowsWhichCarsItRequires) {
-  UserProgressData& progress = Storage::User().ProgressData();
+namespace {
+
+// A challenge that may be restricted to some types or rarities of cars, which the list of cars names.
+struct ChallengeRestrictions : Garages {
+  ChallengeRestrictions() {
+    UserProgressData& progress = Storage::User().ProgressData();
+    progress.currentGameMode = mode;
+    progress.AddEventInfo(challenge);
+  }
+
+  void Restrict(const char* json) {
+    // Calls the base's function, since ChallengeInfo expects these data within "currentRound".
+    challenge->LiveEventInfo::ParseServerData(Value::Map{{"restrictions", Value::List{ReadJson(json)}}});
+  }
+
+  // Returns the types or rarities that the list names. Those of which the player has no car are red.
+  static std::vector<std::string> RequiredKinds(GarageGridPopup& list) {
+    std::vector<std::string> kinds;
+    for (auto& panel : list.object->All<CarTypePanel>(Scope::Descendants)) {
+      const Ref<TextLabel> label = panel->object->Get<TextLabel>(Scope::Descendants);
+      kinds.push_back(label->Text() + (label->GetColor() == UIColors::Font_Red ? " (red)" : ""));
+    }
+    return kinds;
+  }
+
   const Row<DGameMode> mode = Data_Gameplay::Challenges().Daily_Distance();
-  progress.currentGameMode = mode;
-  const auto challenge = MakeShared<ChallengeInfo>(mode);
-  progress.AddEventInfo(challenge);
-  // A name is red if the player has no such car.
+  const Shared<ChallengeInfo> challenge = MakeShared<ChallengeInfo>(mode);
+};
+
+}  // namespace
+
+TEST_F(ChallengeRestrictions, AreNamedAboveTheCars) {
   const struct {
     const char* restrictions;
-    std::string expected;
+    std::vector<std::string> requiredKinds;
   } cases[] = {
-      {.restrictions = "{}", .expected = ""},
+      {.restrictions = "{}", .requiredKinds = {}},
       // At most two types are named, and no rarities beside types.
       {.restrictions = R"({"carTypes": ["Street", "Hyper", "Sport"], "carRarities": ["Rare"]})",
-          .expected = "Street, Hyper (red), "},
+          .requiredKinds = {"Street", "Hyper (red)"}},
       // Without types, the rarities are named.
-      {.restrictions = R"({"carRarities": ["Common", "Legendary"]})", .expected = "Common, Legendary (red), "},
+      {.restrictions = R"({"carRarities": ["Common", "Legendary"]})", .requiredKinds = {"Common", "Legendary (red)"}},
   };
-  for (const auto& [restrictions, expected] : cases) {
-    // The base's function, since ChallengeInfo expects these data within "currentRound".
-    challenge->LiveEventInfo::ParseServerData(Value::Map{{"restrictions", Value::List{ReadJson(restrictions)}}});
-    const auto popup = OpenGrid();
-    std::string shownKinds;
-    for (auto& panel : popup->object->All<CarTypePanel>(Scope::Descendants)) {
-      const Ref<TextLabel> label = panel->object->Get<TextLabel>(Scope::Descendants);
-      shownKinds += label->Text() + (label->GetColor() == UIColors::Font_Red ? " (red), " : ", ");
-    }
-    EXPECT_EQ(shownKinds, expected);
-    EXPECT_EQ(IsShown(*popup, "Requires"), !expected.empty());
-    Play(.4);
-    Close(*popup);
+  for (const auto& [restrictions, requiredKinds] : cases) {
+    Restrict(restrictions);
+    const auto list = OpenGrid();
+    EXPECT_EQ(RequiredKinds(*list), requiredKinds);
+    EXPECT_EQ(IsShown(*list, "Requires"), !requiredKinds.empty());
+    Play(.4);  // until the list can be closed
+    Close(*list);
   }
 }

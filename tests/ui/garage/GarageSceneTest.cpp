@@ -12,22 +12,21 @@ using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleDescriptor;
 
 namespace {
 
-// The showroom with five cars, and the workshop behind it.
+// The showroom with five cars, of which the second is selected, and the workshop behind it.
 struct Showroom : testing::Test {
   Showroom()
       : showroom(Resources::Load<CarSelectViewManager>("GarageEnviros/CarSelectEnvironment")
                      ->object->Copy()
                      ->Get<CarSelectViewManager>()) {
     SceneObject::Create("Timers")->Add<Timers>();
-    CarSelectViewManager::ViewSettings settings;
-    settings.LoadCustomizationEnvironment = true;
-    showroom->StartRoutine(showroom->SetupAsync(settings));
+    showroom->StartRoutine(showroom->SetupAsync({.LoadCustomizationEnvironment = true}));
     world::Frames(5);
     showroom->SetAutoUpdate(true);
+
     CarSelectViewManager::Descriptors looks;
-    for (const char* id : {"civic", "gtx", "escort", "supra", "nemesis"})
+    for (const char* id : {"civic", selectedCar, "escort", "supra", "nemesis"})
       looks.push_back(Data_Cars::car().Item(id)->GetDefaultDescriptor());
-    showroom->SetCars(looks, 1);
+    showroom->SetCars(looks, /*initialSelectionIndex=*/1);
     world::Play(1);
   }
 
@@ -60,31 +59,32 @@ struct Showroom : testing::Test {
     showroom->OnDragStop();
   }
 
+  static constexpr const char* selectedCar = "gtx";
+  static constexpr int lastIndex = 4;
   const Ref<CarSelectViewManager> showroom;
 };
 
 }  // namespace
 
 TEST_F(Showroom, HoldsOneCarHoweverFastThePlayerBrowses) {
-  EXPECT_EQ(ShownCar(), "gtx");
+  EXPECT_EQ(ShownCar(), selectedCar);
   int changes = 0;
   const Subscription onChange = showroom->CarChanged.Add([&](int) { ++changes; });
-  int pause = 0;                           // frames between two changes: 0, 1 and 2 in turn
-  for (int round = 0; round < 5; ++round)  // each round leads back to the first car
-    for (const int step : {1, 1, -1, -1}) {
+  const int steps[] = {1, 1, -1, -1};  // lead back to the selected car
+  for (const int pause : {0, 1, 2})    // frames between two changes
+    for (const int step : steps) {
       showroom->ChangeCar(step, Transition::Animated);
       world::Frames(pause);
-      pause = (pause + 1) % 3;
     }
-  EXPECT_EQ(changes, 20);
+  EXPECT_EQ(changes, 3 * int(std::size(steps)));
   world::Play(2);
-  EXPECT_EQ(ShownCar(), "gtx");
+  EXPECT_EQ(ShownCar(), selectedCar);
   EXPECT_EQ(CarCount(), 1u);
 }
 
 TEST_F(Showroom, BrowsingEndsAtTheLastCar) {
-  for (int i = 0; i < 9; ++i) showroom->ChangeCar(1, Transition::Animated);
-  EXPECT_EQ(showroom->CurrentIndex(), 4);
+  for (int i = 0; i <= lastIndex; ++i) showroom->ChangeCar(1, Transition::Animated);
+  EXPECT_EQ(showroom->CurrentIndex(), lastIndex);
 }
 
 TEST_F(Showroom, NoCarRemainsIfTheShowroomClosesWhileOneIsBuilt) {
@@ -99,8 +99,9 @@ TEST_F(Showroom, TheCarKeepsItsNewLookAfterTheWorkshop) {
   const Row<DPart> paint = VehicleDescriptor("Car=gtx;Paint=paint_gloss_redatomic").GetPart(DPart::ePartType::Paint);
   copy->Visuals()->SetPart(paint).ApplyVisuals();
   showroom->ExitCustomizationMode(/*hasNewLook=*/true);
-  ASSERT_EQ(ShownCar(), "gtx");
+  ASSERT_EQ(ShownCar(), selectedCar);
   EXPECT_TRUE(VehicleDescriptor(*showroom->GetCurrentVehicle()).Contains(paint));
+
   showroom->ChangeCar(1, Transition::Instant);
   world::Play(1);
   showroom->ChangeCar(-1, Transition::Instant);
@@ -115,7 +116,7 @@ TEST_F(Showroom, ThePlayerCanLeaveTheWorkshopBeforeItsCarIsBuilt) {
   showroom->ExitCustomizationMode(/*hasNewLook=*/false);
   world::Play(1);
   EXPECT_FALSE(showroom->CustomizeGarageView()->object->IsActive()) << "the workshop opens afterwards";
-  EXPECT_EQ(ShownCar(), "gtx");
+  EXPECT_EQ(ShownCar(), selectedCar);
   EXPECT_EQ(CarCount(), 1u);
 }
 
@@ -123,9 +124,10 @@ TEST_F(Showroom, TheWorkshopsCameraIsTiltedWithinItsLimits) {
   const Ref<GarageViewManager> workshop = EnterWorkshop();
   const Ref<Transform> pivot = workshop->Camera()->object->Parent()->Transform();
   constexpr float minPitch = 5, maxPitch = 28;  // degrees, as in GarageViewManager.cpp
-  for (const auto& [destination, expectedPitch] : {std::pair(Vector2(500, 5000), minPitch), {Vector2(500, -5000), maxPitch}}) {
+  constexpr float farAway = 5000;               // pixels; the camera reaches its limits earlier
+  for (const auto& [distance, expectedPitch] : {std::pair(farAway, minPitch), {-farAway, maxPitch}}) {
     PutDown(0, {500, 500});
-    Move(0, destination);
+    Move(0, {500, 500 + distance});
     Lift(0);
     world::Play(3);
     EXPECT_NEAR(pivot->LocalEulerAngles().x, expectedPitch, .1f);
@@ -140,39 +142,49 @@ TEST_F(Showroom, TheWorkshopShowsACarThatWasTakenAwayAndReturns) {
   EXPECT_TRUE(workshop->IsEnabled());
 }
 
-TEST_F(Showroom, TheWorkshopsCameraLooksAtParts) {
+TEST_F(Showroom, ThePartsOfTheCarAreOnIt) {
   const Ref<GarageViewManager> workshop = EnterWorkshop();
   for (const Ref<GarageCarNode>& node : workshop->NodePoints()) {
     const float distanceFromCenter = Magnitude(workshop->object->Transform()->InverseTransformPoint(node->FocusPoint()));
     EXPECT_GT(distanceFromCenter, .3f) << node->object->name;
     EXPECT_LT(distanceFromCenter, 4) << node->object->name;
   }
-  workshop->SetFocusPoint(workshop->NodePoints()[0]);
+}
+
+TEST_F(Showroom, TheWorkshopsCameraLooksAtTheChosenPart) {
+  const Ref<GarageViewManager> workshop = EnterWorkshop();
+  const Ref<GarageCarNode> part = workshop->NodePoints()[0];
+  workshop->SetFocusPoint(part);
   world::Play(3);
-  const Vector3 partPosition = workshop->Camera()->WorldToViewport(workshop->NodePoints()[0]->FocusPoint());
+  const Vector3 partPosition = workshop->Camera()->WorldToViewport(part->FocusPoint());  // the picture goes from 0 to 1
   EXPECT_GT(partPosition.z, 0) << "the part is behind the camera";
   EXPECT_NEAR(partPosition.x, .5f, .5f);
   EXPECT_NEAR(partPosition.y, .5f, .5f);
 }
 
 TEST_F(Showroom, TwoFingersZoomAndTheRemainingOneTurnsTheCamera) {
-  for (const bool isInWorkshop : {false, true}) {
-    SCOPED_TRACE(isInWorkshop ? "workshop" : "showroom");
-    const Ref<Camera> camera = isInWorkshop ? EnterWorkshop()->Camera() : showroom->Camera();
-
-    const float fieldOfViewBefore = camera->fieldOfView;
+  const auto zoomAndTurn = [&](const Camera& camera) {
+    const float fieldOfViewBefore = camera.fieldOfView;
     PutDown(0, {400, 500});
     PutDown(1, {600, 500});
     Move(1, {550, 500});  // towards the other finger
     world::Play(3);
-    EXPECT_GT(camera->fieldOfView, fieldOfViewBefore + 1);
+    EXPECT_GT(camera.fieldOfView, fieldOfViewBefore + 1);
 
-    const Vector3 directionBefore = camera->object->Transform()->Forward();
+    const Vector3 directionBefore = camera.object->Transform()->Forward();
     Lift(1);
     Move(0, {200, 500});
     world::Play(3);
-    EXPECT_GT(Distance(camera->object->Transform()->Forward(), directionBefore), .1f);
+    EXPECT_GT(Distance(camera.object->Transform()->Forward(), directionBefore), .1f);
     Lift(0);
+  };
+  {
+    SCOPED_TRACE("showroom");
+    zoomAndTurn(*showroom->Camera());
+  }
+  {
+    SCOPED_TRACE("workshop");
+    zoomAndTurn(*EnterWorkshop()->Camera());
   }
 }
 

@@ -13,6 +13,7 @@
 #include "game/profile/UserTutorialData.h"
 #include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
+#include "toolkit/widgets/KovraButton.h"
 #include "ui/garage/CarSelectViewManager.h"
 #include "ui/garage/GarageCarPopup.h"
 #include "ui/garage/GarageCarView.h"
@@ -35,11 +36,14 @@ struct CarPopupOptions {
   std::optional<int> lentLevel = {};  // the race lends the selected car to the player, at this level
 };
 
-// Fixture for tests of the garage: a player with three cars, one at its last level, a new one and one on loan.
+// Fixture for tests of the garage. The player owns a "civic" at its last level and a new "challenger1970", and has a "nemesis" on
+// loan.
 struct Garages : BareInterface {
-  explicit Garages(bool isNewPlayer = false) {
-    if (isNewPlayer) Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, /*step=*/1);
-    else Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
+  enum class Player { AfterTutorials, InRaceTutorial };
+  explicit Garages(Player player = Player::AfterTutorials) {
+    UserTutorialData& tutorials = Storage::User().TutorialData();
+    if (player == Player::AfterTutorials) tutorials.ForceSetAllTutorialProgressComplete();
+    else tutorials.SetTutorialProgress(Tutorial::VersusRace1, /*step=*/1);
     AddCar("civic", {.upgrade = 10000});
     AddCar("challenger1970");
     AddCar("nemesis", {.isOnLoan = true});
@@ -68,13 +72,17 @@ struct Garages : BareInterface {
     Storage::User().GarageData().ParseCar("own " + id, data);
   }
 
+  // Adds a car that has to be repaired before it can race. The repair takes hours, so the car remains a wreck during the test.
+  static void AddWreck(const std::string& id) { AddCar(id, {.damage = 99, .secondsPerPercent = 600}); }
+
   static void SetCards(const std::string& car, int amount) { Storage::User().InventoryData().ParseItem(Car(car).Get(), amount); }
 
-  // Adds the car, and the cards and the cash for its next upgrade, by calls to the server.
+  // Signs in as a new player, and asks the server for the car, and for the cards and the cash for its next upgrade.
   void WinCar(const std::string& id) {
-    if (!Storage::User().IsLoggedIn()) SignIn();
+    SignIn();
     UserData& user = Storage::User();
-    user.TutorialData().ForceSetAllTutorialProgressComplete();
+    user.TutorialData().ForceSetAllTutorialProgressComplete();  // the new account begins with the first tutorial
+
     // The car must come first: cards of a car that the player lacks would add the car.
     AwaitSuccess([&](auto answer) { user.GarageData().AddCar(Car(id), answer); });
     RewardData rewards;
@@ -130,20 +138,32 @@ struct Garages : BareInterface {
     world::Play(1);
   }
 
+  // A sign over a car in the showroom that can't be driven.
+  static engine::Ref<engine::SceneObject> WreckSign(GarageCarPopup& garage) {
+    return garage.GarageView()->CarView()->object->Child("CarNotDriveableIndicator");
+  }
+
   // ---- parts of popups, by the names of their objects
 
   static bool IsShown(engine::Component& component, const char* part) { return component.object->FindDescendant(part)->IsActive(); }
 
-  static std::string TextOf(engine::Component& component, const char* label) {
-    return component.object->FindDescendant(label)->Get<engine::TextLabel>()->Text();
-  }
+  static std::string TextOf(engine::Component& component, const char* label) { return ::TextOf(component.object, label); }
 
-  void TapOn(const engine::RectTransform& rect) { Tap(engine::PointerDispatcher::CenterOf(*rect.object)); }
-
-  void TapOn(engine::Component& component, const char* part) {
+  // Taps the part, and lets the game run for a second. Fails to press buttons that something covers.
+  static void TapOn(engine::Component& component, const char* part) {
     TapOn(engine::RectOf(*component.object->FindDescendant(part)));
     world::Play(1);
   }
+
+  // Returns right after the tap, as Press does.
+  static void TapOn(const engine::RectTransform& rect) { Tap(engine::PointerDispatcher::CenterOf(*rect.object)); }
+
+  // Presses the button, even if something covers it.
+  static void Press(engine::Component& component, const char* button) {
+    component.object->FindDescendant(button)->Get<KovraButton>()->Press();
+  }
+
+  // ---- the list of cars
 
   static GarageGridList& ListOf(engine::Component& component) {
     return *component.object->Get<GarageGridList>(engine::Scope::Descendants);
@@ -168,7 +188,7 @@ struct Garages : BareInterface {
   int closedGrids = 0;                       // how often the list of cars was closed
 };
 
-// A player in the first tutorials, which require the civic.
+// The garage during the tutorial of the first versus race, which requires the civic.
 struct FirstGarage : Garages {
-  FirstGarage() : Garages(/*isNewPlayer=*/true) {}
+  FirstGarage() : Garages(Player::InRaceTutorial) {}
 };

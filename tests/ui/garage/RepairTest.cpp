@@ -7,6 +7,7 @@ using namespace world;
 
 namespace {
 
+// Damaged cars repair themselves over time. Players can pay or watch a video to speed this up.
 struct Repair : Garages {
   Ref<UIPopupBase> OfferRepair(const std::string& car) {
     GarageRushPopup::ShowRushRepairPopup(OwnCar(car), /*popupClosedCallback=*/{});
@@ -28,7 +29,7 @@ struct Repair : Garages {
 }  // namespace
 
 TEST_F(Repair, AWreckIsRepairedBeforeItRaces) {
-  AddCar("escort", {.damage = 99, .secondsPerPercent = 60});
+  AddWreck("escort");
   const auto garage = OpenCar("escort", {.allowRace = true});
   const Color barColor = ConditionPart(*garage, "BarFill").Get<Image>()->GetColor();
   EXPECT_GT(barColor.r, barColor.g * 2) << "the bar isn't red";
@@ -46,13 +47,18 @@ TEST_F(Repair, AnOfferShowsTheRemainingTimeAndThePrice) {
 }
 
 TEST_F(Repair, AVideoSavesNoMoreTimeThanIsLeft) {
-  // The first repair takes 10 hours, the second one 2 minutes. A video saves at least half an hour.
-  const std::pair<GarageCarState, bool> cases[] = {
-      {{.damage = 60, .secondsPerPercent = 600}, true}, {{.damage = 2, .secondsPerPercent = 60}, false}};
-  for (const auto& [state, showsSavedTime] : cases) {
-    AddCar("escort", state);
+  const struct {
+    const char* duration;
+    GarageCarState car;
+    bool showsSavedTime;  // a video saves at least half an hour
+  } repairs[] = {
+      {.duration = "10 hours", .car = {.damage = 60, .secondsPerPercent = 600}, .showsSavedTime = true},
+      {.duration = "2 minutes", .car = {.damage = 2, .secondsPerPercent = 60}, .showsSavedTime = false},
+  };
+  for (const auto& [duration, car, showsSavedTime] : repairs) {
+    AddCar("escort", car);
     const auto offer = OfferRepair("escort");
-    EXPECT_EQ(offer->object->FindDescendant("Less")->IsSwitchedOn(), showsSavedTime) << state.damage << " % damage";
+    EXPECT_EQ(offer->object->FindDescendant("Less")->IsSwitchedOn(), showsSavedTime) << "a repair of " << duration;
     Close(*offer);
   }
 }
@@ -61,10 +67,9 @@ TEST_F(Repair, TheSignOverAWreckDisappearsOnceItCanBeDriven) {
   SyncTime();
   AddCar("escort", {.damage = 76, .secondsPerPercent = 60});
   const auto garage = OpenCar("escort");
-  const Ref<SceneObject> sign = garage->GarageView()->CarView()->object->Child("CarNotDriveableIndicator");
-  EXPECT_TRUE(sign->IsActive());
-  Frames(700, .2);  // 140 s, in long frames: the damage falls to 74 %, which is below the limit of 75 %
-  EXPECT_FALSE(sign->IsActive());
+  EXPECT_TRUE(WreckSign(*garage)->IsActive());
+  Frames(700, .2);  // 140 s, in long frames: the damage falls to 74 %. Cars can be driven below 75 %.
+  EXPECT_FALSE(WreckSign(*garage)->IsActive());
 }
 
 TEST_F(Repair, TheConditionBarFlashesWhenARepairIsFinished) {
@@ -72,8 +77,9 @@ TEST_F(Repair, TheConditionBarFlashesWhenARepairIsFinished) {
   AddCar("escort", {.damage = 1, .secondsPerPercent = 60});
   const auto garage = OpenCar("escort");
   for (const char* part : {"RepairButton", "TimerText"}) EXPECT_TRUE(ConditionPart(*garage, part).IsActive()) << part;
+
   bool hasFlashed = false;
-  for (int frame = 0; frame < 700; ++frame) {  // 70 s
+  for (int frame = 0; frame < 700; ++frame) {  // 70 s, in long frames
     Frames(1, .1);
     hasFlashed |= ConditionPart(*garage, "RepairedFx").IsActive();
   }
@@ -83,7 +89,7 @@ TEST_F(Repair, TheConditionBarFlashesWhenARepairIsFinished) {
 }
 
 TEST_F(FirstGarage, RepairsAreFree) {
-  AddCar("escort", {.damage = 99, .secondsPerPercent = 60});
+  AddWreck("escort");
   GarageRushPopup::ShowRushRepairPopup(OwnCar("escort"), /*popupClosedCallback=*/{});
   EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Garage_Rush));
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Conversation)) << "the player isn't told that it is free";
@@ -91,7 +97,7 @@ TEST_F(FirstGarage, RepairsAreFree) {
 
 TEST_F(FirstGarage, RepairsAreFreeDuringAnotherConversation) {
   SignIn();
-  AddCar("escort", {.damage = 99, .secondsPerPercent = 60});
+  AddWreck("escort");
   bool isAnswered = false;
   const auto repair = [&] {
     GarageRushPopup::ShowRushRepairPopup(OwnCar("escort"), {screens.Get(), [&](Ref<UIPopupBase>) { isAnswered = true; }});

@@ -7,7 +7,7 @@ using namespace world;
 
 namespace {
 
-// Pictures are saved in the test's data folder, not in the user's home folder.
+// The player can save a picture of a car. The tests save it in their data folder, not in the user's home folder.
 struct SharedPicture : Garages {
   SharedPicture() { setenv("HOME", Files::DataFolder().c_str(), /*overwrite=*/true); }
   ~SharedPicture() override { setenv("HOME", originalHome.c_str(), /*overwrite=*/true); }
@@ -26,14 +26,16 @@ struct SharedPicture : Garages {
 TEST_F(SharedPicture, IsSavedUnderANewNameThatIsShown) {
   const std::string earlierPath = Files::PicturesFolder() + "/Vexa Road civic.png";
   const std::string newPath = Files::PicturesFolder() + "/Vexa Road civic 2.png";
-  Files::WriteAllText(earlierPath, "of another look");
+  const std::string earlierPicture = "a picture of the car's earlier look";
+  Files::WriteAllText(earlierPath, earlierPicture);
+
   const auto preview = OpenPreview();
   for (int press = 0; press < 2; ++press) preview->OnConfirmPressed();  // the second press has no effect
   EXPECT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
   Play(1);
-  EXPECT_FALSE(preview);
+  EXPECT_FALSE(preview) << "the preview stays open";
   EXPECT_TRUE(Files::Exists(newPath));
-  EXPECT_EQ(Files::ReadAllText(earlierPath), "of another look");
+  EXPECT_EQ(Files::ReadAllText(earlierPath), earlierPicture);
   EXPECT_THAT(Texts(popups->CurrentPopup()->object), testing::Contains(testing::HasSubstr(newPath)));
 }
 

@@ -25,13 +25,20 @@ struct Upgrade : Garages {
     ASSERT_TRUE(Await([&] { return IsShown(garage, "LevelUpSkipButton"); }));
   }
 
-  static void SkipAnimation(GarageCarPopup& garage) {
-    garage.object->FindDescendant("LevelUpSkipButton")->Get<KovraButton>()->Press();
-  }
+  static void SkipAnimation(GarageCarPopup& garage) { Press(garage, "LevelUpSkipButton"); }
 
   static std::string LevelOnButton(GarageCarPopup& garage) { return TextOf(garage, "ButtonUpgrade/LevelText"); }
-  static bool IsAFingerShown() {  // ConversationPopup also draws fingers
-    return UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Conversation);
+
+  // Returns true if a finger points at something, or a character speaks: ConversationPopup shows both.
+  static bool IsTutorialShown() { return UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Conversation); }
+
+  // Creates the header, and returns its bar for the player's power.
+  Ref<UI::PowerBar> CreatePowerBar() {
+    return Create<UI::Header>("widgets/Header")->object->Get<UI::PowerBar>(Scope::Descendants, Inactive::Include);
+  }
+
+  static void SetTutorialStep(int step) {
+    Storage::User().TutorialData().SetTutorialProgress(Tutorial::Upgrade, step, {.forceIfLess = true});
   }
 };
 
@@ -43,9 +50,15 @@ TEST_F(Upgrade, AnOfferShowsGainsAndPrice) {
   Storage::User().CalculateUserLevel();
   SetCards("challenger1970", 500);
   const auto offer = OfferUpgrade("challenger1970");
-  const std::string performanceIndex = "611", indexGain = "+11", statGain = "+3.0%", cards = "500/5", price = "1,500";
-  EXPECT_THAT(
-      Texts(offer->object), testing::IsSupersetOf({performanceIndex, indexGain, statGain, cards, price, std::string("Upgrade")}));
+  const std::vector<std::string> expectedTexts{
+      "611",    // performance index
+      "+11",    // its gain
+      "+3.0%",  // the gain of a stat
+      "500/5",  // cards: owned and required
+      "1,500",  // price in cash
+      "Upgrade",
+  };
+  EXPECT_THAT(Texts(offer->object), testing::IsSupersetOf(expectedTexts));
 }
 
 TEST_F(Upgrade, AnOfferLeadsToTheStoreIfCardsAreMissing) {
@@ -91,7 +104,7 @@ TEST_F(Upgrade, GainsAreWrittenInThePlayersLanguage) {
 TEST_F(Upgrade, NothingIsOfferedBeyondTheLastLevel) {
   AddCar("civic", {.upgrade = 9000});
   const auto garage = OpenCar("civic");
-  AddCar("civic", {.upgrade = 10000});
+  AddCar("civic", {.upgrade = 10000});  // the last level
   ASSERT_TRUE(IsShown(*garage, "ButtonUpgrade"));
   TapOn(*garage, "ButtonUpgrade");
   EXPECT_FALSE(PurchasePopup());
@@ -108,16 +121,25 @@ TEST_F(Upgrade, CanMakeACarStrongEnoughForTheRace) {
   ASSERT_TRUE(IsShown(*garage, "ButtonRacePILock"));
   EXPECT_TRUE(IsShown(*garage, "ButtonCustomizeSmall"));
   EXPECT_FALSE(IsShown(*garage, "ButtonCustomizeLarge")) << "there are two buttons to customise the car";
+
+  TapOn(*garage, "ButtonUpgrade");
+  TapOn(*PurchasePopup(), "PurchaseButton");
+  EXPECT_TRUE(Await([&] { return !IsShown(*garage, "ButtonRacePILock"); }));
+}
+
+TEST_F(Upgrade, CostsWhatTheOfferSays) {
+  WinCar("focus");
+  const auto garage = OpenCar("focus");
   TapOn(*garage, "ButtonUpgrade");
   EXPECT_EQ(TextOf(*PurchasePopup(), "LevelText"), UICopy::Garage_LevelX()->Vars(1));
   const std::string price = TextOf(*PurchasePopup(), "PurchasePriceText");
   const int cashBefore = Storage::User().Cash();
   TapOn(*PurchasePopup(), "PurchaseButton");
-  EXPECT_TRUE(Await([&] { return !IsShown(*garage, "ButtonRacePILock"); }));
+  EXPECT_TRUE(Await([&] { return Storage::User().Cash() < cashBefore; }));
   EXPECT_EQ(StringHelpers::FormatValueCommas(cashBefore - Storage::User().Cash()), price);
 }
 
-// ---- its animation
+// ---- the animation after the purchase
 
 TEST_F(Upgrade, TheOldLevelFadesOutBeforeTheNewOneAppears) {
   WinCar("focus");
@@ -173,7 +195,7 @@ struct UpgradeAnimation : Upgrade {
 
 TEST_F(UpgradeAnimation, LeavesNothingBehind) {
   const auto garage = BuyUpgrade();
-  Play(12);
+  Play(12);  // longer than the animation
   ExpectNothingLeftBehind(*garage);
 }
 
@@ -197,23 +219,24 @@ TEST_F(Upgrade, SelectingAnotherCarEndsTheAnimation) {
   WinCar("focus");
   const auto garage = OpenCar("focus", {.cars = {"focus", "challenger1970"}});
   Buy(*garage);
-  garage->object->FindDescendant("ScrollArrowRight")->Get<KovraButton>()->Press();
+  Press(*garage, "ScrollArrowRight");
   Play(3);
   for (const char* part : {"LevelUpSkipButton", "TierGainContainer", "CardFoldout"}) EXPECT_FALSE(IsShown(*garage, part)) << part;
 }
 
+// An upgrade raises the player's power, which the header shows.
 TEST_F(Upgrade, PowerIsAddedEvenIfThePopupClosesEarly) {
-  const Ref<UI::Header> header = Create<UI::Header>("widgets/Header");
+  const Ref<UI::PowerBar> powerBar = CreatePowerBar();
   WinCar("focus");
   UI::Header::UpdatePowerImmediately();
-  const auto power = [&] { return header->object->Get<UI::PowerBar>(Scope::Descendants, Inactive::Include)->CurrentPoints(); };
-  const int powerBefore = power();
+  const int powerBefore = powerBar->CurrentPoints();
   const auto garage = OpenCar("focus");
   Buy(*garage);
-  EXPECT_EQ(power(), powerBefore) << "the power is added before its coins arrive";
+  EXPECT_EQ(powerBar->CurrentPoints(), powerBefore) << "the power is added before its coins arrive";
+
   UIPopupManager::CloseAllActivePopups();
   Play(1);
-  EXPECT_EQ(power(), powerBefore + Data_Upgrades::Settings().Globals()->pointsPerUpgradeLevel);
+  EXPECT_EQ(powerBar->CurrentPoints(), powerBefore + Data_Upgrades::Settings().Globals()->pointsPerUpgradeLevel);
 }
 
 // ---- the tutorial
@@ -221,36 +244,33 @@ TEST_F(Upgrade, PowerIsAddedEvenIfThePopupClosesEarly) {
 TEST_F(Upgrade, TheTutorialLeadsToTheRace) {
   WinCar("focus");
   const auto garage = OpenCar("focus", {.cars = {"focus", "challenger1970"}, .allowRace = true});
-  UserTutorialData& tutorials = Storage::User().TutorialData();
-  tutorials.SetTutorialProgress(Tutorial::Upgrade, UpgradeStep::BuyUpgrade, {.forceIfLess = true});
+  SetTutorialStep(UpgradeStep::BuyUpgrade);
   TapOn(*garage, "ButtonUpgrade");
   const Ref<SceneObject> purchaseButton = SceneObject::Find("PurchaseButton");
   EXPECT_TRUE(purchaseButton->Get<UI::Popups::ConversationPopup>(Scope::Ancestors)) << "no finger points at the button";
   TapOn(RectOf(*purchaseButton));
   Play(1);
-  ASSERT_TRUE(Await([&] { return tutorials.IsTutorialCompleted(Tutorial::Upgrade); }));
+  ASSERT_TRUE(Await([] { return Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Upgrade); }));
+
   TapOn(*garage, "ScrollArrowRight");
   EXPECT_EQ(garage->SelectedCar()->id, "focus") << "the player can leave before the finger appears";
-  EXPECT_FALSE(IsAFingerShown());
-  Play(6.5);  // waits for the end of the celebration, which takes 7 s; Play(1) above has shown the first second
-  EXPECT_TRUE(IsAFingerShown());
+  EXPECT_FALSE(IsTutorialShown());
+  Play(6.5);  // until the celebration has ended
+  EXPECT_TRUE(IsTutorialShown()) << "no finger points at the race button";
 }
 
-// The game was closed while the tutorial's upgrade was on its way to the server: the cards are spent, so no step of the tutorial is
-// left.
+// The player closed the game right after buying the tutorial's upgrade. The cards are spent, so no step of the tutorial is left.
 TEST_F(Upgrade, TheTutorialEndsIfItsUpgradeWasMade) {
-  UserTutorialData& tutorials = Storage::User().TutorialData();
-  tutorials.SetTutorialProgress(Tutorial::Upgrade, UpgradeStep::HasBoughtUpgrade, {.forceIfLess = true});
+  SetTutorialStep(UpgradeStep::HasBoughtUpgrade);
   const auto garage = OpenCar("challenger1970");
-  EXPECT_TRUE(tutorials.IsTutorialCompleted(Tutorial::Upgrade));
+  EXPECT_TRUE(Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Upgrade));
   EXPECT_EQ(popups->CurrentPopup(), garage);
 }
 
 TEST_F(Upgrade, TheTutorialHighlightsThePlayersPower) {  // upgrades raise the power
-  const Ref<SceneObject> power =
-      Create<UI::Header>("widgets/Header")->object->Get<UI::PowerBar>(Scope::Descendants, Inactive::Include)->object;
-  const auto isAboveTheDarkBackground = [&] { return bool(power->Get<Canvas>()); };
-  Storage::User().TutorialData().SetTutorialProgress(Tutorial::Upgrade, UpgradeStep::BuyUpgrade, {.forceIfLess = true});
+  const Ref<UI::PowerBar> powerBar = CreatePowerBar();
+  const auto isAboveTheDarkBackground = [&] { return bool(powerBar->object->Get<Canvas>()); };
+  SetTutorialStep(UpgradeStep::BuyUpgrade);
   OpenCar("challenger1970");
   Play(1);
   for (int line = 0; line < 2; ++line) {
