@@ -23,7 +23,7 @@ namespace UI::Popups {
 
 REGISTER(CriticalNewsPopup);
 
-// ---- community events: all players reach a goal together, which unlocks an event in which a car can be won
+// ---- community events: all players reach a goal together, which unlocks a series of races in which a car can be won
 
 using CommunityEvent = Data_EventsTypes::Community;
 
@@ -34,7 +34,7 @@ static Row<CommunityEvent> CommunityEventOf(const NewsDataItem& news) {
   return isAboutEvent ? Data_Events::Community().Item(news.newsData) : nullptr;
 }
 
-// Returns the series in which the car can be won; null if this version of the game doesn't know it.
+// Returns null if this version of the game doesn't know the series.
 static Row<DSpecialEvent> UnlockedSeries(const CommunityEvent& event) { return Data_Series::Series().Item(event.rewardHeroEvent); }
 
 static bool OwnsCarToWin(const NewsDataItem& news) {
@@ -126,7 +126,7 @@ std::string CriticalNewsPopup::BuildBodyForCommunityEvent() const {
   return DCopy::GetVars(text->DescriptionSplit(), goal, unit, UICopy::SpecialEvents_The()->Vars(car->Name()));
 }
 
-// The text for players whose level is too low for the series has a link with more information.
+// Makes the link in the text open an article. Only the text for players whose level is too low for the series has a link.
 void CriticalNewsPopup::LinkToArticleAboutLevels() {
   constexpr const char* article = "115";
   const auto openArticle = To(this, [] { Main::OpenHelpShift(article); });

@@ -36,7 +36,7 @@ class Header : public MonoSingleton<Header> {
   // Over the garage, the whole header is visible regardless of the page below, since an upgrade's coins fly to it. Its buttons are
   // hidden, since they would lie behind the car's page.
   static void SetOverGarage(bool isOver);
-  static void SetCashAndGoldButtonsActive(bool active);  // all of the header's buttons; inactive while results are shown
+  static void SetCashAndGoldButtonsActive(bool active);  // shows or hides all buttons; they are hidden while results are shown
 
   // ---- player info
   static void Reset();  // reads everything from the profile, including level and money
@@ -55,10 +55,10 @@ class Header : public MonoSingleton<Header> {
 
   // ---- holding updates back
   // The profile contains winnings as soon as the server has granted them, but the bars must not show them before their animation.
-  // So HoldUpdates wraps the callback of each server call that changes what the player owns. With the answer, the bars show only
-  // expenses. They show winnings at the time that `until` names, or if the call fails.
+  // So HoldUpdates wraps the callback of each server call that changes what the player owns. With the server's answer, the bars
+  // show expenses. They show winnings at the time that `until` names. A failed call ends the hold at once.
   enum class Until {
-    Answered,
+    Answered,     // for upgrades and repairs, which bring neither cash nor gold
     CoinsLanded,  // ended by the last coin, or at once if `answer` starts no coins
     CaseOpened    // ended by the screen that opens the case
   };
@@ -116,6 +116,8 @@ class Header : public MonoSingleton<Header> {
   engine::RectTransform& MoneyRect() const;  // contains the bars for cash and gold
   void SlideMoney(Transition transition);
   void PlaceMoney();
+
+  // ---- visible buttons
   bool AreButtonsActive() const { return areButtonsAllowed && !isOverGarage; }
   void UpdateButtons();
   void ShowButtonsIfActive(bool areVisible);

@@ -48,7 +48,7 @@ void HeaderCurrencyBar::Declare(Declaration& d) {
 
 void HeaderCurrencyBar::AtCreation() { HideGlow(glow); }
 
-void HeaderCurrencyBar::Show(int value) {
+void HeaderCurrencyBar::ShowAmount(int value) {
   shownAmount = value;
   amountLabel->SetText(StringHelpers::FormatValueCommas(value));
 }
@@ -56,7 +56,7 @@ void HeaderCurrencyBar::Show(int value) {
 void HeaderCurrencyBar::UpdateImmediately(int newValue) {
   Kill(countTween);
   amount = newValue;
-  Show(newValue);
+  ShowAmount(newValue);
 }
 
 void HeaderCurrencyBar::UpdateAnimated(int newValue) {
@@ -64,7 +64,7 @@ void HeaderCurrencyBar::UpdateAnimated(int newValue) {
   Kill(countTween);
   amount = newValue;
   countTween = Tween::Value<int>(
-      this, [this] { return shownAmount; }, [this](int value) { Show(value); }, newValue, /*duration=*/1);
+      this, [this] { return shownAmount; }, [this](int value) { ShowAmount(value); }, newValue, /*duration=*/1);
 }
 
 void HeaderCurrencyBar::IncrementValueBounce(int incrementValue) {

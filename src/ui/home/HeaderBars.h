@@ -20,7 +20,7 @@ class HeaderCurrencyBar : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void Show(int value);
+  void ShowAmount(int value);
 
   // ---- set by the template
   engine::Ref<engine::RectTransform> plusButton;

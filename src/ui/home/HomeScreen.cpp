@@ -148,17 +148,18 @@ void HomeScreen::ShowSales() {
   UI::Popups::SalePopup::ShowSalePopup(items, {});
 }
 
-// Announces each maintenance once, whichever screen the player comes from: when the game starts, a bonus may be shown first.
+// Announces each maintenance of the server once.
 void HomeScreen::ShowMaintenance() {
-  constexpr int64_t hour = 3600 * Clock::TicksPerSecond;
   static Static<int64_t> announcedStart;
-  const int64_t start = Storage::ServerSettings().TimeMaintenanceStarts;
-  const int64_t now = UnbiasedTime::Now();
+  const int64_t start = Storage::ServerSettings().TimeMaintenanceStarts;  // ticks; 0 if none is planned
   if (start <= 0 || start == announcedStart.value) return;
   announcedStart.value = start;
 
+  constexpr int64_t hour = 3600 * Clock::TicksPerSecond;
+  const int64_t now = UnbiasedTime::Now();
+  const bool isOverdue = start <= now && start >= now - hour;
   if (start > now) MessagePopup::ShowMessagePopupWithTimer(Data_UI::MessagePopup().Server_MaintenanceStart(), start, {});
-  else if (start >= now - hour) MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Server_MaintenanceStartOverdue(), {});
+  else if (isOverdue) MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Server_MaintenanceStartOverdue(), {});
 }
 
 // ---- tabs
@@ -182,7 +183,7 @@ HomeHistoryTag HomeScreen::StoreTag(eCurrencyType currency) {
 static std::any TakeRaceEndTag() {
   using Target = Header::HeaderTarget;
   switch (std::exchange(Header::raceEndTarget.value, Target::None)) {
-    case Target::Cases: return MainNavModules::Race;
+    case Target::Cases: return MainNavModules::Race;  // this tab has the slots for cases
     case Target::Store_Cash: return HomeScreen::StoreTag(eCurrencyType::Cash);
     case Target::Store_Gold: return HomeScreen::StoreTag(eCurrencyType::Gold);
     default: return {};

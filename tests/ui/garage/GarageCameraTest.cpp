@@ -53,7 +53,7 @@ struct GarageCamera : Garages {
   static constexpr Room rooms[] = {Room::Showroom, Room::Workshop};  // in the order in which a player can visit them
   static const char* NameOf(Room room) { return room == Room::Workshop ? "workshop" : "showroom"; }
 
-  // Waits until the car stands still. Returns the room's camera.
+  // Goes to the room, and waits until the car stands still. Returns the room's camera.
   static Ref<Camera> Enter(Room room, GarageCarPopup& garage) {
     const Ref<CarSelectViewManager> showroom = garage.GarageView()->CarView();
     if (room == Room::Workshop && !showroom->IsInCustomizationMode()) TapOn(garage, "ButtonCustomizeLarge");
@@ -122,7 +122,7 @@ TEST_F(GarageCamera, KeepsTheCarInTheMiddleWhileItIsTurned) {
   const auto turnedAngle = MeasureTurn(camera);
   for (int drag = 0; drag < 4; ++drag) {  // looks at the car from several sides
     Drag({200, 0});
-    const Vector3 carPosition = camera->WorldToViewport(showroom->GetCurrentVehicle()->CenterWorld());
+    const Vector3 carPosition = camera->WorldToViewport(showroom->GetCurrentVehicle()->CenterWorld());  // the middle is .5
     EXPECT_NEAR(carPosition.x, .5f, .2f) << "after drag " << drag;
     EXPECT_NEAR(carPosition.y, .55f, .25f) << "after drag " << drag;
   }
@@ -185,6 +185,7 @@ TEST_F(GarageCamera, PanelsAreHiddenWhileTheCarIsDragged) {
   Play(2);
   const auto turnedAngle = MeasureTurn(garage->GarageView()->CarView()->Camera());
   const ScreenSnapshot before = TakeSnapshot(garage->object);
+
   PutDown({0});
   Input::TouchMove(0, dragStart + Vector2(40, 0));
   Play(1);

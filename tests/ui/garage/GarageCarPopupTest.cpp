@@ -40,7 +40,7 @@ struct CarPage : Garages {
 // ---- texts
 
 TEST_F(CarPage, ShowsTheStateOfTheCarOrHowToGetIt) {
-  Storage::User().CalculateUserLevel();
+  Storage::User().CalculateUserLevel();  // decides which cars are locked
   AddCar("escort", {.damage = 60, .secondsPerPercent = 600});
   SetCards("challenger1970", 500);
   const std::pair<const char*, std::vector<std::string>> cases[] = {
@@ -67,8 +67,8 @@ TEST_F(CarPage, ATapOnThePerformanceIndexExplainsIt) {
   using testing::HasSubstr;
   const auto garage = OpenCar("civic");
   TapOn(*garage, "TierInfoButton");
-  const std::string performanceIndex = "865", lastLevel = "STAGE: 20", carType = "Street cars";
-  const auto explanation = testing::AllOf(HasSubstr(performanceIndex), HasSubstr(lastLevel), HasSubstr(carType));
+  const std::string performanceIndex = "865", level = "STAGE: 20", carType = "Street cars";
+  const auto explanation = testing::AllOf(HasSubstr(performanceIndex), HasSubstr(level), HasSubstr(carType));
   EXPECT_THAT(Texts(root), testing::Contains(explanation));
 }
 
@@ -158,7 +158,7 @@ TEST_F(CarPage, TheSpinnerBlocksInputWhileAPresetIsDeleted) {
   Create<UI::Spinner>("widgets/Spinner");
   UI::Spinner::Hide();
   const Value::Map presets{{"1", "Car=civic;Paint=paint_gloss_redatomic"}};
-  AddCar("civic", {.upgrade = 10000, .moreFields = {{"slots", 5}, {"bodykitSlots", presets}}});
+  AddCar("civic", {.upgrade = lastLevel, .moreFields = {{"slots", 5}, {"bodykitSlots", presets}}});
   const auto garage = OpenCar("civic");
   for (const bool isConfirmed : {false, true}) {
     garage->GarageView()->CustomizeView()->DeletePreset(0);
@@ -301,7 +301,7 @@ TEST_F(StatBars, DependOnLevelAndOwnership) {
 }
 
 TEST_F(StatBars, AnUpgradeOfferShowsTheGainAndTheBonusOfHeroCars) {
-  AddCar("escort", {.upgrade = 10000});  // raises the power of all other cars
+  AddCar("escort", {.upgrade = lastLevel});  // raises the power of all other cars
   UserCarData::ForceRefreshAllGlobalBonuses();
   const auto offer = OfferUpgrade("challenger1970");
   Play(1);

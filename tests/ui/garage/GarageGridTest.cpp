@@ -16,7 +16,7 @@ struct GarageGrid : Garages {
     const Ref<GarageGridItemView> card = CardOf(*list, car);
     ASSERT_TRUE(card) << car;
     look(*card);
-    Play(.4);
+    WaitUntilOpen();
     Close(*list);
   }
 
@@ -28,6 +28,12 @@ struct GarageGrid : Garages {
 
   static Ref<GarageGridFilterControl> FilterOf(Component& list) {
     return list.object->Get<GarageGridFilterControl>(Scope::Descendants);
+  }
+
+  // Scrolls until none of the first cars is visible.
+  static void ScrollDown(GarageGridPopup& list) {
+    ListOf(list).ScrollTo(/*scrollOffset=*/2500, /*duration=*/.1f);
+    Play(.5);
   }
 
   // Taps the car's card, and returns the popup of the car.
@@ -63,12 +69,11 @@ TEST_F(GarageGrid, OpensOnlyOnce) {
 
 TEST_F(GarageGrid, OnlyVisibleCarsHaveViews) {
   const auto list = OpenGrid();
-  GarageGridList& scrollView = ListOf(*list);
-  const size_t viewCount = scrollView.GridItemViewPool().InUse().size();
+  const size_t viewCount = ListOf(*list).GridItemViewPool().InUse().size();
   EXPECT_GE(viewCount, 5);
   EXPECT_LE(viewCount, 10);
-  scrollView.ScrollTo(/*scrollOffset=*/2500, /*duration=*/.1f);
-  Play(.5);
+
+  ScrollDown(*list);
   const std::vector<std::string> carsAfterScrolling = ListedCars(*list);
   EXPECT_THAT(carsAfterScrolling, testing::Not(testing::Contains("civic")));
   EXPECT_THAT(carsAfterScrolling, testing::SizeIs(testing::Ge(5)));
@@ -89,7 +94,7 @@ TEST_F(GarageGrid, FiltersNarrowTheList) {
 TEST_F(GarageGrid, TheBackKeyClosesTheListOfFiltersFirst) {
   const auto list = OpenGrid();
   const auto filter = FilterOf(*list);
-  Play(.4);
+  WaitUntilOpen();
   filter->ShowFilterList();
   list->HandleBackButton();
   EXPECT_FALSE(filter->IsFilterListOpen());
@@ -139,8 +144,7 @@ TEST_F(GarageGrid, TheTabFollowsTheLanguage) {
 
 TEST_F(GarageGrid, ARotationKeepsTheSameCarsVisible) {
   const auto list = OpenGrid();
-  ListOf(*list).ScrollTo(/*scrollOffset=*/2500, /*duration=*/.1f);
-  Play(.5);
+  ScrollDown(*list);
   const std::string firstCar = ListedCars(*list).front();
   for (const Vector2& size : {landscapeScreen, portraitScreen, Vector2(1400, 1900)}) {
     ResizeScreen(size);
@@ -250,7 +254,7 @@ TEST_F(GarageGrid, ChangesToACarUpdateItsCard) {
 
 TEST_F(GarageGrid, ATapOnACardShowsTheCarInsteadOfTheList) {
   const auto list = OpenGrid();
-  Play(.4);
+  WaitUntilOpen();
   const Ref<GarageCarPopup> carPopup = TapOnCard(*list, "challenger1970");
   ASSERT_TRUE(carPopup);
   EXPECT_EQ(carPopup->SelectedCar()->id, "challenger1970");
@@ -266,7 +270,7 @@ TEST_F(GarageGrid, ATapOnACardShowsTheCarInsteadOfTheList) {
 
 TEST_F(GarageGrid, ACarIsTakenToTheRace) {
   const auto list = OpenGrid();
-  Play(.4);
+  WaitUntilOpen();
   const Ref<GarageCarPopup> carPopup = TapOnCard(*list, "civic");
   ASSERT_TRUE(carPopup);
   TapOn(*carPopup, "ButtonRace");
@@ -276,7 +280,7 @@ TEST_F(GarageGrid, ACarIsTakenToTheRace) {
 
 TEST_F(GarageGrid, TheListDisappearsInTheFrameInWhichTheCarAppears) {
   const auto list = OpenGrid();
-  Play(.4);
+  WaitUntilOpen();
   TapOn(*CardOf(*list, "civic")->RectTransform());
   for (int frame = 0; frame < 60; ++frame) {
     Frames();

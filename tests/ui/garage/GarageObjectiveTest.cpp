@@ -124,7 +124,7 @@ TEST_F(ChallengeRestrictions, AreNamedAboveTheCars) {
     const auto list = OpenGrid();
     EXPECT_EQ(RequiredKinds(*list), requiredKinds);
     EXPECT_EQ(IsShown(*list, "Requires"), !requiredKinds.empty());
-    Play(.4);  // until the list can be closed
+    WaitUntilOpen();
     Close(*list);
   }
 }

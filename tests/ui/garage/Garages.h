@@ -22,7 +22,7 @@
 #include "ui/garage/GaragePurchasePopup.h"
 
 struct GarageCarState {
-  int upgrade = 0;            // level, in ten-thousandths of the car's maximum level
+  int upgrade = 0;            // level, from 0 to Garages::lastLevel
   int damage = 0;             // percent
   int secondsPerPercent = 0;  // how long the repair of each percent takes
   bool isOnLoan = false;
@@ -43,14 +43,16 @@ struct Garages : BareInterface {
   explicit Garages(Player player = Player::AfterTutorials) {
     UserTutorialData& tutorials = Storage::User().TutorialData();
     if (player == Player::AfterTutorials) tutorials.ForceSetAllTutorialProgressComplete();
-    else tutorials.SetTutorialProgress(Tutorial::VersusRace1, /*step=*/1);
-    AddCar("civic", {.upgrade = 10000});
+    else tutorials.SetTutorialProgress(Tutorial::VersusRace1, VersusStep::DriveRace);
+    AddCar("civic", {.upgrade = lastLevel});
     AddCar("challenger1970");
     AddCar("nemesis", {.isOnLoan = true});
     world::Frames(2);
   }
 
   // ---- the player's cars
+
+  static constexpr int lastLevel = 10'000;  // GarageCarState::upgrade of a car that can't be upgraded further
 
   static Row<DCar> Car(const std::string& id) { return Data_Cars::car().Item(id); }
 
@@ -133,6 +135,9 @@ struct Garages : BareInterface {
     return GaragePurchasePopup::ShowGaragePurchasePopup(OwnCar(car), /*onCompletedPurchase=*/{});
   }
 
+  // Popups can't be used or closed while they grow in.
+  static void WaitUntilOpen() { world::Play(.4); }
+
   static void Close(UIPopupBase& popup) {
     popup.ClosePopup();
     world::Play(1);
@@ -149,16 +154,16 @@ struct Garages : BareInterface {
 
   static std::string TextOf(engine::Component& component, const char* label) { return ::TextOf(component.object, label); }
 
-  // Taps the part, and lets the game run for a second. Fails to press buttons that something covers.
+  // Taps the part, and lets the game run for a second. A covered button isn't pressed.
   static void TapOn(engine::Component& component, const char* part) {
     TapOn(engine::RectOf(*component.object->FindDescendant(part)));
     world::Play(1);
   }
 
-  // Returns right after the tap, as Press does.
+  // Taps the element, and returns at once.
   static void TapOn(const engine::RectTransform& rect) { Tap(engine::PointerDispatcher::CenterOf(*rect.object)); }
 
-  // Presses the button, even if something covers it.
+  // Presses the button, even if something covers it, and returns at once.
   static void Press(engine::Component& component, const char* button) {
     component.object->FindDescendant(button)->Get<KovraButton>()->Press();
   }

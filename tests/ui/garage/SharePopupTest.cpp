@@ -39,7 +39,7 @@ TEST_F(SharedPicture, IsSavedUnderANewNameThatIsShown) {
   EXPECT_THAT(Texts(popups->CurrentPopup()->object), testing::Contains(testing::HasSubstr(newPath)));
 }
 
-TEST_F(SharedPicture, ThatCannotBeSavedIsReported) {
+TEST_F(SharedPicture, CanBeSavedAgainAfterAFailure) {
   Files::WriteAllText(Files::DataFolder() + "/Pictures", "a file where the folder should be");
   const auto preview = OpenPreview();
   preview->OnConfirmPressed();

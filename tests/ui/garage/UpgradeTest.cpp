@@ -47,7 +47,7 @@ struct Upgrade : Garages {
 // ---- the offer
 
 TEST_F(Upgrade, AnOfferShowsGainsAndPrice) {
-  Storage::User().CalculateUserLevel();
+  Storage::User().CalculateUserLevel();  // as the game does after each change of the player's cars
   SetCards("challenger1970", 500);
   const auto offer = OfferUpgrade("challenger1970");
   const std::vector<std::string> expectedTexts{
@@ -102,9 +102,9 @@ TEST_F(Upgrade, GainsAreWrittenInThePlayersLanguage) {
 
 // The upgrade button stays visible while the last upgrade is celebrated. It must not offer another one.
 TEST_F(Upgrade, NothingIsOfferedBeyondTheLastLevel) {
-  AddCar("civic", {.upgrade = 9000});
+  AddCar("civic", {.upgrade = lastLevel * 9 / 10});
   const auto garage = OpenCar("civic");
-  AddCar("civic", {.upgrade = 10000});  // the last level
+  AddCar("civic", {.upgrade = lastLevel});
   ASSERT_TRUE(IsShown(*garage, "ButtonUpgrade"));
   TapOn(*garage, "ButtonUpgrade");
   EXPECT_FALSE(PurchasePopup());
