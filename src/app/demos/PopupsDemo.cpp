@@ -21,12 +21,12 @@
 #include "toolkit/framework/UIScreenManager.h"
 #include "toolkit/framework/UnhandledErrorMessage.h"
 #include "ui/account/PrivacyPopups.h"
-#include "ui/cases/UpgradeCardRarityBadge.h"
 #include "ui/results/BaseRewardableManager.h"
 #include "ui/unreleased/CaseInfoPopup.h"
 #include "ui/unreleased/LeaderboardEntryChallengePanel.h"
 #include "ui/unreleased/RacingForPinksPopup.h"
 #include "ui/unreleased/SpecialEventReturnedPopup.h"
+#include "ui/unreleased/UpgradeCardRarityBadge.h"
 #include "ui/unreleased/VersusEnterPopup.h"
 #include "ui/unreleased/VersusPopup.h"
 

@@ -1,61 +1,17 @@
 #pragma once
-#include "engine/interface/Pointer.h"
-#include "game/meta/events/EventInfo.h"
-#include "toolkit/framework/UIPopupBase.h"
-
-class DCase;
-class DPrize;
-class KovraButton;
+#include "ui/cases/CasesToWinPopup.h"
 
 namespace UI::Popups {
 
-// The prize for one or several ranks of a leaderboard: a case, its name and the ranks. A tap shows the case's contents.
-class CaseInfoItem : public engine::RectPart {
- public:
-  engine::Callback<engine::Ref<CaseInfoItem>> OnCaseClick;  // set by the popup that contains the item
-  void SetData(Row<DPrize> prize);
-  Row<DPrize> Prize() const { return prize; }
-  void AtCreation() override;
-  void AtDestruction() override;
-  void Declare(engine::Declaration& d) override;
-
- private:
-  void OnClick() { OnCaseClick(this); }
-  Row<DPrize> prize;
-  engine::Ref<engine::RawImage> caseImage;
-  engine::Ref<engine::TextLabel> caseName;
-  engine::Ref<engine::TextLabel> rankRange;
-};
-
-// Base of CasePrizesPopup and CaseInfoPopup, which show cases that can be won. A tap on a case shows its contents, until the next
-// touch.
-class CasesToWinPopup : public UIPopupBase, public engine::PointerDown {
- public:
-  void AtPointerDown(engine::PointerEvent&) override;
-  void AtDestruction() override;
-  void OnPopupClosed() override;
-  void Declare(engine::Declaration& d) override;
-
- protected:
-  // Adds an item for each prize of the player's leaderboard in a challenge. Returns the first prize, or null if there are none.
-  Row<DPrize> AddPrizes(const EventInfo& event, size_t maxItems);
-  void ShowContent(Row<DCase> dCase, engine::Vector3 position);  // shows the contents above this position, in world space
-  void OnItemClick(engine::Ref<CaseInfoItem> item);
-  engine::Ref<engine::RawImage> caseImage;   // picture of the case that is the first prize
-  engine::Ref<CaseInfoItem> caseInfoPrefab;  // copied for each prize
-  engine::Ref<KovraButton> closeButton;      // connected by the subclasses, which report the press in different ways
-};
-
-// The prizes of a challenge's round.
+// Lists the cases that the best players of a challenge win. The challenge's leaderboard opens it.
 class CasePrizesPopup : public CasesToWinPopup {
  public:
-  // event: null until the server has sent it; then nothing opens, and the result is null.
+  // Returns null if the popup can't open, or if `event` is null: the server may not have sent it yet.
   static engine::Ref<CasePrizesPopup> ShowCasePrizesPopup(engine::Shared<EventInfo> event, ClosedCallback closed = {});
   void AtCreation() override;
 
  private:
-  static constexpr size_t maxPrizes = 6;
-  void ShowPrizes();
+  void Show(engine::Shared<EventInfo> shownEvent);
   void OnCloseClick();
   engine::Shared<EventInfo> event;
 };

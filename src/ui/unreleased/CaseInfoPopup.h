@@ -1,6 +1,6 @@
 #pragma once
 #include "game/data/store/DCase.h"
-#include "ui/cases/CasePrizesPopup.h"
+#include "ui/cases/CasesToWinPopup.h"
 
 namespace UI::Popups {
 

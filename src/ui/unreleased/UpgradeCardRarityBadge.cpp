@@ -1,4 +1,4 @@
-#include "ui/cases/UpgradeCardRarityBadge.h"
+#include "ui/unreleased/UpgradeCardRarityBadge.h"
 #include "core/extensions/TextExtensions.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -25,8 +25,7 @@ void UpgradeCardRarityBadge::Bind(Row<DRewardable> card, int amount) {
   const eRarity rarity = hasRarity ? card->rarity : eRarity::Common;
   for (auto& element : m_RarityColorElements) element->SetColor(DRewardable::GetRarityColor(rarity));
   m_RarityIcon->SetSprite(DCar::GetCarCardRarityBadgeImage(rarity));
-  // The names in this list are separated by a comma and a space.
-  m_RarityText->SetText(Norv::Extensions::Trim(UICopy::General_Rarity_Card()->Item(int(rarity))));
+  m_RarityText->SetText(Norv::Extensions::Trim(UICopy::General_Rarity_Card()->Item(int(rarity))));  // Russian items have blanks
   m_QuantityText->object->SetActive(amount > 0);
   m_QuantityText->SetText("x" + StringHelpers::FormatValueCommas(amount));
 }

@@ -3,7 +3,8 @@
 #include "engine/interface/Graphics.h"
 #include "game/data/store/DRewardable.h"
 
-// The rarity of an upgrade card, in its colour, and the number of cards. Hidden until Reveal.
+// Not used by the game yet; --demo popups:rewards shows it. The rarity of an upgrade card, in its colour, and the number of cards.
+// Hidden until Reveal.
 class UpgradeCardRarityBadge : public engine::RectPart {
  public:
   void Bind(Row<DRewardable> card, int amount);  // an amount below 1 hides the number
@@ -13,7 +14,7 @@ class UpgradeCardRarityBadge : public engine::RectPart {
 
  private:
   engine::Ref<engine::SceneObject> m_Container;
-  std::vector<engine::Ref<engine::Graphic>> m_RarityColorElements;  // get the colour of the rarity
+  std::vector<engine::Ref<engine::Graphic>> m_RarityColorElements;  // these graphics get the colour of the rarity
   engine::Ref<engine::Image> m_RarityIcon;
   engine::Ref<engine::TextLabel> m_RarityText;
   engine::Ref<engine::TextLabel> m_QuantityText;
