@@ -75,38 +75,10 @@ void CaseOpeningModule::SetData(Shared<RewardData> rewards, Row<DVersusBonus> bo
   leaguePerksBadge->SetLeagueBonuses(bonus);
 }
 
-void CaseOpeningModule::HideAll() {
-  for (const Ref<SceneObject> part : {rewardCard->object, infoPanelContainer->object, rewardCountContainer->object, tapHint->object,
-           leaguePerksBadge->object, cardRarityBadge->object, carUnlockedMessage.Get()})
-    part->SetActive(false);
-}
+// ---- opening and closing
 
-void CaseOpeningModule::OnOpen() {
-  UIModule::OnOpen();
-  canContinue = false;
-  isSummary = false;
-  ClearSummary();
-  HideAll();
-  UI::Header::ClearCurrencyShowers();
-  UI::Header::BeginHold();
-  const Row<DCase> openedCase = PendingRewards::Current.openedCase;
-  headline->SetText(openedCase ? openedCase->GetCopyText() : "");
-  if (rewardItems.empty() || !caseAnimation) return Continue();
-  if (openedCase) {
-    caseAnimation->SetCase(*openedCase);
-    TrackOpening(*openedCase);
-  }
-  caseAnimation->OnCaseOpen = To<&CaseOpeningModule::OnCaseOpen>(this);
-  caseAnimation->OnSpitCard = To<&CaseOpeningModule::OnCardEjected>(this);
-  caseAnimation->OnFlipCard = To<&CaseOpeningModule::OnCardFlip>(this);
-  caseAnimation->LerpCameraToTarget(CaseAnimation::Place::Center, Transition::Instant);
-  caseAnimation->OpenCase();
-  Data_Audio::sounds().UIRewardsChestOpen()->Play();
-  FTUETracker::CompleteObjective("Case_Open");
-  Data_Common::Tracking().Screen_CaseOpen()->LogScreen();
-}
-
-void CaseOpeningModule::TrackOpening(const DCase& dCase) const {
+// Reports to analytics that the player has opened this case.
+static void TrackOpening(const DCase& dCase) {
   using Analytics::Utilities;
   Utilities::TYPE = EnumNames<eCaseType>::Of(dCase.caseType);
   Utilities::CASE_ORIGIN = EnumNames<CaseOrigin>::Of(dCase.caseOrigin);
@@ -115,6 +87,33 @@ void CaseOpeningModule::TrackOpening(const DCase& dCase) const {
   Utilities::TYPE.clear();
   Utilities::CASE_AD_VIEWS = 0;
   // CASE_ORIGIN isn't cleared: it always describes the case that the player opened last.
+}
+
+void CaseOpeningModule::OnOpen() {
+  UIModule::OnOpen();
+  phase = Phase::AwaitsCard;
+  ClearSummary();
+  HideCard();
+  UI::Header::ClearCurrencyShowers();
+  UI::Header::BeginHold();
+
+  const Row<DCase> openedCase = PendingRewards::Current.openedCase;
+  headline->SetText(openedCase ? openedCase->GetCopyText() : "");
+  if (rewardItems.empty() || !caseAnimation) return Continue();
+  if (openedCase) {
+    caseAnimation->SetCase(*openedCase);
+    TrackOpening(*openedCase);
+  }
+
+  caseAnimation->OnCaseOpen = To<&CaseOpeningModule::OnCaseOpen>(this);
+  caseAnimation->OnSpitCard = To<&CaseOpeningModule::OnCardEjected>(this);
+  caseAnimation->OnFlipCard = To<&CaseOpeningModule::OnCardFlip>(this);
+  caseAnimation->LerpCameraToTarget(CaseAnimation::Place::Center, Transition::Instant);
+  caseAnimation->OpenCase();
+  Data_Audio::sounds().UIRewardsChestOpen()->Play();
+
+  FTUETracker::CompleteObjective("Case_Open");
+  Data_Common::Tracking().Screen_CaseOpen()->LogScreen();
 }
 
 void CaseOpeningModule::OnClose() {
@@ -133,12 +132,7 @@ void CaseOpeningModule::AtDisable() {
   if (rewardCard) rewardCard->FlippedToFrontComplete.Remove<&CaseOpeningModule::OnCardFlipComplete>(this);
 }
 
-// ---- card by card: OnCaseOpen, then for each card OnCardEjected, OnCardFlip and OnCardFlipComplete
-
-bool CaseOpeningModule::ShouldShowLeaguePerks() const {
-  const Row<DCase> openedCase = PendingRewards::Current.openedCase;
-  return leaguePerksBadge->PerksBonusPercentage() > 0 && (!openedCase || openedCase->caseOrigin == CaseOrigin::Versus);
-}
+// ---- one card after another: OnCaseOpen, then for each card OnCardEjected, OnCardFlip and OnCardFlipComplete
 
 void CaseOpeningModule::OnCaseOpen() {
   Data_Audio::sounds().UIRewardsChestInitialBurst()->Play();
@@ -146,29 +140,22 @@ void CaseOpeningModule::OnCaseOpen() {
   leaguePerksBadge->object->SetActive(ShouldShowLeaguePerks());
 }
 
-void CaseOpeningModule::UpdateRewardCount() {
-  rewardCount->SetText(std::to_string(rewardItems.size() - rewardIndex - 1));
-  Tween::KillAll(rewardCountContainer);
-  rewardCountContainer->SetLocalScale(1);
-  Tween::Scale(rewardCountContainer, 1.3f, .2f)->From()->SetUnscaled();
-}
-
 void CaseOpeningModule::OnCardEjected() {
-  if (isSummary) return;
   Data_Audio::sounds().UIRewardsCardFlyout()->Play();
-  for (const Ref<SceneObject> element : {infoPanelContainer->object, cardRarityBadge->object, carUnlockedMessage.Get()})
-    element->SetActive(false);
-  rewardCard->Unbind();  // forces an update, since the new reward may equal the last one
+  UpdateRewardCount();
+  for (const Ref<SceneObject> partOfPreviousCard : {infoPanelContainer->object, cardRarityBadge->object, carUnlockedMessage.Get()})
+    partOfPreviousCard->SetActive(false);
+
   rewardCard->Bind(Current());
   rewardCard->ShowNamePlate(!Current()->GetRewardableAs<DCar>());  // the panel shows the name of a car
   rewardCard->ShowBack();
   rewardCard->object->SetActive(true);
+
   const Ref<engine::RectTransform> cardRect = &RectOf(*rewardCard->object);
   Tween::CompleteAndKillAll(cardRect);  // ends the previous card's animation, so that the new card stops at the right place
   Tween::Scale(cardRect, .1f, .3f)->From()->SetEase(Ease::OutBack)->SetUnscaled();
   Tween::AnchorMoveY(cardRect, -320, .3f)->SetRelative()->From()->SetEase(Ease::OutCubic)->SetUnscaled();  // comes out of the case
-  UpdateRewardCount();
-  canContinue = true;
+  phase = Phase::ShowsCard;
 }
 
 static Row<DAudio> FlipSound(const RewardItemData& item) {
@@ -185,14 +172,61 @@ static Row<DAudio> FlipSound(const RewardItemData& item) {
 }
 
 void CaseOpeningModule::OnCardFlip() {
-  if (isSummary) return;
-  canContinue = true;  // OnCardEjected, which also sets this, doesn't run if the player has skipped the ejection
+  phase = Phase::ShowsCard;  // already set, unless OnCardEjected has failed: an error there must not block the player
   FlipSound(*Current())->Play();
   rewardCard->FlipToFront();
   ShowInfo();
   tapHint->object->SetActive(true);
 }
-void CaseOpeningModule::OnCardFlipComplete() { carUnlockedMessage->SetActive(!isSummary && rewardCard->Data()->IsNewCar); }
+void CaseOpeningModule::OnCardFlipComplete() {
+  carUnlockedMessage->SetActive(phase != Phase::Summary && rewardCard->Data()->IsNewCar);
+}
+
+// ---- taps
+
+bool CaseOpeningModule::ShowsLastCard() const {
+  return rewardIndex + 1 >= rewardItems.size() && (!caseAnimation || caseAnimation->IsCaseIdle());
+}
+
+void CaseOpeningModule::OnButtonClick() {
+  if (phase != Phase::ShowsCard) return;
+  Data_Audio::sounds().UIRewardsTap()->Play();
+  const bool isCardComingOut = !caseAnimation->IsCaseIdle();
+  if (isCardComingOut) {
+    caseAnimation->SetCaseIdle();  // ends the ejection without its callback, which is called here
+    OnCardFlip();
+  } else if (ShowsLastCard()) StartSummaryMode();
+  else RevealNextCard();
+}
+
+void CaseOpeningModule::RevealNextCard() {
+  phase = Phase::AwaitsCard;
+  ++rewardIndex;
+  currencyRewardInfo->StopAnimations();
+  tapHint->object->SetActive(false);
+  Data_Audio::sounds().UIRewardsChestBurst()->Play();
+  caseAnimation->SpitCardOut();
+}
+
+// ---- what is visible beside the card
+
+void CaseOpeningModule::HideCard() {
+  for (const Ref<SceneObject> part : {rewardCard->object, infoPanelContainer->object, rewardCountContainer->object, tapHint->object,
+           leaguePerksBadge->object, cardRarityBadge->object, carUnlockedMessage.Get()})
+    part->SetActive(false);
+}
+
+bool CaseOpeningModule::ShouldShowLeaguePerks() const {
+  const Row<DCase> openedCase = PendingRewards::Current.openedCase;
+  return leaguePerksBadge->PerksBonusPercentage() > 0 && (!openedCase || openedCase->caseOrigin == CaseOrigin::Versus);
+}
+
+void CaseOpeningModule::UpdateRewardCount() {
+  rewardCount->SetText(std::to_string(rewardItems.size() - rewardIndex - 1));
+  Tween::KillAll(rewardCountContainer);
+  rewardCountContainer->SetLocalScale(1);
+  Tween::Scale(rewardCountContainer, 1.3f, .2f)->From()->SetUnscaled();
+}
 
 void CaseOpeningModule::ShowInfo() {
   const Row<DCar> car = Current()->GetRewardableAs<DCar>();
@@ -203,10 +237,7 @@ void CaseOpeningModule::ShowInfo() {
     carRewardInfo->Bind(Current());
     cardRarityBadge->Bind(car);
     cardRarityBadge->Reveal();
-  } else {
-    currencyRewardInfo->Unbind();  // forces an update, as for the card
-    currencyRewardInfo->Bind(Current());
-  }
+  } else currencyRewardInfo->Bind(Current());
   infoPanelContainer->object->SetActive(true);
   CompleteAndKill(infoTween);
   infoTween = AnimationHelper::AnimateInPanel(
@@ -226,29 +257,4 @@ void CaseOpeningModule::UpdateHeaderMoney(eCurrencyType currency) {
   UI::Header::EndHold();
   UI::Header::UpdateMoney(/*updateCash=*/currency == eCurrencyType::Cash, /*updateGold=*/currency == eCurrencyType::Gold);
   UI::Header::BeginHold();
-}
-
-bool CaseOpeningModule::ShowsLastCard() const {
-  return rewardIndex + 1 >= rewardItems.size() && (!caseAnimation || caseAnimation->IsCaseIdle());
-}
-
-void CaseOpeningModule::OnButtonClick() {
-  if (!canContinue || isSummary) return;
-  Data_Audio::sounds().UIRewardsTap()->Play();
-  if (ShowsLastCard()) StartSummaryMode();
-  else RevealNextCard();
-}
-
-void CaseOpeningModule::RevealNextCard() {
-  const bool isCardComingOut = !caseAnimation->IsCaseIdle();
-  if (isCardComingOut) {
-    caseAnimation->SetCaseIdle();  // ends the ejection without its callback, which is called here
-    return OnCardFlip();
-  }
-  currencyRewardInfo->StopAnimations();
-  canContinue = false;
-  ++rewardIndex;
-  tapHint->object->SetActive(false);
-  Data_Audio::sounds().UIRewardsChestBurst()->Play();
-  caseAnimation->SpitCardOut();
 }

@@ -33,25 +33,25 @@ Ref<RewardBonusCardPopup> RewardBonusCardPopup::ShowRewardBonusCard(RewardItem r
 }
 
 void RewardBonusCardPopup::Initialize(RewardItem reward, ClosedCallback closed) {
-  data = std::move(reward);
   SetPartsVisible(false);
   OnInitialise(std::move(closed));
-  Tween::Delay(.2f, To<&RewardBonusCardPopup::Animate>(this))->SetUnscaled();
+  constexpr float delay = .2f;  // s; the popup itself opens first
+  Tween::Delay(delay, To(this, [this, reward] { Animate(reward); }))->SetUnscaled();
 }
 
 void RewardBonusCardPopup::SetPartsVisible(bool visible) {
   for (const Ref<SceneObject> part : {badge->object, card->object, rewardInfo->object}) part->SetActive(visible);
 }
 
-void RewardBonusCardPopup::Animate() {
+void RewardBonusCardPopup::Animate(const RewardItem& reward) {
   Data_Audio::sounds().UIRewardsReveal()->Play();
   SetPartsVisible(true);
-  badge->Bind(data->Rewardable);
+  badge->Bind(reward->Rewardable);
   badge->Reveal();
-  card->Bind(data);
-  card->ShowNamePlate(false);
+  card->Bind(reward);
+  card->ShowNamePlate(false);  // rewardInfo shows the name
   card->PlayReveal();
-  rewardInfo->Bind(data);
+  rewardInfo->Bind(reward);
   rewardInfo->Animate();
 }
 

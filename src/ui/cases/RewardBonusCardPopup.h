@@ -10,18 +10,19 @@ class CarRewardInfoPanel;
 
 namespace UI::Popups {
 
-// The card that an advert has brought, and what it adds to its car.
+// Shows the card that an advert has brought, and what it adds to its car.
 class RewardBonusCardPopup : public UIPopupBase {
  public:
-  static engine::Ref<RewardBonusCardPopup> ShowRewardBonusCard(RewardItem card, ClosedCallback closed);  // null if one is open
+  // Returns null if such a popup is open already.
+  static engine::Ref<RewardBonusCardPopup> ShowRewardBonusCard(RewardItem reward, ClosedCallback closed);
   void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
  private:
   void Initialize(RewardItem reward, ClosedCallback closed);
-  void Animate();
   void SetPartsVisible(bool visible);
-  RewardItem data;
+  void Animate(const RewardItem& reward);
+
   engine::Ref<CaseCardRarityBadge> badge;
   engine::Ref<RewardCardView2D> card;
   engine::Ref<CarRewardInfoPanel> rewardInfo;

@@ -35,14 +35,14 @@ void CurrencyRewardInfoPanel::Declare(Declaration& d) {
 }
 
 int CurrencyRewardInfoPanel::Balance() const {
-  const Row<DCurrency> currency = Data()->GetRewardableAs<DCurrency>();
-  if (!currency) return 0;
-  switch (currency->currencyType) {
+  switch (Data()->GetRewardableAs<DCurrency>()->currencyType) {
     case eCurrencyType::Gold: return Storage::User().Gold();
     case eCurrencyType::Cash: return Storage::User().Cash();
     default: return 0;
   }
 }
+// At least 0, since the player may have spent some money meanwhile.
+int CurrencyRewardInfoPanel::BalanceBeforeReward() const { return std::max(Balance() - Data()->Amount, 0); }
 
 void CurrencyRewardInfoPanel::OnBinding(RewardItem item) {
   StopAnimations();
@@ -52,25 +52,30 @@ void CurrencyRewardInfoPanel::OnBinding(RewardItem item) {
   currencyIcon->SetSprite(isGold ? "icon/gold" : "icon/cash");
   titleText->SetText((isGold ? UICopy::General_Gold() : UICopy::General_Cash())->copy());
   yourCurrencyLabel->SetText((isGold ? UICopy::Rewards_Your_Gold() : UICopy::Rewards_Your_Cash())->copy());
-  yourCurrencyAmount->SetText(StringHelpers::FormatValueCommas(std::max(Balance() - item->Amount, 0)));
+  yourCurrencyAmount->SetText(StringHelpers::FormatValueCommas(BalanceBeforeReward()));
 }
 
 void CurrencyRewardInfoPanel::Animate() {
   StopAnimations();
   if (!HasBoundData() || !Data()->GetRewardableAs<DCurrency>()) return;
-  constexpr float pulseDuration = .25f, minDuration = .3f, maxDuration = 2;  // s
-  constexpr float amountPerSecond = 1500;                                    // how fast the number counts up, within these limits
-  const int amount = Data()->Amount;
-  const int balance = Balance();
-  const float duration = std::clamp(float(amount) / amountPerSecond, minDuration, maxDuration);
-  const int pulseCount = int(std::ceil(duration / pulseDuration));
-  countTween = AnimationHelper::AnimateNumber(yourCurrencyAmount, std::max(balance - amount, 0), balance,
+  constexpr float amountPerSecond = 1500;
+  constexpr float minDuration = .3f;  // s
+  constexpr float maxDuration = 2;    // s
+  const float duration = std::clamp(float(Data()->Amount) / amountPerSecond, minDuration, maxDuration);
+  countTween = AnimationHelper::AnimateNumber(yourCurrencyAmount, BalanceBeforeReward(), Balance(),
       {.duration = duration, .completeCallback = To(this, [] { Data_Audio::sounds().UIRewardsCoinLoop()->Stop(); })});
-  currencyBar->SetLocalScale(1.25f);
-  currencyBarFlash->SetAlpha(.4f);
-  Tween::Scale(currencyBar, 1, pulseDuration)->SetLoops(pulseCount)->SetUnscaled();
-  Tween::Fade(currencyBarFlash, 0, pulseDuration)->SetLoops(pulseCount)->SetUnscaled();
   Data_Audio::sounds().UIRewardsCoinLoop()->Play();
+  PulseBar(duration);
+}
+
+// Enlarges and lights up the bar several times, while the number counts.
+void CurrencyRewardInfoPanel::PulseBar(float duration) {
+  constexpr float pulseDuration = .25f;  // s
+  const int pulseCount = int(std::ceil(duration / pulseDuration));
+  currencyBar->SetLocalScale(1.25f);
+  Tween::Scale(currencyBar, 1, pulseDuration)->SetLoops(pulseCount)->SetUnscaled();
+  currencyBarFlash->SetAlpha(.4f);
+  Tween::Fade(currencyBarFlash, 0, pulseDuration)->SetLoops(pulseCount)->SetUnscaled();
 }
 
 void CurrencyRewardInfoPanel::StopAnimations() {
@@ -101,7 +106,6 @@ void CaseOpeningCarLevelBar::OnBinding(Shared<UserCarData> car) {
   maxLevelText->SetActive(isMaxLevel);
   progressContainer->SetActive(!isMaxLevel);
   upgradeAvailableFx->SetActive(false);
-  if (!isMaxLevel) SetProgress(car->GetNumberOfCards(), car->GetNumberOfCardsToUpgrade());
 }
 
 void CaseOpeningCarLevelBar::SetProgress(int count, int max) {
@@ -141,17 +145,15 @@ void CarRewardInfoPanel::OnBinding(RewardItem item) {
   quantityText->SetText("x" + std::to_string(item->Amount));
   quantityContainer->object->SetActive(false);
   levelBar->object->SetActive(bool(userCar));
-  if (!userCar) {
-    pIBar->SetValue(car);
-    return;
-  }
+  if (!userCar) return pIBar->SetValue(car);
+
   pIBar->SetValue(*userCar);
-  levelBar->Unbind();  // otherwise Bind would ignore the same car, although its number of cards may have changed
+  levelBar->Unbind();  // otherwise Bind would ignore the same car, although its level may have changed
   levelBar->Bind(userCar);
   if (!userCar->IsMaxUpgradeLevel()) levelBar->SetProgress(CardsBeforeReward(), userCar->GetNumberOfCardsToUpgrade());
 }
 
-// Returns the number of cards without the reward: at least 0, since the player may have spent some meanwhile.
+// At least 0, since the player may have used some cards meanwhile.
 int CarRewardInfoPanel::CardsBeforeReward() const { return std::max(userCar->GetNumberOfCards() - Data()->Amount, 0); }
 
 void CarRewardInfoPanel::Animate() {

@@ -22,7 +22,10 @@ class CurrencyRewardInfoPanel : public DataBinderBehaviour<RewardItem> {
   void OnUnbinding(RewardItem) override { StopAnimations(); }
 
  private:
-  int Balance() const;  // including the reward
+  int Balance() const;
+  int BalanceBeforeReward() const;
+  void PulseBar(float duration);  // s
+
   engine::Ref<engine::TextLabel> titleText;
   engine::Ref<engine::TextLabel> yourCurrencyLabel;
   engine::Ref<engine::TextLabel> yourCurrencyAmount;
@@ -32,11 +35,12 @@ class CurrencyRewardInfoPanel : public DataBinderBehaviour<RewardItem> {
   engine::Ref<engine::Tween> countTween;
 };
 
-// A part of CarRewardInfoPanel: the progress of a car towards its next level, counted in upgrade cards.
+// A part of CarRewardInfoPanel: the level of a car, and its progress towards the next level, counted in upgrade cards. Binding a
+// car only shows its level: unless that is the highest one, SetProgress has to follow.
 class CaseOpeningCarLevelBar : public DataBinderBehaviour<engine::Shared<UserCarData>> {
  public:
   void SetProgress(int count, int max);  // count: cards that the player has; max: cards needed for the next level
-  void AnimateBar(int from, int to);     // numbers of cards
+  void AnimateBar(int from, int to);     // numbers of cards, like `count`
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -44,6 +48,7 @@ class CaseOpeningCarLevelBar : public DataBinderBehaviour<engine::Shared<UserCar
 
  private:
   void PlayUpgradeAvailableFx();
+
   engine::Ref<engine::TextLabel> levelText;
   engine::Ref<engine::TextLabel> upgradeText;
   engine::Ref<engine::SceneObject> maxLevelText;
@@ -64,6 +69,7 @@ class CarRewardInfoPanel : public DataBinderBehaviour<RewardItem> {
 
  private:
   int CardsBeforeReward() const;
+
   engine::Shared<UserCarData> userCar;  // null if the player doesn't have the car
   engine::Ref<engine::TextLabel> carNameText;
   engine::Ref<engine::TextLabel> carManufacturerText;
