@@ -48,28 +48,33 @@ void CaseSlot::AtDestruction() {
   CountdownTimersManager::RemoveTimer(timer);
   ReleaseTexture();
 }
-void CaseSlot::ReleaseTexture() {
-  if (caseImage) Assets::UnloadResourcesTexture(caseImage);
-}
 
 // ---- contents
 
 void CaseSlot::SetSlot(int index) {
   slot = index;
-  const Shared<PendingCase> previousCase = std::exchange(caseData, Cases().GetSlotCase(index));
+  SetCase(Cases().GetSlotCase(index));
   EmitParticles(/*emit=*/false);
   filledContainer->SetActive(bool(caseData));
-  emptyContainer->SetActive(!caseData && !WaitsForFirstCase());
   firstContainer->SetActive(WaitsForFirstCase());
-  if (previousCase != caseData) ReleaseTexture();
+  emptyContainer->SetActive(!caseData && !WaitsForFirstCase());
   SetPulsing(caseData && Cases().IsSlotClaimable(slot));
-  if (!caseData) return SetTimer(/*enabled=*/false);
-  if (!caseImage->GetTexture()) caseImage->SetTexture(caseData->Case->GetTexture());
-  UpdateAppearance();
+  if (caseData) UpdateAppearance();
+  else SetTimer(/*enabled=*/false);
 }
 
-// Returns true if this is the first slot and all slots are empty. The slot then explains how to get a case.
+// Returns true if this is the first slot, and all slots are empty.
 bool CaseSlot::WaitsForFirstCase() const { return slot == 0 && Cases().AreAllCaseSlotsEmpty(); }
+
+void CaseSlot::SetCase(Shared<PendingCase> to) {
+  if (to != caseData) ReleaseTexture();
+  caseData = std::move(to);
+  const bool needsPicture = caseData && !caseImage->GetTexture();
+  if (needsPicture) caseImage->SetTexture(caseData->Case->GetTexture());
+}
+void CaseSlot::ReleaseTexture() {
+  if (caseImage) Assets::UnloadResourcesTexture(caseImage);
+}
 
 // Pulses the contents, not the slot itself: the slot's scale already shows touches.
 void CaseSlot::SetPulsing(bool enabled) {
@@ -82,35 +87,54 @@ void CaseSlot::SetPulsing(bool enabled) {
   contents->SetLocalScale(1);
 }
 
+// ---- the look of a slot with a case
+
+static CaseSlotState StateOfSlot(int slot) {
+  if (Cases().IsSlotClaimable(slot)) return CaseSlotState::Available;
+  return Cases().IsSlotActive(slot) ? CaseSlotState::Unlocking : CaseSlotState::Locked;
+}
+
 void CaseSlot::UpdateAppearance() {
-  const bool isReady = Cases().IsSlotClaimable(slot);
-  const bool isUnlocking = Cases().IsSlotActive(slot) && !isReady;
-  const bool isLocked = !isReady && !isUnlocking;
+  SetSlotState(StateOfSlot(slot));
+  ShowState();
+  const bool isLocked = state == CaseSlotState::Locked;
+  const bool isUnlocking = state == CaseSlotState::Unlocking;
+  const bool isAvailable = state == CaseSlotState::Available;
   const bool hasToWait = isLocked && !Cases().AreAllActiveSlotsClaimable();  // only one case unlocks at a time
 
-  openText->object->SetActive(isReady);
+  openText->object->SetActive(isAvailable);
   unlockingSheen->SetActive(isUnlocking);
   lockedSheen->SetActive(isLocked);
   ShowUnlockHint(isLocked && !hasToWait);
   stateText->object->SetActive(isUnlocking || hasToWait);
-  timerContainer->SetActive(!isReady);
+  timerContainer->SetActive(!isAvailable);
+  ShowLeague(!isAvailable);
   SetTimer(isUnlocking);
-  ShowLeague(!isReady);
+}
 
-  if (isReady) {
-    coloredBg->SetColor(open);
-    SetSlotState(CaseSlotState::Available);
-  } else if (isUnlocking) {
-    const eCaseType type = caseData->Case->caseType;
-    const bool isTutorial = type == eCaseType::Tutorial || type == eCaseType::TutorialInstant;
-    coloredBg->SetColor(active);
-    // The tutorial's case is opened for free, so the slot doesn't offer to speed it up.
-    stateText->SetText((isTutorial ? UICopy::Garage_Waiting() : UICopy::Garage_SpeedUp())->copy());
-    SetSlotState(CaseSlotState::Unlocking);
-  } else {
-    state = CaseSlotState::Locked;  // set directly, since SetSlotState would flash, which announces progress
-    coloredBg->SetColor(inactive);
-    stateText->SetText(UICopy::Garage_Card_UnlockDefault()->copy());
+// Announces progress. A slot becomes locked only when it gets another case, which is no progress.
+void CaseSlot::SetSlotState(CaseSlotState to) {
+  const bool hasAdvanced = to != state && to != CaseSlotState::Locked;
+  state = to;
+  if (!hasAdvanced) return;
+  if (to == CaseSlotState::Available) Data_Audio::sounds().UICaseAvailable()->Play();
+  Flash();
+}
+
+void CaseSlot::ShowState() {
+  const eCaseType type = caseData->Case->caseType;
+  const bool isTutorial = type == eCaseType::Tutorial || type == eCaseType::TutorialInstant;
+  switch (state) {
+    case CaseSlotState::Locked:
+      coloredBg->SetColor(inactive);
+      stateText->SetText(UICopy::Garage_Card_UnlockDefault()->copy());
+      break;
+    case CaseSlotState::Unlocking:
+      coloredBg->SetColor(active);
+      // The tutorial's case is opened for free, so the slot doesn't offer to speed it up.
+      stateText->SetText((isTutorial ? UICopy::Garage_Waiting() : UICopy::Garage_SpeedUp())->copy());
+      break;
+    case CaseSlotState::Available: coloredBg->SetColor(open); break;
   }
 }
 
@@ -121,12 +145,6 @@ void CaseSlot::ShowUnlockHint(bool enabled) {
   Tween::KillAll(hint);
   hint->SetLocalScale(1);
   if (enabled) Tween::Scale(hint, 1.08f, .6f)->SetEase(Ease::InOutSine)->SetLoops(-1, LoopType::Yoyo);
-}
-
-void CaseSlot::ShowTooltip() {
-  const Ref<KovraButton> button = object->Get<KovraButton>();
-  button->SetTooltipId(UICopy::Tooltip_Case_Slot_empty()->id);
-  button->ShowTooltip();
 }
 
 void CaseSlot::ShowLeague(bool visible) {
@@ -140,25 +158,25 @@ void CaseSlot::SetTimer(bool enabled) {
   if (enabled) {
     CountdownTimersManager::SetTimer(
         timer, Cases().GetTimeWhenSlotClaimable(slot), {.label = timerText, .onTimerExpired = To<&CaseSlot::OnTimerExpired>(this)});
-  } else {  // shows how long the case will take
-    constexpr float secondsPerHour = 3600;
-    CountdownTimersManager::RemoveTimer(timer);
-    if (caseData)
-      timerText->SetText(StringHelpers::FormatTimeGreatestHideZeroUnitBold(caseData->Case->timeToOpen * secondsPerHour));
+    return;
   }
+  CountdownTimersManager::RemoveTimer(timer);
+  if (!caseData) return;
+  constexpr float secondsPerHour = 3600;
+  timerText->SetText(StringHelpers::FormatTimeGreatestHideZeroUnitBold(caseData->Case->timeToOpen * secondsPerHour));
 }
 
 // Updates all slots: since this case has been unlocked, the unlocking of another case can be started.
 void CaseSlot::OnTimerExpired() {
-  if (IsDestroyed()) return;
   for (auto& caseSlot : object->Parent()->All<CaseSlot>(Scope::Descendants)) caseSlot->SetSlot(caseSlot->slot);
 }
 
-void CaseSlot::SetSlotState(CaseSlotState to) {
-  if (state == to) return;
-  state = to;
-  if (to == CaseSlotState::Available) Data_Audio::sounds().UICaseAvailable()->Play();
-  Flash();
+// ---- effects and tooltip
+
+void CaseSlot::ShowTooltip() {
+  const Ref<KovraButton> button = object->Get<KovraButton>();
+  button->SetTooltipId(UICopy::Tooltip_Case_Slot_empty()->id);
+  button->ShowTooltip();
 }
 
 void CaseSlot::Flash() {

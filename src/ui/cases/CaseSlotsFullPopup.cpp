@@ -22,7 +22,7 @@ void CaseSlotsFullPopup::OpenWith(const std::any&, ClosedCallback closed) {
 }
 
 void CaseSlotsFullPopup::OnToggle(Ref<KovraToggle>) {
-  const bool isIgnored = !toggle->isOn();  // a press doesn't switch the toggle by itself
-  toggle->Switch(isIgnored);
-  UserSettingsData::SetIgnore_SlotsFullMessage(isIgnored);
+  const bool isWarningOff = !toggle->isOn();  // a press doesn't switch the toggle by itself
+  toggle->Switch(isWarningOff);
+  UserSettingsData::SetIgnore_SlotsFullMessage(isWarningOff);
 }

@@ -29,30 +29,32 @@ void HomeCaseShow::Hurry() {
   if (slotCaseModule->IsVisible()) slotCaseModule->Hurry();
 }
 
+// Shows the header again, which slides in from above.
+static void RevealHeader() {
+  UI::Header::SetInfoPanelVisible(true);
+  const auto header = UI::Header::InstanceOrDefault();
+  if (!header) return;
+  const Ref<RectTransform> headerRect = &RectOf(*header->object);
+  Tween::AnchorMoveY(headerRect, headerRect->Height(), .25f)->SetRelative()->From()->SetUnscaled();
+}
+
 Routine HomeCaseShow::Play() {
   while (UIPopupManager::IsAnyPopupOpen() || UIScreenManager::Transitioning()) co_await NextFrame();
-  co_await GoToSlots();
-  UI::Header::SetInfoPanelVisible(false);  // the panel would cover the case
+  co_await OpenRaceTab();
+  UI::Header::SetInfoPanelVisible(false);  // the header would cover the case
   do {
     co_await ShowNextCase();
   } while (HasMoreToShow());
-  UI::Header::SetInfoPanelVisible(true);
-  if (const auto header = UI::Header::InstanceOrDefault()) {
-    const Ref<RectTransform> headerRect = &RectOf(*header->object);  // slides in from above
-    Tween::AnchorMoveY(headerRect, headerRect->Height(), .25f)->SetRelative()->From()->SetUnscaled();
-  }
-  End();
+  RevealHeader();
+  HideCase();
   // If there are more cases than slots, this leads to the rewards screen, where the player decides what happens to the next case.
   if (!slotCaseModule->HasFailed()) object->Get<HomeScreen>()->CheckSlotCases();
 }
 
-bool HomeCaseShow::HasMoreToShow() const {
-  return !slotCaseModule->HasFailed() && Cases().AreAnySlotCasesPending() && !Cases().AreAllCaseSlotsFull();
-}
-
-Routine HomeCaseShow::GoToSlots() {
+// Opens the tab that contains the slots.
+Routine HomeCaseShow::OpenRaceTab() {
   const Ref<MainNav> nav = object->Get<HomeScreen>()->mainNav;
-  // The player may choose another tab while the tabs slide.
+  // Repeated, since the player may choose another tab while the tabs slide.
   while (nav->IsSliding() || nav->GetSelectedModule() != MainNavModules::Race) {
     if (!nav->IsSliding()) nav->SetIndex(MainNavModules::Race, Transition::Animated);
     co_await NextFrame();
@@ -65,6 +67,7 @@ Routine HomeCaseShow::ShowNextCase() {
     caseAnimation->SetHallVisible(false);  // the home screen is the background
   }
   caseAnimation->object->SetActive(true);
+
   const Ref<RaceListModule> list = object->Get<HomeScreen>()->RaceModule()->RaceListModule();
   list->SetupCaseSlots();
   slotCaseModule->SetCaseAnimation(caseAnimation);
@@ -75,18 +78,22 @@ Routine HomeCaseShow::ShowNextCase() {
   while (slotCaseModule->IsVisible()) co_await NextFrame();
 }
 
-// The picture has to be drawn again in each frame.
+bool HomeCaseShow::HasMoreToShow() const {
+  return !slotCaseModule->HasFailed() && Cases().AreAnySlotCasesPending() && !Cases().AreAllCaseSlotsFull();
+}
+
+void HomeCaseShow::HideCase() {
+  if (slotCaseModule && slotCaseModule->IsVisible()) slotCaseModule->SetVisible(false, Transition::Instant);
+  if (caseAnimation) caseAnimation->object->SetActive(false);
+}
+
 void HomeCaseShow::EachFrame() {
   if (slotCaseModule->IsVisible() && caseAnimation) caseAnimation->ShowIn(caseImage);
 }
 
-// Also called if the player leaves the home screen. The header's panel is still hidden then; the next screen shows it if it needs
-// it.
-void HomeCaseShow::End() {
-  if (slotCaseModule && slotCaseModule->IsVisible()) slotCaseModule->SetVisible(false, Transition::Instant);
-  if (caseAnimation) caseAnimation->object->SetActive(false);
-}
-void HomeCaseShow::AtDisable() { End(); }
+// Ends the show if the player leaves the home screen. The next screen decides whether the header is visible.
+void HomeCaseShow::AtDisable() { HideCase(); }
+
 void HomeCaseShow::AtDestruction() {
   if (caseAnimation) caseAnimation->object->Destroy();
 }

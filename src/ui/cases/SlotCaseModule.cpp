@@ -45,29 +45,38 @@ void SlotCaseModule::AtCreation() {
 void SlotCaseModule::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&SlotCaseModule::OnOrientationChanged>(this); }
 void SlotCaseModule::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&SlotCaseModule::OnOrientationChanged>(this); }
 
+// If another case lacks a slot, the rewards screen shows it next.
+static void ChooseNextRaceCase() { PendingRewards::Current.raceCase = Cases().GetCaseWithoutSlot(); }
+
+// ---- arrival
+
 void SlotCaseModule::OnOpen() {
   UIModule::OnOpen();
   caseSlotsFullContainer->object->SetActive(false);
-  hasFailed = false;
   isHurried = false;
   openTime = Clock::realTime;
-  if (!caseAnimation || !pendingCase || !pendingCase->Case) {
-    hasFailed = true;
+  hasFailed = !caseAnimation || !pendingCase || !pendingCase->Case;
+  if (hasFailed) {
     Tween::Delay(0, To<&SlotCaseModule::Leave>(this))->SetUnscaled();  // in the next frame, since the module is still opening
     return;
   }
-  const bool wasBought = pendingCase->Case->caseType == eCaseType::StoreCase;
-  headlineLabel->object->SetActive(wasBought);
-  headline->Label()->SetText(pendingCase->Case->GetCopyText());
-  headline->Animate({.delay = .2f, .force = true});
+  ShowName();
   Tween::KillAll(backdrop);
   backdrop->SetAlpha(0);
   Tween::Fade(backdrop, .9f, .2f)->SetUnscaled();
+
   caseAnimation->Reset();
   caseAnimation->SetCase(*pendingCase->Case);
   caseAnimation->OnCaseCameIn = To<&SlotCaseModule::OnCaseArrived>(this);
   caseAnimation->DropIn();
   Data_Audio::sounds().UICaseSlam()->Play();
+}
+
+void SlotCaseModule::ShowName() {
+  const bool wasBought = pendingCase->Case->caseType == eCaseType::StoreCase;
+  headlineLabel->object->SetActive(wasBought);
+  headline->Label()->SetText(pendingCase->Case->GetCopyText());
+  headline->Animate({.delay = .2f, .force = true});
 }
 
 void SlotCaseModule::Hurry() {
@@ -77,14 +86,31 @@ void SlotCaseModule::Hurry() {
 }
 
 void SlotCaseModule::OnCaseArrived() {
-  if (!NeedsSlot()) {
+  if (pendingCase->Case->IsInstantCase()) {
     UI::Spinner::Show();
-    return Cases().ClaimInstantCase(
-        pendingCase, Header::HoldUpdates(Header::Until::CaseOpened, To<&SlotCaseModule::OnInstantCaseClaimed>(this)));
+    const delegateLoaded onClaimed = To<&SlotCaseModule::OnInstantCaseClaimed>(this);
+    return Cases().ClaimInstantCase(pendingCase, Header::HoldUpdates(Header::Until::CaseOpened, onClaimed));
   }
-  Header::EndHold();  // shows the cash and gold that the race has brought; GameScreen has held them back
+  Header::EndHold();  // the race's cash and gold, which GameScreen has held back, may appear now
   if (Cases().AreAllCaseSlotsFull()) ShowFullSlots();
   else SetCaseInSlot();
+}
+
+void SlotCaseModule::OnInstantCaseClaimed(Row<DServerCall> item, int error) {
+  UI::Spinner::Hide();
+  if (error != ErrorCode::SUCCESS) {
+    if (UserCaseData::IsResyncError(error)) {  // the server has other cases than this profile
+      Cases().ClearPendingCache();
+      Cases().ResyncCases(error);
+    }
+    return ShowUnhandledError(item, error, {.callback = Then([] { UIScreenManager::SwitchScreen(UIScreenType::Home); })});
+  }
+  Cases().SetupCaseRevealRewards();
+  Cases().ClearGeneratedCase();  // the rewards screen has the contents now
+  ChooseNextRaceCase();
+  // Cases are only opened like this on the rewards screen, which now shows the contents.
+  if (const Ref<RewardsScreen> screen = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>())
+    screen->SendRewardDataToModule();
 }
 
 // ---- all slots are full
@@ -93,7 +119,7 @@ void SlotCaseModule::ShowFullSlots() {
   instantOpenCost->SetText("<sprite name=Gold_Black> " + std::to_string(UserCaseData::PriceWithoutSlot(pendingCase)));
   for (size_t i = 0; i < ownSlots.size(); ++i) ownSlots[i]->SetSlot(int(i));
   if (!caseSlotsFullContainer->object->IsSwitchedOn()) {
-    const float delay = Canvas::shape == eShape::Landscape ? .7f : 0;  // on a wide screen, the case moves aside first
+    const float delay = Canvas::shape == eShape::Landscape ? .7f : 0;  // s; on a wide screen, the case moves aside first
     AnimationHelper::AnimateInPanel(caseSlotsFullContainer, {.verticalDistance = -100})->SetDelay(delay)->SetUnscaled();
   }
   caseSlotsFullContainer->object->SetActive(true);
@@ -110,12 +136,14 @@ void SlotCaseModule::MakeWayForSlots() {
 void SlotCaseModule::OnCaseSlotPressed(int index) {
   const CaseSlot& slot = *ownSlots.at(size_t(index));
   const eCaseType type = slot.CaseData() ? slot.CaseData()->caseType : eCaseType::None;
-  RewardsScreen::Track(
-      {"Case", std::string(EnumNames<eCaseType>::Of(type)), std::string(EnumNames<CaseSlotState>::Of(slot.State()))});
+  const std::string_view typeName = EnumNames<eCaseType>::Of(type);
+  const std::string_view stateName = EnumNames<CaseSlotState>::Of(slot.State());
+  RewardsScreen::Track({"Case", std::string(typeName), std::string(stateName)});
+
   if (Cases().IsSlotClaimable(index)) {
     UI::Spinner::Show();
-    return Cases().AttemptToClaimSlot(
-        index, Header::HoldUpdates(Header::Until::CaseOpened, To<&SlotCaseModule::OnSlotCaseClaimed>(this)));
+    const delegateLoaded onClaimed = To<&SlotCaseModule::OnSlotCaseClaimed>(this);
+    return Cases().AttemptToClaimSlot(index, Header::HoldUpdates(Header::Until::CaseOpened, onClaimed));
   }
   UI::Popups::CaseContentPopup::ShowCaseContentPopup(index, To(this, [this](Ref<UIPopupBase>) {
     if (IsVisible()) ShowFullSlots();
@@ -130,39 +158,31 @@ void SlotCaseModule::OnSlotCaseClaimed(Row<DServerCall> item, int error) {
 
 void SlotCaseModule::OnOpenButtonPressed() {
   UI::Spinner::Show();
-  Cases().AttemptToInstaClaimSlotCase(
-      pendingCase, Header::HoldUpdates(Header::Until::CaseOpened, To<&SlotCaseModule::OnInstantCaseClaimed>(this)));
+  const delegateLoaded onClaimed = To<&SlotCaseModule::OnInstantCaseClaimed>(this);
+  Cases().AttemptToInstaClaimSlotCase(pendingCase, Header::HoldUpdates(Header::Until::CaseOpened, onClaimed));
 }
+
 void SlotCaseModule::OnContinueButtonPressed() {
   UI::Spinner::Show();
   Cases().IgnoreUnwantedCase(pendingCase, To<&SlotCaseModule::OnCaseGivenUp>(this));
 }
-
-// Called with the server's answer for an instant case, or for a slot case that was opened for gold.
-void SlotCaseModule::OnInstantCaseClaimed(Row<DServerCall> item, int error) {
-  UI::Spinner::Hide();
-  if (error != ErrorCode::SUCCESS) {
-    if (UserCaseData::IsResyncError(error)) {  // the server has other cases than this profile
-      Cases().ClearPendingCache();
-      Cases().ResyncCases(error);
-    }
-    return ShowUnhandledError(item, error, {.callback = Then([] { UIScreenManager::SwitchScreen(UIScreenType::Home); })});
-  }
-  Cases().SetupCaseRevealRewards();
-  Cases().ClearGeneratedCase();  // the rewards screen has the contents now
-  ChooseNextRaceCase();          // another case may lack a slot
-  // Cases are only opened like this on the rewards screen, which now shows the contents.
-  if (const Ref<RewardsScreen> screen = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>())
-    screen->SendRewardDataToModule();
+// The player's decision counts, whatever the server answers. If the call has failed, the server will list the case again.
+void SlotCaseModule::OnCaseGivenUp(Row<DServerCall>, int) {
+  Cases().RemovePendingSlotCase(pendingCase);
+  GoToNextScreen();
 }
 
-// ---- to the slot
+// ---- a slot is free
 
 void SlotCaseModule::SetCaseInSlot() {
-  filledSlots.clear();
+  std::vector<bool> filledSlots;
   for (int i = 0; i < UserCaseData::CaseSlotsMax; ++i) filledSlots.push_back(Cases().IsSlotFilled(i));
   UI::Spinner::Show();
-  Cases().SetCaseInSlot(pendingCase, To<&SlotCaseModule::OnCaseSetInSlot>(this));
+  Cases().SetCaseInSlot(pendingCase, To(this, [this, filledSlots](Row<DServerCall> item, int error) {
+    for (size_t i = 0; i < filledSlots.size(); ++i)  // the server has chosen the slot
+      if (filledSlots[i] != Cases().IsSlotFilled(int(i))) slotIndexNewCase = i;
+    OnCaseSetInSlot(item, error);
+  }));
 }
 
 void SlotCaseModule::OnCaseSetInSlot(Row<DServerCall> item, int error) {
@@ -171,8 +191,7 @@ void SlotCaseModule::OnCaseSetInSlot(Row<DServerCall> item, int error) {
   if (hasFailed) ShowUnhandledError(item, error);
   if (IsDestroyed()) return;
   if (hasFailed || IsOnRewardsScreen()) return Leave();
-  for (size_t i = 0; i < filledSlots.size(); ++i)  // the server has chosen the slot
-    if (filledSlots[i] != Cases().IsSlotFilled(int(i))) slotIndexNewCase = i;
+
   constexpr double timeToReadName = 1.5;  // s since the case began to drop in; half of it passes while the name appears
   const double remaining = isHurried ? 0 : openTime + timeToReadName - Clock::realTime;
   if (remaining <= 0) return FlyToSlot();
@@ -185,30 +204,25 @@ void SlotCaseModule::FlyToSlot() {
   headlineLabel->object->SetActive(false);
   Tween::KillAll(backdrop);
   Tween::Fade(backdrop, 0, .4f)->SetUnscaled();
-  const engine::RectTransform& slotRect = caseSlots.at(slotIndexNewCase)->PictureRect();
+
+  const engine::RectTransform& slotRect = homeSlots.at(slotIndexNewCase)->PictureRect();
+  const Vector2 slotCenter = slotRect.ToScreen()(slotRect.Rect().Center());  // pixels
+  const float slotWidth = slotRect.Width() * slotRect.LossyScale().x;        // pixels
   const Vector2 screen(Screen::Width(), Screen::Height());
-  const Vector2 slotCenter = slotRect.ToScreen()(slotRect.Rect().Center());
-  const float slotWidth = slotRect.Width() * slotRect.LossyScale().x;  // pixels
   caseAnimation->FlyTo(slotCenter / screen, slotWidth / screen.x, To<&SlotCaseModule::OnCaseInSlot>(this));
   if (isHurried) caseAnimation->Hurry();
 }
 
 void SlotCaseModule::OnCaseInSlot() {
   caseAnimation->Reset();
-  for (size_t i = 0; i < caseSlots.size(); ++i) caseSlots[i]->SetSlot(int(i));
-  caseSlots.at(slotIndexNewCase)->Flash();
-  caseSlots.at(slotIndexNewCase)->EmitParticles(/*emit=*/true, /*delay=*/.1f);
+  for (size_t i = 0; i < homeSlots.size(); ++i) homeSlots[i]->SetSlot(int(i));
+  const Ref<CaseSlot> slot = homeSlots.at(slotIndexNewCase);
+  slot->Flash();
+  slot->EmitParticles(/*emit=*/true, /*delay=*/.1f);
   Tween::Delay(.5f, To<&SlotCaseModule::Leave>(this))->SetUnscaled();
 }
 
-// ---- continuing. If the server answers late, the module may have been destroyed together with its screen. The player is then on
-// another screen, which mustn't change.
-
-// The player's decision counts, whatever the server answers. If the call has failed, the server will list the case again.
-void SlotCaseModule::OnCaseGivenUp(Row<DServerCall>, int) {
-  Cases().RemovePendingSlotCase(pendingCase);
-  GoToNextScreen();
-}
+// ---- continuing
 
 void SlotCaseModule::Leave() {
   if (IsOnRewardsScreen()) GoToNextScreen();
@@ -220,11 +234,8 @@ void SlotCaseModule::GoToNextScreen() {
   PressNext();
 }
 
-// If another case lacks a slot, the rewards screen shows it next.
-void SlotCaseModule::ChooseNextRaceCase() const {
-  PendingRewards::Current.raceCase = IsDestroyed() ? nullptr : Cases().GetCaseWithoutSlot();
-}
-// Continues the screen as its "next" button does.
+// If the server has answered late, this module may have been destroyed with its screen. The player is then on another screen, which
+// mustn't change.
 void SlotCaseModule::PressNext() const {
   const Ref<UIScreenBase> screen = IsDestroyed() ? nullptr : UIScreenManager::GetCurrentScreenInstance();
   if (screen) screen->HandleNextButton();

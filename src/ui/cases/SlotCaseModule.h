@@ -16,15 +16,18 @@ class DynamicHeadline;
 //   all slots full     the player opens the case for gold, gives it up, or opens a case from a slot to make room
 class SlotCaseModule : public UIModule {
  public:
+  // ---- called before the module opens
   void SetCaseAnimation(engine::Ref<CaseAnimation> to) { caseAnimation = to; }
-  // Called by the home screen: sets the slots to which the case can fly. The rewards screen has no such slots, and continues as
-  // soon as the server has put the case in a slot.
-  void SetCaseSlotsObject(const std::vector<engine::Ref<CaseSlot>>& slots) { caseSlots = slots; }
   void SetCaseData(engine::Shared<PendingCase> pending) { pendingCase = std::move(pending); }
-  bool HasFailed() const { return hasFailed; }  // true if the last case couldn't be put in a slot, and is still pending
+  // Called only by the home screen, to whose slots the case can fly. On the rewards screen, the module ends as soon as the server
+  // has put the case in a slot.
+  void SetCaseSlotsObject(const std::vector<engine::Ref<CaseSlot>>& slots) { homeSlots = slots; }
+
   void Hurry();
-  void OnOpenButtonPressed();
-  void OnContinueButtonPressed();  // gives the case up
+  void OnOpenButtonPressed();                   // opens the case for gold
+  void OnContinueButtonPressed();               // gives the case up
+  bool HasFailed() const { return hasFailed; }  // true if the last case couldn't be put in a slot, and is still pending
+
   void AtCreation() override;
   void AtEnable() override;
   void AtDisable() override;
@@ -34,9 +37,10 @@ class SlotCaseModule : public UIModule {
   void OnOpen() override;
 
  private:
-  bool NeedsSlot() const { return !pendingCase->Case->IsInstantCase(); }
+  void ShowName();
   void OnCaseArrived();
-  void OnInstantCaseClaimed(Row<DServerCall> item, int error);  // also called for a slot case that was opened for gold
+  // Called with the server's answer for an instant case, or for a slot case that was opened for gold.
+  void OnInstantCaseClaimed(Row<DServerCall> item, int error);
 
   // ---- all slots are full
   void ShowFullSlots();
@@ -44,6 +48,7 @@ class SlotCaseModule : public UIModule {
   void MakeWayForSlots();  // moves the case aside on a wide screen
   void OnCaseSlotPressed(int index);
   void OnSlotCaseClaimed(Row<DServerCall> item, int error);
+  void OnCaseGivenUp(Row<DServerCall> item, int error);
 
   // ---- a slot is free: the steps in their order
   void SetCaseInSlot();
@@ -52,27 +57,28 @@ class SlotCaseModule : public UIModule {
   void OnCaseInSlot();
 
   // ---- continuing
-  bool IsOnRewardsScreen() const { return caseSlots.empty(); }  // otherwise on the home screen, which has slots
-  void OnCaseGivenUp(Row<DServerCall> item, int error);
-  void Leave();                     // closes the module on the home screen, and continues the rewards screen
-  void GoToNextScreen();            // leaves the rewards screen
-  void ChooseNextRaceCase() const;  // chooses the next case without a slot, if any, for the rewards screen
-  void PressNext() const;           // continues the rewards screen as its "next" button does
+  bool IsOnRewardsScreen() const { return homeSlots.empty(); }  // otherwise it is on the home screen
+  void Leave();            // closes the module on the home screen, and continues the rewards screen
+  void GoToNextScreen();   // continues the rewards screen, which may show another case
+  void PressNext() const;  // the same as the screen's "next" button
 
-  engine::Ref<CaseAnimation> caseAnimation;
-  engine::Ref<DynamicHeadline> headline;
+  // ---- set by the template
+  engine::Ref<DynamicHeadline> headline;         // the case's name
   engine::Ref<engine::TextLabel> headlineLabel;  // says that the case was bought
   engine::Ref<engine::TextLabel> instantOpenCost;
   engine::Ref<engine::Image> backdrop;                        // dims the home screen behind the case
-  engine::Ref<engine::RectTransform> caseSlotsFullContainer;  // contains the two buttons
+  engine::Ref<engine::RectTransform> caseSlotsFullContainer;  // contains ownSlots and the two buttons
   std::vector<engine::Ref<CaseSlot>> ownSlots;                // shown if all slots are full
-  // Slots on the home screen to which the case can fly; empty on the rewards screen.
-  std::vector<engine::Ref<CaseSlot>> caseSlots;
-  std::vector<bool> filledSlots;  // which slots were full before the case arrived
-  size_t slotIndexNewCase = 0;    // index of the slot that received the case
+
+  // ---- set by the screen
+  engine::Ref<CaseAnimation> caseAnimation;
+  std::vector<engine::Ref<CaseSlot>> homeSlots;  // the home screen's slots; empty on the rewards screen
   engine::Shared<PendingCase> pendingCase;
-  engine::Ref<engine::Tween> readingDelay;  // gives the player time to read the case's name before it flies
-  double openTime = 0;                      // s of real time
-  bool hasFailed = false;
+
+  // ---- state
+  double openTime = 0;  // real time in s
   bool isHurried = false;
+  bool hasFailed = false;
+  engine::Ref<engine::Tween> readingDelay;  // gives the player time to read the case's name before it flies
+  size_t slotIndexNewCase = 0;              // index of the slot that received the case
 };
