@@ -45,18 +45,22 @@ void CaseInfoTooltip::Initialize(const DCase& dCase, Vector3 position, Direction
 
 // Keeps the tooltip on the screen, and its pointer at the position.
 void CaseInfoTooltip::PlaceAt(Vector3 position, Direction direction) {
-  constexpr float margin = 16, pointerOffset = 10.5f;  // units of the interface
-  const float pixelsPerUnit = CanvasOf(*object)->ScaleFactor();
   const bool isAbove = direction == Direction::Up;
-  const Vector2 pointerEdge(.5f, isAbove ? 0 : 1);  // the edge of the tooltip that faces the position
-  rect.SetPivot(pointerEdge);
-  pointerContainer->SetAnchorMin(pointerEdge);
-  pointerContainer->SetAnchorMax(pointerEdge);
-  const float minX = (rect.Width() / 2 + margin) * pixelsPerUnit;  // pixels, like `position`
-  const float x = std::clamp(position.x, minX, std::max(minX, float(Screen::Width()) - minX));
+  const Vector2 edgeAtPosition(.5f, isAbove ? 0 : 1);  // the middle of the tooltip's lower or upper edge
+  rect.SetPivot(edgeAtPosition);
+
+  constexpr float screenMargin = 16;  // units
+  const float pixelsPerUnit = CanvasOf(*object)->ScaleFactor();
+  const float minX = (rect.Width() / 2 + screenMargin) * pixelsPerUnit;
+  const float maxX = std::max(minX, float(Screen::Width()) - minX);
+  const float x = std::clamp(position.x, minX, maxX);
   rect.SetPosition({x, position.y, position.z});
-  pointerContainer->SetAnchoredPosition({(position.x - x) / pixelsPerUnit, isAbove ? -pointerOffset : pointerOffset});
-  pointerContainer->SetAngle(isAbove ? 0 : 180);
+
+  constexpr float pointerDistance = 10.5f;  // units by which the pointer's middle lies outside of the edge
+  pointerContainer->SetAnchorMin(edgeAtPosition);
+  pointerContainer->SetAnchorMax(edgeAtPosition);
+  pointerContainer->SetAnchoredPosition({(position.x - x) / pixelsPerUnit, isAbove ? -pointerDistance : pointerDistance});
+  pointerContainer->SetAngle(isAbove ? 0 : 180);  // the template's pointer points down
 }
 
 void CaseInfoTooltip::SetInfo(const DCase& dCase, Row<DVersusBonus> bonus) {
@@ -70,11 +74,11 @@ void CaseInfoTooltip::SetInfo(const DCase& dCase, Row<DVersusBonus> bonus) {
 void CaseInfoTooltip::CreateCards(const DCase& dCase) {
   for (auto& item : cardItems) item->object->Destroy();
   cardItems.clear();
-  for (int rarity = int(eRarity::Common); rarity <= int(eRarity::Legendary); ++rarity) {
-    const int count = dCase.GetCardsAmountOfRarity(eRarity(rarity));
+  for (const eRarity rarity : {eRarity::Common, eRarity::Uncommon, eRarity::Rare, eRarity::Epic, eRarity::Legendary}) {
+    const int count = dCase.GetCardsAmountOfRarity(rarity);
     if (count <= 0) continue;
     cardItems.push_back(cardItem->object->Copy(cardItem->object->Parent())->Get<CardRarityUI>());
-    cardItems.back()->Init(count, eRarity(rarity));
+    cardItems.back()->Init(count, rarity);
   }
   cardItem->object->SetActive(false);
   cardsGuaranteedContainer->SetActive(!cardItems.empty());
@@ -83,8 +87,7 @@ void CaseInfoTooltip::CreateCards(const DCase& dCase) {
 void CaseInfoTooltip::Hide() {
   if (isHiding) return;
   Tween::KillAll(&rect);
-  // The tooltip may be switched on, but hidden with the screen around it. No animation runs then.
-  if (!object->IsActive()) return object->SetActive(false);
+  if (!object->IsActive()) return object->SetActive(false);  // invisible already: switched off, or on a hidden screen
   isHiding = true;
   const float duration = rect.LocalScale().x * .15f;  // s; shorter if the tooltip is still growing
   Tween::Scale(&rect, 0, duration)->SetEase(Ease::InBack)->SetUnscaled()->OnComplete(To(this, [this] {
@@ -92,10 +95,10 @@ void CaseInfoTooltip::Hide() {
   }));
 }
 
-// Closes the tooltip when the next touch ends. Ignores the touch that opened the tooltip, which ended in the same frame.
+// Closes the tooltip when a touch ends. The touch that has opened it ended in the same frame, and doesn't count.
 void CaseInfoTooltip::EachFrame() {
-  const bool isTouched = std::ranges::any_of(Input::Touches(), [](const Touch& touch) { return touch.phase == TouchPhase::Ended; });
-  if (isTouched && Clock::frame > openedFrame) Hide();
+  const auto hasEnded = [](const Touch& touch) { return touch.phase == TouchPhase::Ended; };
+  if (Clock::frame > openedFrame && std::ranges::any_of(Input::Touches(), hasEnded)) Hide();
 }
 
 void CaseInfoTooltip::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&CaseInfoTooltip::OnOrientationChanged>(this); }
@@ -107,12 +110,12 @@ static Static<Ref<CaseInfoTooltip>> sharedTooltip;
 
 Ref<CaseInfoTooltip> CaseInfoTooltipManager::Show(
     const DCase& dCase, Vector3 position, Ref<SceneObject> parent, CaseInfoTooltip::Direction direction, Row<DVersusBonus> bonus) {
-  if (sharedTooltip && sharedTooltip->object->IsActive()) {  // a second tap on the same case closes the tooltip
+  if (sharedTooltip && sharedTooltip->object->IsActive()) {
     sharedTooltip->Hide();
     return sharedTooltip;
   }
-  if (!sharedTooltip) sharedTooltip = Templates::Make("widgets/CaseInfoTooltip", parent)->Get<CaseInfoTooltip>();
-  sharedTooltip->object->SetParent(parent, KeptPose::Local);
+  if (sharedTooltip) sharedTooltip->object->SetParent(parent, KeptPose::Local);
+  else sharedTooltip = Templates::Make("widgets/CaseInfoTooltip", parent)->Get<CaseInfoTooltip>();
   sharedTooltip->object->SetAsLastSibling();
   sharedTooltip->Initialize(dCase, position, direction, bonus);
   return sharedTooltip;

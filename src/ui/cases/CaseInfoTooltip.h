@@ -9,13 +9,14 @@ class DVersusBonus;
 
 namespace UI {
 
-// A tooltip that points at a case and shows its contents. It closes at the next touch anywhere, and when the device is rotated.
+// A tooltip that points at a case and shows its contents. It closes at the end of the next touch anywhere, and when the device is
+// rotated.
 class CaseInfoTooltip : public engine::RectPart {
  public:
-  ENUM_IN_CLASS(Direction, Up, Down)  // Up: the tooltip stands above the position; Down: below it
+  ENUM_IN_CLASS(Direction, Up, Down)  // where the tooltip stands: above the position, or below it
   // position: in world space, which is in pixels for the interface. bonus: null for that of the player's league.
   void Initialize(const DCase& dCase, engine::Vector3 position, Direction direction, Row<DVersusBonus> bonus = nullptr);
-  void Hide();
+  void Hide();  // with an animation
   void EachFrame() override;
   void AtEnable() override;
   void AtDisable() override;
@@ -23,30 +24,33 @@ class CaseInfoTooltip : public engine::RectPart {
 
  private:
   void PlaceAt(engine::Vector3 position, Direction direction);
-  void SetInfo(const DCase& dCase, Row<DVersusBonus> bonus);
-  void CreateCards(const DCase& dCase);
+  void SetInfo(const DCase& dCase, Row<DVersusBonus> bonus);  // shows the cash, and the total number of cards
+  void CreateCards(const DCase& dCase);                       // shows the number of cards of each rarity
   void OnOrientationChanged(bool) { Hide(); }
 
+  // ---- set by the template
   engine::Ref<engine::SceneObject> cashContainer;
   engine::Ref<engine::SceneObject> cardsContainer;
   engine::Ref<engine::SceneObject> cardsGuaranteedContainer;
   engine::Ref<engine::TextLabel> cashLabel;
   engine::Ref<engine::TextLabel> cardsLabel;
   engine::Ref<engine::RectTransform> pointerContainer;
-  engine::Ref<CardRarityUI> cardItem;
+  engine::Ref<CardRarityUI> cardItem;  // copied for each rarity
+
+  // ---- state
   std::vector<engine::Ref<CardRarityUI>> cardItems;
-  int64_t openedFrame = 0;  // frame in which the tooltip opened; the touch that ends in it doesn't close the tooltip
+  int64_t openedFrame = 0;  // frame in which the tooltip opened
   bool isHiding = false;
 };
 
-// The only such tooltip, shared by all screens.
+// Shows the only such tooltip, which all screens share.
 struct CaseInfoTooltipManager {
-  // Shows the tooltip, or closes it if it is open, so that a second tap on the same case closes it. Before a tap on another case,
-  // HideForNextTap has to be called.
+  // If the tooltip is open, only closes it, so that a second tap on a case hides its contents again.
   static engine::Ref<CaseInfoTooltip> Show(const DCase& dCase, engine::Vector3 position, engine::Ref<engine::SceneObject> parent,
       CaseInfoTooltip::Direction direction, Row<DVersusBonus> bonus = nullptr);
-  static void Hide();  // hides the tooltip with an animation
-  // Called when a finger touches another case: hides the tooltip without animation, so that the same tap can show that case.
+  static void Hide();  // with an animation
+  // Hides the tooltip at once. Where several cases lie side by side, their buttons call this when they are pressed down: the same
+  // tap can then show the contents of another case.
   static void HideForNextTap();
 };
 

@@ -1,7 +1,6 @@
 #include "ui/cases/CaseLeaguePerksBadge.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "game/data/sheets/gameplay/Versus.h"
 #include "game/data/sheets/ui/Copy/Tooltip.h"
 #include "game/data/versus/DVersusBonus.h"
 #include "game/meta/versus/VersusInfo.h"
@@ -22,15 +21,15 @@ void CaseLeaguePerksBadge::Declare(Declaration& d) {
 
 void CaseLeaguePerksBadge::SetLeagueBonuses(Row<DVersusBonus> bonus) {
   if (!bonus) bonus = DVersusBonus::GetPlayerVersusBonus();
-  const std::string number = std::to_string(bonus->bonusSummary);  // per cent
   percentage = float(bonus->bonusSummary);
-  percentageLabel->SetText("+" + number + "<sup>%</sup>");
-  // The badge may show the bonus of another league. But its tooltip explains how to get a bonus, or a higher one, so there the
-  // player's own league counts.
-  const auto versus = Storage::User().ProgressData().GetLeagueStanding();
-  const bool isInFirstLeague = versus && versus->CurrentLeagueIndex() == 0;
+  const std::string percentageText = std::to_string(bonus->bonusSummary);
+  percentageLabel->SetText("+" + percentageText + "<sup>%</sup>");
+
+  // The first league has no bonus, so its players learn how to get one, whichever league's bonus the badge shows.
+  const auto standing = Storage::User().ProgressData().GetLeagueStanding();
+  const bool isInFirstLeague = standing && standing->CurrentLeagueIndex() == 0;
   perksButton->SetTooltipId((isInFirstLeague ? UICopy::Tooltip_League_Perks_Zero() : UICopy::Tooltip_League_Perks_List())->id);
-  perksButton->SetTooltipTextParam(number);
+  perksButton->SetTooltipTextParam(percentageText);
 }
 
 }  // namespace UI

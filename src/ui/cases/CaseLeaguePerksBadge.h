@@ -6,7 +6,7 @@ class DVersusBonus;
 
 namespace UI {
 
-// How much more a case contains thanks to the bonus of a league, in per cent. A press explains how to get a higher bonus.
+// Shows how many per cent more a case contains thanks to the bonus of a league. A press explains how to get a higher bonus.
 class CaseLeaguePerksBadge : public engine::RectPart {
  public:
   void SetLeagueBonuses(Row<DVersusBonus> bonus);  // null for that of the player's league
