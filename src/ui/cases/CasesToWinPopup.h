@@ -9,7 +9,7 @@ class KovraButton;
 
 namespace UI::Popups {
 
-// The prize for one or several ranks of a leaderboard: a case, its name and the ranks.
+// Shows the prize for one or several ranks of a leaderboard: a case, its name and the ranks.
 class CaseInfoItem : public engine::RectPart {
  public:
   engine::Callback<engine::Ref<CaseInfoItem>> OnCaseClick;  // set by the popup that contains the item

@@ -13,7 +13,6 @@ using namespace engine;
 using namespace world;
 
 namespace {
-constexpr double advertDuration = 7;  // s, with its fading in and out
 
 // The summary of an opened case, which offers a bonus card for watching an advert.
 struct BonusCard : RewardModules {
@@ -21,6 +20,12 @@ struct BonusCard : RewardModules {
 
   BonusCard() {
     SignIn();
+    MeetConditions();
+    module = OpenCase(CashReward());
+    TapToTheSummary(module);
+  }
+  // The offer needs the player's consent, an advert, a car for the card, a case that allows it, and the end of the tutorial.
+  static void MeetConditions() {
     UserData& user = Storage::User();
     user.TutorialData().ForceSetAllTutorialProgressComplete();
     AwaitSuccess([&](auto answer) {
@@ -29,23 +34,18 @@ struct BonusCard : RewardModules {
     AwaitSuccess([&](auto answer) { user.GarageData().AddCar(Data_Cars::car().civic(), answer); });
     AdsManager::Init();
     const Row<DCase> openedCase = Data_Common::SlotCases().Rare();
+    openedCase->hasBonusCard = true;
     PendingRewards::Current.openedCase = openedCase;
-    openedCase->hasBonusCard = true;  // whatever its row says
-    module = OpenCase(CashReward());
-    EXPECT_TRUE(Await([&] {
-      module->OnButtonClick();
-      return Shows("SummaryWatchAdButton");
-    }));
   }
   void WatchAdvert() {  // waits until the popup with the card is open
     module->OnSummaryWatchAdClick();
-    Play(advertDuration);
     ASSERT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::RewardBonusCard); }));
     Play(1);
   }
 };
 
 TEST_F(BonusCard, CanBeSkipped) {
+  EXPECT_TRUE(Shows("SummaryWatchAdButton"));
   EXPECT_TRUE(Shows("SummarySkipButton"));
   EXPECT_FALSE(Shows("SummaryNextButton"));
 }
@@ -83,7 +83,6 @@ TEST_F(BonusCard, ThatTheServerRefusesDoesNotHoldUpThePlayer) {
   const RefusingServer refusing;
   Storage::ServerSettings().SetServerURL(refusing.Address() + "/");
   module->OnSummaryWatchAdClick();
-  Play(advertDuration);
   EXPECT_TRUE(Await([&] { return Shows("SummaryNextButton"); }));
 }
 

@@ -5,17 +5,18 @@
 #include "engine/storage/Files.h"
 #include "game/data/sheets/common/SlotCases.h"
 #include "game/profile/UserCaseData.h"
+#include "game/profile/UserInventoryData.h"
 #include "game/profile/server/ServerSettings.h"
 #include "server/GameServer.h"
 #include "tests/ServerAnswers.h"
 #include "tests/toolkit/framework/Interface.h"
 #include "ui/cases/CaseSlot.h"
-#include "ui/results/GameEndScreen.h"
-#include "ui/results/RewardsScreen.h"
 
-// A player who wins cases, puts them in slots and opens them. Call SignIn() first.
+// A player who wins cases, puts them in slots and opens them. Call SignIn() first. Slots are counted from 0.
 struct CaseOwner : Interface {
   static UserCaseData& Cases() { return Storage::User().CaseData(); }
+
+  // ---- winning a case
   static void Win(Row<DCase> wonCase) {
     AwaitSuccess([&](auto answer) { Cases().SetCaseAsPending(wonCase, answer); });
   }
@@ -25,6 +26,8 @@ struct CaseOwner : Interface {
   static void Win(eCaseType type) {  // the next case of this type
     AwaitSuccess([&](auto answer) { Cases().SetCaseAsPending(type, answer); });
   }
+
+  // ---- slots
   static void PutNextCaseInSlot() {
     const auto next = Cases().GetNextPendingSlotCase();
     ASSERT_TRUE(next);
@@ -36,19 +39,37 @@ struct CaseOwner : Interface {
       PutNextCaseInSlot();
     }
   }
-  static constexpr int64_t secondsPerDay = 24 * 3600;
-  static void SetTime(int64_t ticks) { UnbiasedTime::ApplyCustomTimeOffset(ticks); }  // sets the game's clock, not the server's
   static void StartUnlocking(int slot) {
     AwaitSuccess([=](auto answer) { Cases().ActivateCaseSlot(slot, answer); });
+  }
+  engine::Ref<CaseSlot> ShowSlot(int index) {  // adds a view of the slot to the screen
+    const engine::Ref<CaseSlot> slot = Create<CaseSlot>("home/case-slot");
+    slot->SetSlot(index);
+    world::Frames(2);
+    return slot;
+  }
+
+  // ---- anything else
+  static void SetTime(int64_t ticks) { UnbiasedTime::ApplyCustomTimeOffset(ticks); }  // sets the game's clock, not the server's
+  static void ChangeGold(int change) {
+    AwaitSuccess([=](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, change, answer); });
   }
   // Uses the game's own template for a screen, instead of the simple test screen that Interface provides.
   static void UseRealTemplate(const std::string& path) {
     engine::Templates::SetText(path, engine::ReadAsset("templates/" + path + ".json"));
   }
-  static engine::Ref<RewardsScreen> OpenRewardsScreen() {  // in the same way as the end of a race does
-    UI::GameEndScreen::GoToNextScreen();
-    EXPECT_TRUE(world::Await([] { return RewardsScreen::IsRewardScreenOpen() && !UIScreenManager::Transitioning(); }));
-    return UIScreenManager::GetCurrentScreenInstance<RewardsScreen>();
+};
+
+// All slots are full, and the case in slot 0 is unlocking.
+struct UnlockingCase : CaseOwner {
+  UnlockingCase() {
+    SignIn();
+    FillSlots();
+    StartUnlocking(0);
+  }
+  static void FinishUnlocking() {
+    constexpr int64_t second = engine::Clock::TicksPerSecond;  // SetTime may be early by up to this
+    SetTime(Cases().GetTimeWhenSlotClaimable(0) + second);
   }
 };
 
@@ -62,6 +83,7 @@ struct CaseOwnerWhoWaits : CaseOwner {
     SignIn();
   }
   void PassADay() {
+    constexpr int64_t secondsPerDay = 24 * 3600;
     server.PassTime(secondsPerDay);
     SetTime(UnbiasedTime::Now() + secondsPerDay * engine::Clock::TicksPerSecond);
   }

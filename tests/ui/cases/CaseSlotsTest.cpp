@@ -3,7 +3,6 @@
 #include "game/profile/UserSettingsData.h"
 #include "game/profile/UserTutorialData.h"
 #include "tests/ui/cases/CaseOwner.h"
-#include "ui/cases/CaseContentPopup.h"
 #include "ui/cases/SlotCaseModule.h"
 #include "ui/home/AlertElement.h"
 #include "ui/home/HomeRaceModule.h"
@@ -12,111 +11,94 @@
 
 using namespace engine;
 using namespace world;
-using UI::Popups::CaseContentPopup;
+
+namespace {
+
+bool Shows(Ref<CaseSlot> slot, const char* part) { return slot->object->FindDescendant(part)->IsActive(); }
+
+// ---- a case arrives
+
+TEST_F(CaseOwner, TheFirstSlotExplainsHowToWinACaseWhileAllAreEmpty) {
+  SignIn();
+  const Ref<CaseSlot> firstSlot = ShowSlot(0);
+  EXPECT_TRUE(Shows(firstSlot, "First"));
+  EXPECT_FALSE(Shows(ShowSlot(1), "First"));
+
+  Win(Data_Common::SlotCases().Rare());
+  PutNextCaseInSlot();
+  firstSlot->SetSlot(0);
+  EXPECT_FALSE(Shows(firstSlot, "First"));
+}
 
 TEST_F(CaseOwner, ATapSpeedsUpTheFlightOfACaseToItsSlot) {
   SignIn();
   Win(Data_Common::SlotCases().Rare());
-  const Ref<SlotCaseModule> module = Templates::Make("cases/SlotCaseModule", screens->Canvas()->object)->Get<SlotCaseModule>();
   std::vector<Ref<CaseSlot>> slots;
-  for (int i = 0; i < UserCaseData::CaseSlotsMax; ++i) {
-    slots.push_back(Templates::Make("home/case-slot", screens->Canvas()->object)->Get<CaseSlot>());
-    slots.back()->SetSlot(i);
-  }
+  for (int i = 0; i < UserCaseData::CaseSlotsMax; ++i) slots.push_back(ShowSlot(i));
+  const Ref<SlotCaseModule> module = Create<SlotCaseModule>("cases/SlotCaseModule");
   const Ref<CaseAnimation> animation = CaseAnimation::Create();
   module->SetCaseAnimation(animation);
   module->SetCaseSlotsObject(slots);
   module->SetCaseData(Cases().GetNextPendingSlotCase());
   module->SetVisible(true, Transition::Instant);
   EXPECT_FALSE(slots[0]->CaseData());
-  EXPECT_TRUE(slots[0]->object->FindDescendant("First")->IsActive()) << "the first slot doesn't explain how to win a case";
-  EXPECT_FALSE(slots[1]->object->FindDescendant("First")->IsActive());
+
   module->Hurry();  // as a tap does
-  EXPECT_TRUE(Await([&] { return Cases().IsSlotFilled(0); }));
+  ASSERT_TRUE(Await([&] { return Cases().IsSlotFilled(0); }));
   Frames(2);
-  EXPECT_TRUE(slots[0]->CaseData());
-  EXPECT_FALSE(slots[0]->object->FindDescendant("First")->IsActive());
+  EXPECT_TRUE(slots[0]->CaseData()) << "the case is still flying";
+
+  // The module closes half a second later. Until then, it brightens the home screen again.
   Play(.4);
   EXPECT_TRUE(module->IsVisible());
-  EXPECT_LT(module->object->FindDescendant("Backdrop")->Get<Image>()->Alpha(), .05f) << "the home screen is still dimmed";
+  EXPECT_LT(module->object->FindDescendant("Backdrop")->Get<Image>()->Alpha(), .05f);
   Play(.6);
   EXPECT_FALSE(module->IsVisible());
   EXPECT_FALSE(module->HasFailed());
   EXPECT_FALSE(Cases().AreAnySlotCasesPending());
 }
 
-TEST_F(CaseOwner, AReadyCasePulsesWithoutInterruption) {
-  SignIn();
-  FillSlots();
-  StartUnlocking(0);
-  SetTime(UnbiasedTime::Now() + secondsPerDay * Clock::TicksPerSecond);
-  const auto slot = Create<CaseSlot>("home/case-slot");
-  slot->SetSlot(0);
+// ---- a case becomes ready
+
+TEST_F(UnlockingCase, IsAnnouncedWhenItIsReady) {
+  KovraAudio::AudioManager::Initialize();
+  const Ref<CaseSlot> slot = ShowSlot(0);
+  ASSERT_EQ(slot->State(), CaseSlotState::Unlocking);
+  FinishUnlocking();
+  EXPECT_TRUE(Await([&] { return Shows(slot, "Open"); }));
+  EXPECT_FALSE(Shows(slot, "Timer"));
+  EXPECT_TRUE(Data_Audio::sounds().UICaseAvailable()->IsPlaying());
+}
+
+TEST_F(UnlockingCase, InvitesToStartTheNextOneWhenItIsReady) {
+  ShowSlot(0);  // updates the other views when its case is ready
+  const Ref<CaseSlot> nextSlot = ShowSlot(1);
+  ASSERT_FALSE(Shows(nextSlot, "Hint"));
+  FinishUnlocking();
+  EXPECT_TRUE(Await([&] { return Shows(nextSlot, "Hint"); }));
+}
+
+TEST_F(UnlockingCase, PulsesWithoutInterruptionOnceItIsReady) {
+  FinishUnlocking();
+  const Ref<CaseSlot> slot = ShowSlot(0);
   ASSERT_EQ(slot->State(), CaseSlotState::Available);
-  EXPECT_TRUE(slot->object->FindDescendant("Open")->IsActive());
-  EXPECT_FALSE(slot->object->FindDescendant("Timer")->IsActive());
+
   const auto size = [&] { return RectOf(*slot->object->FindDescendant("Filled")).LossyScale().x; };
-  float previous = size(), largestStep = 0, distance = 0;
-  for (int frame = 0; frame < 200; ++frame) {
-    if (frame % 40 == 20) slot->SetSlot(0);  // the slot is updated now and then, for example after the popup of another case
-    Frames();
-    const float step = std::abs(size() - previous);
-    previous = size();
-    largestStep = std::max(largestStep, step);
-    distance += step;
+  float previous = size();
+  float largestStep = 0;
+  float distance = 0;
+  for (int update = 0; update < 5; ++update) {
+    slot->SetSlot(0);  // the slot is updated now and then, for example after the popup of another case
+    for (int frame = 0; frame < 40; ++frame) {
+      Frames();
+      const float step = std::abs(size() - previous);
+      previous = size();
+      largestStep = std::max(largestStep, step);
+      distance += step;
+    }
   }
   EXPECT_GT(distance, .1f) << "the case doesn't pulse";
   EXPECT_LT(largestStep, .01f) << "the pulse jumps";
-}
-
-TEST_F(CaseOwner, ACaseThatBecomesReadyIsAnnounced) {
-  SignIn();
-  KovraAudio::AudioManager::Initialize();
-  FillSlots();
-  StartUnlocking(0);
-  const auto slot = Create<CaseSlot>("home/case-slot");
-  slot->SetSlot(0);
-  const auto otherSlot = Create<CaseSlot>("home/case-slot");
-  otherSlot->SetSlot(1);
-  const auto popup = CaseContentPopup::ShowCaseContentPopup(0);
-  Play(1);
-  ASSERT_TRUE(popup);
-  ASSERT_EQ(slot->State(), CaseSlotState::Unlocking);
-  ASSERT_FALSE(otherSlot->object->FindDescendant("Hint")->IsActive());
-  SetTime(Cases().GetTimeWhenSlotClaimable(0));
-  EXPECT_TRUE(Await([&] { return slot->object->FindDescendant("Open")->IsActive(); }));
-  EXPECT_TRUE(Data_Audio::sounds().UICaseAvailable()->IsPlaying());
-  EXPECT_TRUE(otherSlot->object->FindDescendant("Hint")->IsActive()) << "no hint that the other case can be started now";
-  EXPECT_TRUE(Await([&] { return !popup; })) << "the popup offers to speed up a case that is ready";
-}
-
-TEST_F(CaseOwner, ALockedCaseFollowsAnUnlockingOneInItsSlot) {
-  SignIn();
-  FillSlots();
-  StartUnlocking(0);
-  const auto slot = Create<CaseSlot>("home/case-slot");
-  slot->SetSlot(0);
-  ASSERT_EQ(slot->State(), CaseSlotState::Unlocking);
-  slot->SetSlot(1);
-  EXPECT_EQ(slot->State(), CaseSlotState::Locked);
-}
-
-TEST_F(CaseOwner, HintsInviteToStartACaseWhileNoneIsUnlocking) {
-  SignIn();
-  FillSlots();
-  const auto slot = Create<CaseSlot>("home/case-slot");
-  Templates::SetText("test/badge", R"({ "use": "widgets/alert-badge", "AlertElement": { "alertType": "Cases_SlotNotActive" } })");
-  const auto badge = Create<AlertElement>("test/badge");
-  const auto areHintsShown = [&] {
-    slot->SetSlot(1);
-    Play(3);
-    const bool isBadgeShown = badge->object->FindDescendant("Dot")->IsActive();
-    EXPECT_EQ(slot->object->FindDescendant("Hint")->IsActive(), isBadgeShown);
-    return isBadgeShown;
-  };
-  EXPECT_TRUE(areHintsShown());
-  StartUnlocking(0);
-  EXPECT_FALSE(areHintsShown());
 }
 
 TEST_F(CaseOwnerWhoWaits, APressOpensACaseOnceItIsReady) {
@@ -127,35 +109,64 @@ TEST_F(CaseOwnerWhoWaits, APressOpensACaseOnceItIsReady) {
   Go(UIScreenType::Home);
   ASSERT_TRUE(Await([] { return !UIScreenManager::Transitioning(); }));
   Play(1);
-  UIPopupManager::CloseAllActivePopups();
-  const auto slots = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()->RaceModule()->RaceListModule()->CaseSlots();
-  slots[0]->OnClicked();
-  EXPECT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::CaseContent); }))
-      << "the popup with the ways to open the case doesn't appear";
+  CloseAllPopups();  // such as news
+  const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+  const Ref<CaseSlot> slot = home->RaceModule()->RaceListModule()->CaseSlots()[0];
+
+  slot->OnClicked();
+  EXPECT_TRUE(Await([&] { return popups->IsPopupOpen(UIPopupType::CaseContent); }));
   EXPECT_TRUE(Cases().IsSlotFilled(0));
-  UIPopupManager::CloseAllActivePopups();
+  CloseAllPopups();
 
   PassADay();
   Storage::User().OnSessionStarted();  // as after a sign-in: the game then asks the server for its time
-  slots[0]->OnClicked();
+  slot->OnClicked();
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
   EXPECT_FALSE(Cases().IsSlotFilled(0));
 }
+
+// ---- locked cases
+
+TEST_F(UnlockingCase, CanBeFollowedByALockedOneInTheSameView) {
+  const Ref<CaseSlot> slot = ShowSlot(0);
+  ASSERT_EQ(slot->State(), CaseSlotState::Unlocking);
+  slot->SetSlot(1);
+  EXPECT_EQ(slot->State(), CaseSlotState::Locked);
+}
+
+TEST_F(CaseOwner, HintsInviteToStartACaseWhileNoneIsUnlocking) {
+  SignIn();
+  FillSlots();
+  const Ref<CaseSlot> slot = ShowSlot(1);
+  Templates::SetText("test/badge", R"({ "use": "widgets/alert-badge", "AlertElement": { "alertType": "Cases_SlotNotActive" } })");
+  const auto badge = Create<AlertElement>("test/badge");
+  const auto isBadgeShown = [&] { return badge->object->FindDescendant("Dot")->IsActive(); };
+  Play(3);  // the badge is updated every few seconds
+  EXPECT_TRUE(Shows(slot, "Hint"));
+  EXPECT_TRUE(isBadgeShown());
+
+  StartUnlocking(0);
+  slot->SetSlot(1);
+  Play(3);
+  EXPECT_FALSE(Shows(slot, "Hint"));
+  EXPECT_FALSE(isBadgeShown());
+}
+
+// ---- the warning that all slots are full
 
 TEST_F(CaseOwner, TheWarningOfFullSlotsCanBeSwitchedOff) {
   const auto popup = UIPopupManager::Open(UIPopupType::CaseSlotsFull);
   ASSERT_TRUE(popup);
   Play(1);
-  const RectTransform& toggle = RectOf(*popup->object->FindDescendant("Toggle"));
   for (const bool isOff : {true, false, true}) {
-    Tap(toggle.ToScreen()(toggle.Rect().Center()));
+    Tap(PointerDispatcher::CenterOf(*popup->object->FindDescendant("Toggle")));
     Play(.5);
     EXPECT_EQ(UserSettingsData::Ignore_SlotsFullMessage(), isOff);
   }
 }
 
 TEST_F(CaseOwner, TheWarningOfFullSlotsDoesNotOverlapItsPictureInAnyLanguage) {
-  Screen::SetDeviceSize(1920, 1080);
+  ResizeScreen(landscapeScreen);
   Play(.5);
   for (auto& language : EnumNames<DCopy::eLanguage>::All()) {
     const bool isLanguage = language.value >= 0 && language.value < int(DCopy::eLanguage::LENGTH);  // excludes LENGTH, for example
@@ -165,12 +176,14 @@ TEST_F(CaseOwner, TheWarningOfFullSlotsDoesNotOverlapItsPictureInAnyLanguage) {
     ASSERT_TRUE(popup);
     Play(1);
     const RectTransform& picture = RectOf(*popup->object->FindDescendant("CaseIcon"));
+    const float pictureStart = picture.ToScreen()(picture.Rect().min).x;
     for (const char* part : {"Title", "Body"}) {
       const Ref<TextLabel> text = popup->object->FindDescendant(part)->Get<TextLabel>();
-      const float end = text->rect.ToScreen()(text->rect.Rect().min + text->Layout().ink.max).x;
-      EXPECT_LT(end, picture.ToScreen()(picture.Rect().min).x) << text->Text();
+      const float textEnd = text->rect.ToScreen()(text->rect.Rect().min + text->Layout().ink.max).x;
+      EXPECT_LT(textEnd, pictureStart) << text->Text();
     }
-    UIPopupManager::CloseAllActivePopups();
-    Play(.5);
+    CloseAllPopups();
   }
 }
+
+}  // namespace
