@@ -37,43 +37,37 @@ void StoreCardScrollItem::InitData() {
   contentContainer->SetActive(bool(item));
   if (!item) return;
   userCar = item->Car ? Storage::User().GarageData().GetTypeOfCarFromGarage(item->Car, LoanedCars::Include) : nullptr;
-  ShowPurchaseState();
-  ShowSale();
+  ShowOffer();
   carCard.Show(cards, item->Car);
-  if (celebratesPurchase) PlayUnlockAnimation();
-  celebratesPurchase = false;
 }
 
-void StoreCardScrollItem::ShowPurchaseState() {
+void StoreCardScrollItem::ShowOffer() {
   const Item item = ItemData();
   const bool isSold = item->IsPurchased;
-  SetText(nameLabel, item->Car ? item->Car->copy() : "");
   amountContainer->SetActive(!isSold);
+  purchaseButton->object->SetActive(!isSold);
   purchasedTick->SetActive(isSold);
   purchasedLabel->SetActive(isSold);
-  progress->object->SetActive(!isSold && userCar);
-  purchaseButton->object->SetActive(!isSold);
+
+  SetText(nameLabel, item->Car ? item->Car->copy() : "");
   amountLabel->SetText("x" + std::to_string(item->Value));
   purchaseButton->SetPrice(item->Cost);
+  SetSale(isSold ? std::nullopt : item->Sale);
+
+  progress->object->SetActive(!isSold && userCar);
   if (!userCar) return;
   progress->Setup(float(userCar->GetNumberOfCardsToUpgrade()));
   progress->SetProgress(float(userCar->GetNumberOfCards()));
 }
 
-void StoreCardScrollItem::ShowSale() { SetSale(ItemData()->IsPurchased ? std::nullopt : ItemData()->Sale); }
-
-void StoreCardScrollItem::Refresh(const Item& newData, bool justPurchased) {
-  celebratesPurchase = justPurchased;
-  static const ScrollerData emptyPlace = std::string();
-  if (newData) SetData(newData);
-  else SetData(emptyPlace);
+void StoreCardScrollItem::Refresh(const Item& newData) {
+  const ScrollerData emptyPlace = std::string();
+  SetData(newData ? ScrollerData(newData) : emptyPlace);
 }
+
 // Updates the item: while the store was closed, the player may have got cards of this car, or the sale may have ended.
 void StoreCardScrollItem::AtEnable() {
-  if (ItemData()) {
-    ShowPurchaseState();
-    ShowSale();
-  }
+  if (ItemData()) ShowOffer();
 }
 
 void StoreCardScrollItem::UnloadData() {
@@ -105,10 +99,10 @@ void StoreCardTimerScrollItem::Declare(Declaration& d) {
   BaseScrollerItem::Declare(d);
   FIELD(timerLabel);
 }
+
 void StoreCardTimerScrollItem::InitData() {
-  CountdownTimersManager::SetTimer(timer, *Data<Shared<int64_t>>(),
-      {.label = timerLabel, .onTimerExpired = To<&StoreCardTimerScrollItem::OnCountdownTimerExpired>(this)});
-  if (timer) timer->SetUseBold(false);
+  const int64_t nextChange = *Data<Shared<int64_t>>();
+  StoreScrollItem::CountDown(timer, nextChange, timerLabel, To<&StoreCardTimerScrollItem::OnCountdownTimerExpired>(this));
 }
 
 }  // namespace UI::Store

@@ -22,6 +22,7 @@ void StoreDividerScrollItem::Declare(Declaration& d) {
   FIELD(defaultHelpshiftId);
   CALL(OnInfoButtonPressed);
 }
+
 void StoreDividerScrollItem::HideInfoButton() {
   if (infoButton) infoButton->object->SetActive(false);
 }
@@ -30,16 +31,18 @@ void StoreDividerScrollItem::AnimateDividerSheen() {
 }
 
 void StoreDividerScrollItem::OnInfoButtonPressed() {
-  // Help articles of assets/server/pages.json, which OpenHelpShift opens in the browser
+  // Numbers of help articles in assets/server/pages.json
   constexpr const char* casesArticle = "88";
   constexpr const char* eventsArticle = "59";
-  // On the home screen, GetActiveScreen returns the name of its tab.
-  const auto tab = EnumNames<MainNavModules>::Find(UIScreenManager::GetActiveScreen());
+  const auto tab = EnumNames<MainNavModules>::Find(UIScreenManager::GetActiveScreen());  // empty outside of the home screen
   if (tab == MainNavModules::Store) {
     Data_Common::Tracking().Event_Store()->LogEvent({.action = {"Press"}, .label = {"Case Info"}});
-    return Main::OpenHelpShift(casesArticle);
+    Main::OpenHelpShift(casesArticle);
+  } else if (tab == MainNavModules::Events) {
+    Main::OpenHelpShift(eventsArticle);
+  } else {
+    Main::OpenHelpShift(defaultHelpshiftId);
   }
-  Main::OpenHelpShift(tab == MainNavModules::Events ? eventsArticle : defaultHelpshiftId);
 }
 
 }  // namespace UI::Store

@@ -11,13 +11,12 @@ class Animator;
 
 namespace UI::Store {
 
-// The heading of a section of the store, or the closing line below its items. Both show a text, a Row<DCopy>. The info button opens
-// a help article.
+// The heading of a section of the store, or the closing line below its items. The data is the text, a Row<DCopy>.
 class StoreDividerScrollItem : public BaseScrollerItem {
  public:
   void HideInfoButton();
   void AnimateDividerSheen();  // draws attention to the section
-  void OnInfoButtonPressed();
+  void OnInfoButtonPressed();  // opens a help article in the browser
   void Declare(engine::Declaration& d) override;
 
  protected:

@@ -16,7 +16,7 @@ using namespace engine;
 using namespace UI::Popups;
 using namespace UI::Store;
 
-static Static<double> nextPressTime;  // s of real time
+static Static<double> nextPressTime;  // earliest time of the next press, in s of real time
 
 bool StoreItemActions::TryAcceptPress() {
   constexpr double minPressInterval = 1.74;  // s; by then, the popup of the last press has opened and covers the items
@@ -28,33 +28,43 @@ bool StoreItemActions::TryAcceptPress() {
   return true;
 }
 
-// After a purchase, updates the item with the store's current data.
-static void OnPurchasePopupClosed(Ref<StoreCardScrollItem> item, Ref<UIPopupBase> popup) {
-  const auto purchasePopup = popup.As<UpgradePurchasePopup>();
-  if (!item || !purchasePopup || !purchasePopup->HasPurchased()) return;
-  for (auto& card : Storage::User().StoreData().Cards())
-    if (card->ID == purchasePopup->CardData()->ID) item->Refresh(card, /*justPurchased=*/true);
+// Shows the purchased cards as sold: the purchase has replaced the record that the item shows.
+static void CelebrateCardPurchase(StoreCardScrollItem& item, int cardId) {
+  for (const auto& card : Storage::User().StoreData().Cards()) {
+    if (card->ID != cardId) continue;
+    item.Refresh(card);
+    item.PlayUnlockAnimation();
+  }
 }
 
-static void OpenCard(Ref<StoreCardScrollItem> item) {
-  const auto card = item->ItemData();
-  if (!card) return;  // an empty place
-  if (!card->IsPurchased) {
-    UpgradePurchasePopup::ShowUpgradePurchasePopup(
-        card, To(item.Get(), [item](Ref<UIPopupBase> popup) { OnPurchasePopupClosed(item, popup); }));
-    return;
-  }
-  // The cards have already been bought: says so above them.
-  constexpr float textDistance = 200;  // units from the upper edge
-  const Vector2 topCenter = item->rect.Rect().At({.5f, 1});
-  AnimationHelper::AnimateFloatingText("shopCard" + std::to_string(card->ID), UICopy::FloatingText_Shop_AlreadyPurchased()->copy(),
-      item->rect.ToScreen()(topCenter - Vector2(0, textDistance)), RectOf(item->object->Parent()));
+static void SellCards(Ref<StoreCardScrollItem> item) {
+  const auto onPopupClosed = [item](Ref<UIPopupBase> closedPopup) {
+    const auto popup = closedPopup.As<UpgradePurchasePopup>();
+    if (item && popup && popup->HasPurchased()) CelebrateCardPurchase(*item, popup->CardData()->ID);
+  };
+  UpgradePurchasePopup::ShowUpgradePurchasePopup(item->ItemData(), To(item.Get(), onPopupClosed));
+}
+
+// Shows a text above the cards, which says that they have already been bought.
+static void ShowAlreadyPurchased(const StoreCardScrollItem& item) {
+  constexpr float distanceFromTop = 200;  // units
+  const Vector2 topCenter = item.rect.Rect().At({.5f, 1});
+  const Vector2 position = item.rect.ToScreen()(topCenter - Vector2(0, distanceFromTop));
+  AnimationHelper::AnimateFloatingText("shopCard" + std::to_string(item.ItemData()->ID),
+      UICopy::FloatingText_Shop_AlreadyPurchased()->copy(), position, RectOf(item.object->Parent()));
+}
+
+static void OpenCards(Ref<StoreCardScrollItem> item) {
+  const auto cards = item->ItemData();
+  if (!cards) return;  // a place without an offer
+  if (cards->IsPurchased) ShowAlreadyPurchased(*item);
+  else SellCards(item);
 }
 
 bool StoreItemActions::OpenPurchasePopup(Ref<StoreScrollItem> item) {
   if (const auto aCase = item.As<StoreCaseScrollItem>()) CaseContentPopup::ShowCaseContentPopup(aCase->ItemData());
   else if (item.As<StoreCashScrollItem>()) ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(item);
-  else if (const auto cards = item.As<StoreCardScrollItem>()) OpenCard(cards);
+  else if (const auto cards = item.As<StoreCardScrollItem>()) OpenCards(cards);
   else return false;
   return true;
 }

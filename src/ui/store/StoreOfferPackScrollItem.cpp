@@ -53,7 +53,7 @@ void StoreOfferPackScrollItem::InitData() {
 void StoreOfferPackScrollItem::UnloadData() {
   StoreScrollItem::UnloadData();
   CountdownTimersManager::RemoveTimer(std::exchange(timer, nullptr));
-  // Subclasses add pictures of their own, so all of them are released here.
+  // Releases the pictures of the subclasses, too.
   for (auto& picture : object->All<RawImage>(Scope::Descendants, Inactive::Include)) Assets::UnloadResourcesTexture(picture);
 }
 
@@ -73,9 +73,11 @@ void StoreOfferPackScrollItem::ShowPicture(Picture image, Ref<Texture> texture) 
   Assets::UnloadResourcesTexture(image);
   image->SetTexture(texture);
 }
+
 void StoreOfferPackScrollItem::LoadBackground(const std::string& name) {
   ShowPicture(background, Assets::LoadTexture(ResourceDirectory::uiOfferPack, name));
 }
+
 void StoreOfferPackScrollItem::ShowReward(Label label, float amount) {
   if (!label) return;
   label->object->Parent()->SetActive(amount > 0);
@@ -92,15 +94,16 @@ void StoreOfferPackCommonScrollItem::Declare(Declaration& d) {
 
 void StoreOfferPackCommonScrollItem::InitData() {
   StoreOfferPackScrollItem::InitData();
-  const auto& cases = OfferData()->Rewards.Cases;
-  caseLabel->object->Parent()->SetActive(!cases.empty());
-  caseImage->object->SetActive(!cases.empty());
-  if (!cases.empty()) {
-    caseLabel->SetText(cases[0]->GetCopyText());
-    ShowPicture(caseImage, cases[0]->GetTexture());
-  } else QuonLog::Log("The offer " + OfferData()->Name + " has no case");
-  valueHeadline->Animate({.delay = .35f, .force = true});
   LoadBackground("OfferPackCommonBackground");
+  valueHeadline->Animate({.delay = .35f, .force = true});
+
+  const auto& cases = OfferData()->Rewards.Cases;
+  const bool hasCase = !cases.empty();
+  caseLabel->object->Parent()->SetActive(hasCase);
+  caseImage->object->SetActive(hasCase);
+  if (!hasCase) return QuonLog::Log("The offer " + OfferData()->Name + " has no case");
+  caseLabel->SetText(cases[0]->GetCopyText());
+  ShowPicture(caseImage, cases[0]->GetTexture());
 }
 
 // ---- cases
@@ -110,11 +113,21 @@ void StoreOfferPackVersusScrollItem::Declare(Declaration& d) {
   FIELD(caseImage);
 }
 
-void StoreOfferPackVersusScrollItem::ShowCases(const std::string& imageName, const std::string& backgroundName) {
+void StoreOfferPackVersusScrollItem::InitData() {
   StoreOfferPackScrollItem::InitData();
+  ShowCases(Pack().image);
+  LoadBackground("OfferPackVersusBackground");
+}
+
+void StoreOfferPackVersusScrollItem::ShowCases(const std::string& imageName) {
   caseLabel->SetText(Pack().DescriptionSplit());
   ShowPicture(caseImage, Assets::LoadTexture(ResourceDirectory::uiOfferPack, imageName));
-  LoadBackground(backgroundName);
+}
+
+void StoreOfferPackBundleScrollItem::InitData() {
+  StoreOfferPackScrollItem::InitData();
+  ShowCases(Pack().extraImage);
+  LoadBackground(Pack().image);
 }
 
 // ---- hero cars
@@ -142,11 +155,12 @@ void StoreOfferPackChainScrollItem::Declare(Declaration& d) {
 
 void StoreOfferPackChainScrollItem::InitData() {
   StoreOfferPackScrollItem::InitData();
+  const DOfferPack& pack = Pack();
+  SetText(subtitleLabel, pack.DescriptionSplit());
+
   const auto loadIfNamed = [](const ResourceFolder& folder, const std::string& name) {
     return name.empty() ? nullptr : Assets::LoadTexture(folder, name);
   };
-  const DOfferPack& pack = Pack();
-  SetText(subtitleLabel, pack.DescriptionSplit());
   if (character) character->object->SetActive(!pack.character.empty());
   ShowPicture(character, loadIfNamed(ResourceDirectory::uiCharacterImages, pack.character));
   ShowPicture(car, loadIfNamed(ResourceDirectory::uiOfferPack, pack.carImage));
@@ -154,7 +168,7 @@ void StoreOfferPackChainScrollItem::InitData() {
   LoadBackground(pack.image);
 }
 
-// This chain's template has the picture of the cases in `image`.
+// Shows a picture of the gold, where other chains show a car or cases.
 void StoreOfferPackChainGoldScrollItem::InitData() {
   StoreOfferPackChainScrollItem::InitData();
   ShowPicture(image, Assets::LoadTexture(ResourceDirectory::uiOfferPack, Pack().extraImage));

@@ -14,37 +14,42 @@ class StoreOfferPackScrollItem : public StoreScrollItem {
  public:
   using Offer = engine::Shared<StoreOfferData>;
   Offer OfferData() const { return Data<Offer>(); }
-  // True once the player has bought the offer. The card stores this itself, since its record of the offer may be outdated.
+  void Animate();  // flashes
+  // Whether the player has bought the offer. The card stores this itself, since its record of the offer may be outdated.
   bool IsPurchased() const { return isPurchased; }
   void SetPurchased() { isPurchased = true; }
-  void Animate();  // flashes
-  virtual void OnCountdownTimerExpired();
+  void OnCountdownTimerExpired();  // removes the offer from the store
   void Declare(engine::Declaration& d) override;
 
  protected:
   using Picture = engine::Ref<engine::RawImage>;
   void InitData() override;
   void UnloadData() override;
-  void LoadBackground(const std::string& name);
-  static void ShowPicture(Picture image, engine::Ref<engine::Texture> texture);  // replaces the current picture
-  static void ShowReward(Label label, float amount);                             // hides the label's row if there is no such reward
   const DOfferPack& Pack() const { return *OfferData()->OfferPack; }
+  void LoadBackground(const std::string& name);
+  static void ShowPicture(
+      Picture image, engine::Ref<engine::Texture> texture);  // replaces the current picture; no-op without image
+
+  Label caseLabel;  // only in the templates of offers with cases
+
+ private:
+  static void ShowReward(Label label, float amount);  // hides the label's row if there is no such reward
+
+  Picture background;
+  Label timerLabel;
 
   // Optional parts of the template
   engine::Ref<TranslationElement> valueElement;  // how many times its price the offer is worth
   Label goldLabel;
   Label cashLabel;
-  Label caseLabel;
 
- private:
-  Picture background;
-  Label timerLabel;
-  // The layers of the flash; optional
+  // The layers of the flash, see AttentionGlow; optional
   engine::Ref<engine::Image> glow;
   engine::Ref<engine::Image> outerGlow;
   engine::Ref<engine::Image> highlight;
   engine::Ref<engine::Image> highlightOver;
   engine::Ref<engine::SceneObject> particles;
+
   CountdownTimersManager::Timer timer;
   bool isPurchased = false;
 };
@@ -68,8 +73,8 @@ class StoreOfferPackVersusScrollItem : public StoreOfferPackScrollItem {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  void InitData() override { ShowCases(Pack().image, "OfferPackVersusBackground"); }
-  void ShowCases(const std::string& imageName, const std::string& backgroundName);  // shows the whole offer with these pictures
+  void InitData() override;
+  void ShowCases(const std::string& imageName);  // shows the cases' description and this picture
 
  private:
   Picture caseImage;
@@ -78,7 +83,7 @@ class StoreOfferPackVersusScrollItem : public StoreOfferPackScrollItem {
 // An offer of several cases, which are cheaper together
 class StoreOfferPackBundleScrollItem : public StoreOfferPackVersusScrollItem {
  protected:
-  void InitData() override { ShowCases(Pack().extraImage, Pack().image); }
+  void InitData() override;
 };
 
 // An offer of a hero car
@@ -107,6 +112,7 @@ class StoreOfferPackChainScrollItem : public StoreOfferPackScrollItem {
   Picture cases;
   Label subtitleLabel;
 };
+
 // Each chain has its own template, which refers to one of these classes by its name. Vorlan and Dresk are the characters who make
 // the offers.
 class StoreOfferPackChainVorlanScrollItem : public StoreOfferPackChainScrollItem {};

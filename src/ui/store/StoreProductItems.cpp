@@ -13,6 +13,7 @@ REGISTER(StoreCashScrollItem);
 REGISTER(StoreGoldScrollItem);
 REGISTER(StoreRemoveAdsScrollItem);
 
+// The price in gold or cash. For items that cost real money, use DPurchase::PriceString.
 static std::string Price(const StoreItemData& item) { return StringHelpers::FormatValueCommas(item.Cost.Value); }
 
 // ---- cases
@@ -31,6 +32,7 @@ void StoreCaseScrollItem::InitData() {
   SetBackground();
   SetSale(item->Sale);
 }
+
 void StoreCaseScrollItem::SetCaseCosts() {
   purchaseButton->SetPrice(ItemData()->Cost);
   purchaseButton->SetSale(ItemData()->Sale);
@@ -38,7 +40,8 @@ void StoreCaseScrollItem::SetCaseCosts() {
 
 void StoreCaseScrollItem::SetBackground() {
   const std::string& name = ItemData()->Case->caseName->id;
-  const bool isEpic = name == "Epic", isLegendary = name == "Legendary";
+  const bool isEpic = name == "Epic";
+  const bool isLegendary = name == "Legendary";
   rareBackground->SetActive(!isEpic && !isLegendary);  // also used for cases below rare
   epicBackground->SetActive(isEpic);
   legendaryBackground->SetActive(isLegendary);
@@ -63,11 +66,12 @@ void StoreGoldScrollItem::Declare(Declaration& d) {
 
 void StoreGoldScrollItem::InitData() {
   const auto item = ItemData();
-  const Ref<Texture> picture = DPurchase::GetIcon("GoldPack_00" + std::to_string(item->ImageIndex));  // larger packs show more gold
-  SetBaseInfo(*item->Data, picture, item->Data->PriceString(), item->Cost.Type);
+  const std::string pictureName = "GoldPack_00" + std::to_string(item->ImageIndex);  // larger packs show more gold
+  SetBaseInfo(*item->Data, DPurchase::GetIcon(pictureName), item->Data->PriceString(), item->Cost.Type);
   SetReward(item->Value);
   SetSale(item->Sale);
 }
+
 void StoreGoldScrollItem::SetGoldBg(bool isGold) {
   goldBg->SetActive(isGold);
   greyBg->SetActive(!isGold);

@@ -12,10 +12,10 @@ namespace UI::Store {
 class StoreCaseScrollItem : public StoreScrollItem {
  public:
   engine::Shared<StoreCaseItemData> ItemData() const { return Data<engine::Shared<StoreCaseItemData>>(); }
+  void SetCaseCosts();  // shows the current price, with or without a sale
   void OnSaleTimerExpired() override {
     if (ItemData()->EndSale()) ForceRefreshData();
   }
-  void SetCaseCosts();  // shows the price, which changes when a sale begins or ends
   void AtEnable() override {
     if (Data()) SetCaseCosts();  // a sale may have begun or ended while the item was hidden
   }
@@ -25,7 +25,8 @@ class StoreCaseScrollItem : public StoreScrollItem {
   void InitData() override;
 
  private:
-  void SetBackground();
+  void SetBackground();  // shows the colour of the case's rarity
+
   engine::Ref<engine::SceneObject> rareBackground;
   engine::Ref<engine::SceneObject> epicBackground;
   engine::Ref<engine::SceneObject> legendaryBackground;
@@ -48,7 +49,7 @@ class StoreGoldScrollItem : public StoreScrollItem {
  public:
   engine::Shared<StoreGoldItemData> ItemData() const { return Data<engine::Shared<StoreGoldItemData>>(); }
   void SetGoldBg(bool isGold);      // larger packs have a golden background
-  engine::Routine HighlightPack();  // highlights this pack, since it has enough gold for what the player wants to buy
+  engine::Routine HighlightPack();  // draws attention to a pack with enough gold for what the player wants to buy
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -58,7 +59,7 @@ class StoreGoldScrollItem : public StoreScrollItem {
   engine::Ref<engine::SceneObject> goldBg;
   engine::Ref<engine::SceneObject> greyBg;
   engine::Ref<engine::Animator> anim;
-  float animationDelay = .7f;  // s before HighlightPack begins
+  float animationDelay = .7f;  // s from the call of HighlightPack until the animation begins
 };
 
 // Base of all other items that cost real money, such as the removal of adverts

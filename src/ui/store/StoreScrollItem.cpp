@@ -30,7 +30,6 @@ void StoreScrollItem::SetBaseInfo(const DCopy& name, Ref<Texture> texture, const
     image->SetTexture(texture);
   }
   SetText(priceLabel, price);
-  if (saleContainer) saleContainer->SetActive(false);
   if (purchaseButton) purchaseButton->SetPrice(price, currency);
 }
 
@@ -39,15 +38,17 @@ void StoreScrollItem::SetReward(int amount) { SetText(rewardAmountLabel, StringH
 void StoreScrollItem::SetSale(const std::optional<StoreSaleData>& sale) {
   if (saleContainer) saleContainer->SetActive(bool(sale));
   if (saleTimerContainer) saleTimerContainer->SetActive(bool(sale));
-  if (!sale) return;  // BuyButton::SetPrice has already removed the sale from the button
+  if (purchaseButton) purchaseButton->SetSale(sale);
+  if (!sale) return;
   SetText(salePercentageLabel, BuyButton::PercentOff(*sale));
   if (saleTimerLabel) CountDown(saleTimer, sale->EndTime, saleTimerLabel, To<&StoreScrollItem::OnSaleTimerExpired>(this));
-  if (purchaseButton) purchaseButton->SetSale(sale);
 }
 
-void StoreScrollItem::CountDown(CountdownTimersManager::Timer& timer, int64_t endTime, Label label, const Callback<>& onExpired) {
+void StoreScrollItem::CountDown(
+    CountdownTimersManager::Timer& timer, int64_t endTime, Ref<TextLabel> label, const Callback<>& onExpired) {
+  if (!timer) timer = MakeShared<CountdownTimer>();
+  timer->SetUseBold(false);
   CountdownTimersManager::SetTimer(timer, endTime, {.label = label, .onTimerExpired = onExpired});
-  if (timer) timer->SetUseBold(false);
 }
 
 Ref<Transform> StoreScrollItem::Source() const {

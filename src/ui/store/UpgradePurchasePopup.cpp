@@ -46,9 +46,11 @@ void UpgradePurchasePopup::Declare(Declaration& d) {
 Ref<UpgradePurchasePopup> UpgradePurchasePopup::ShowUpgradePurchasePopup(Offer offer, ClosedCallback closed) {
   return Show(offer, Purpose::Purchase, std::move(closed));
 }
+
 Ref<UpgradePurchasePopup> UpgradePurchasePopup::ShowConfirmation(Offer offer, ClosedCallback closed) {
   return Show(offer, Purpose::Confirmation, std::move(closed));
 }
+
 Ref<UpgradePurchasePopup> UpgradePurchasePopup::Show(Offer offer, Purpose purpose, ClosedCallback closed) {
   const auto popup = UIPopupManager::CreatePopup<UpgradePurchasePopup>(UIPopupType::Store_UpgradePurchase);
   if (!popup) return nullptr;
@@ -66,11 +68,15 @@ void UpgradePurchasePopup::Initialize(ClosedCallback closed) {
   buyButton->ShowSaleBanner(offer->Sale);
   buyButton->SetPressedCallback(To<&UpgradePurchasePopup::OnBuyClick>(this));
   OnInitialise(std::move(closed));
-  const int64_t endTime = Storage::User().StoreData().UpgradeCardsNextRefresh();  // the offer ends when the store gets new cards
-  if (purpose == Purpose::Purchase && UnbiasedTime::Now() < endTime)
-    CountdownTimersManager::SetTimer(timer, endTime, {.onTimerExpired = To<&UpgradePurchasePopup::OnOfferEnded>(this)});
+  if (purpose == Purpose::Purchase) CloseWhenOfferEnds();
 }
-// Closes the popup when the offer has ended, since a purchase would now buy the next cards instead.
+
+void UpgradePurchasePopup::CloseWhenOfferEnds() {
+  const int64_t endTime = Storage::User().StoreData().UpgradeCardsNextRefresh();
+  if (UnbiasedTime::Now() >= endTime) return;  // the store is still waiting for its new cards
+  CountdownTimersManager::SetTimer(timer, endTime, {.onTimerExpired = To<&UpgradePurchasePopup::OnOfferEnded>(this)});
+}
+
 void UpgradePurchasePopup::OnOfferEnded() {
   if (!hasPurchased) ClosePopup();
 }
@@ -79,13 +85,15 @@ void UpgradePurchasePopup::SetProperties() {
   const Row<DCar> car = offer->Car;
   carNameLabel->SetText(car->copy());
   carBrandLabel->SetText(car->GetNameOfManufacturer());
-  levelText->SetText(UICopy::Garage_LevelX_Small()->Vars(userCar ? userCar->GetUpgradeLevel() + 1 : 1));
+  const int level = userCar ? userCar->GetUpgradeLevel() : 0;
+  levelText->SetText(UICopy::Garage_LevelX_Small()->Vars(level + 1));  // players count levels from 1
   quantityText->SetText("x" + std::to_string(offer->Value));
   cardRarityBadge->Bind(car);
   cardRarityBadge->Reveal();
-  for (Ref<SceneObject> hiddenPart : {purchasedContainer, sparksContainer, Ref(flash->object), Ref(outerGlow->object)})
-    hiddenPart->SetActive(false);
   for (auto& image : cards) image->SetTexture(RewardCardTextures::Load(car));
+  for (Ref<SceneObject> partAfterPurchase : {purchasedContainer, sparksContainer, Ref(flash->object), Ref(outerGlow->object)})
+    partAfterPurchase->SetActive(false);
+
   progress->object->SetActive(bool(userCar));
   if (!userCar) {
     pIBar->SetValue(car);
@@ -99,7 +107,7 @@ void UpgradePurchasePopup::SetProperties() {
 void UpgradePurchasePopup::AtDestruction() {
   CountdownTimersManager::RemoveTimer(timer);
   if (offer)
-    for (size_t i = 0; i < cards.size(); ++i) RewardCardTextures::Unload(offer->Car);  // each picture has loaded the texture once
+    for (size_t i = 0; i < cards.size(); ++i) RewardCardTextures::Unload(offer->Car);  // SetProperties loads it for each picture
   UIPopupBase::AtDestruction();
 }
 
@@ -148,21 +156,23 @@ Routine UpgradePurchasePopup::AnimatePurchased() {
   const int count = offer->Value;
   for (int card = 1; card <= count; ++card) {
     if (userCar) progress->BounceIncrement(1, /*withFlash=*/true);
-    if (card == count) ShowLastCard();
+    if (card == count) PlayFinalFlash();
     co_await RealSeconds(CardInterval(count));
   }
 }
 
-void UpgradePurchasePopup::ShowLastCard() {
+void UpgradePurchasePopup::PlayFinalFlash() {
   outerGlow->SetAlpha(0);
   outerGlow->object->SetActive(true);
   const Ref<Sequence> glowSequence = Sequence::Create();
   glowSequence->Append(Tween::Fade(outerGlow, 1, .15f)->SetEase(Ease::OutQuad));
   glowSequence->Append(Tween::Fade(outerGlow, 0, .1f)->SetEase(Ease::InQuad));
   glowSequence->SetUnscaled();
+
   flash->SetAlpha(1);
   flash->object->SetActive(true);
   Tween::Fade(flash, 0, .25f)->SetDelay(.1f)->SetUnscaled();
+
   sparksContainer->SetActive(true);
 }
 

@@ -35,14 +35,18 @@ class UpgradePurchasePopup : public UIPopupBase {
   enum class Purpose { Purchase, Confirmation };
   static engine::Ref<UpgradePurchasePopup> Show(Offer offer, Purpose purpose, ClosedCallback closed);
   void Initialize(ClosedCallback closed);
-  void OnOfferEnded();
   void SetProperties();  // shows the offer
+  // The offer ends when the store gets new cards. A purchase would then buy the new cards instead of those in the popup.
+  void CloseWhenOfferEnds();
+  void OnOfferEnded();
+
   void OnPurchaseCompleted(Row<DServerCall> call, int error);
-  engine::Routine AnimatePurchased();
-  void ShowLastCard();  // plays the effects for the last card
+  engine::Routine AnimatePurchased();  // adds the cards to the progress bar
+  void PlayFinalFlash();               // for the last card
   void Track(const char* action, const std::vector<std::string>& label) const;
 
-  std::vector<engine::Ref<engine::RawImage>> cards;
+  // ---- set by the template
+  std::vector<engine::Ref<engine::RawImage>> cards;  // pictures of the same card
   engine::Ref<engine::TextLabel> carNameLabel;
   engine::Ref<engine::TextLabel> carBrandLabel;
   engine::Ref<engine::TextLabel> levelText;
@@ -56,6 +60,7 @@ class UpgradePurchasePopup : public UIPopupBase {
   engine::Ref<engine::Image> flash;
   engine::Ref<engine::Image> outerGlow;
 
+  // ---- state
   Offer offer;
   Purpose purpose = Purpose::Purchase;
   engine::Shared<UserCarData> userCar;  // null if the player doesn't have the car

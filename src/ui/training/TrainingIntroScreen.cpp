@@ -31,6 +31,7 @@ void TrainingIntroScreen::AtCreation() {
   mAnimator = object->Get<Animator>();
   m_BypassButton->onClick.Add<&TrainingIntroScreen::OnClickBypass>(this);
 }
+
 void TrainingIntroScreen::AtDestruction() {
   if (mBackdropView) mBackdropView->object->Destroy();
 }
@@ -40,6 +41,12 @@ Routine TrainingIntroScreen::OnScreenOpen() {
   co_await UIScreenBase::OnScreenOpen();
   Fader::GotoBlack();
   co_await NextFrame();  // draws the black picture before the stage is loaded
+  co_await LoadStage();
+  co_await NextFrame();  // draws the stage for the first time, which takes longer, before the picture appears
+  StartRoutine(StartIntro());
+}
+
+Routine TrainingIntroScreen::LoadStage() {
   const auto request = Resources::LoadAsync<TrainingIntro3DView>(ResourceDirectory::uiBackdrops + "Backdrop_TrainingIntro");
   co_await request;
   if (request->Result()) {
@@ -47,8 +54,6 @@ Routine TrainingIntroScreen::OnScreenOpen() {
     mBackdropView->ShowIn(m_BackdropImage);
   }
   m_BackdropImage->SetEnabled(bool(mBackdropView));
-  co_await NextFrame();  // draws the stage for the first time, which takes longer, before the picture appears
-  StartRoutine(StartIntro());
 }
 
 Routine TrainingIntroScreen::StartIntro() {
@@ -61,10 +66,10 @@ Routine TrainingIntroScreen::StartIntro() {
 }
 
 void TrainingIntroScreen::OnClickBypass() {
-  const bool canStart = mTimeRevealed && Clock::realTime - *mTimeRevealed >= m_BypassTimeout;
-  if (!canStart) return;
+  const bool couldReadText = mTimeRevealed && Clock::realTime - *mTimeRevealed >= m_BypassTimeout;
+  if (!couldReadText || mRaceStarting) return;
   Data_Audio::sounds().UIDossier()->Stop();
-  if (!mRaceStarting) StartRoutine(StartRace());
+  StartRoutine(StartRace());
 }
 
 Routine TrainingIntroScreen::StartRace() {
@@ -72,8 +77,7 @@ Routine TrainingIntroScreen::StartRace() {
   co_await Fader::WaitFadeToBlack(.5f);
   if (mBackdropView) mBackdropView->object->Destroy();
   co_await Resources::UnloadUnused();
-  co_await NextFrame();
-  TrainingScreen::SetInitialProgress(0);  // so that this race counts as new when the training screen opens
+  TrainingScreen::SetInitialProgress(0);  // the training screen, which opens after the race, celebrates it
   DTraining::Start(Data_Gameplay::TrainingRaces().Item(0));
 }
 

@@ -11,10 +11,12 @@ namespace UI {
 class TrainingIntroScreen : public UIScreenBase {
  public:
   TrainingIntroScreen() { screenType = UIScreenType::TrainingIntro; }
-  void PlayDiskRevealAnimation() {  // called by this screen's animation at the moment when the disc lights up
+  // Lights up the disc in the background. Called by the animation that reveals the text.
+  void PlayDiskRevealAnimation() {
     if (mBackdropView) mBackdropView->PlayAnimation();
   }
-  void OnClickBypass();  // called by a press anywhere; starts the race once the text has been visible for m_BypassTimeout
+  // Called by a press anywhere. Starts the race once the text has been visible for m_BypassTimeout.
+  void OnClickBypass();
 
   engine::Routine OnScreenOpen() override;
   void AtCreation() override;
@@ -22,14 +24,19 @@ class TrainingIntroScreen : public UIScreenBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Routine StartIntro();
+  engine::Routine LoadStage();
+  engine::Routine StartIntro();  // fades in, then reveals the text
   engine::Routine StartRace();
+
+  // ---- set by the template
+  engine::Ref<KovraButton> m_BypassButton;  // covers the screen
+  engine::Ref<engine::RawImage> m_BackdropImage;
+  float m_AnimationDelay = 1;  // s from the end of the fade-in until the text appears
+  float m_BypassTimeout = 2;   // s from the text's appearance until a press can start the race
+
+  // ---- state
   engine::Ref<TrainingIntro3DView> mBackdropView;
   engine::Ref<engine::Animator> mAnimator;
-  engine::Ref<KovraButton> m_BypassButton;
-  engine::Ref<engine::RawImage> m_BackdropImage;
-  float m_AnimationDelay = 1;           // time in s from the fade-in until the text appears
-  float m_BypassTimeout = 2;            // time in s from the text's appearance until a press can start the race
   std::optional<double> mTimeRevealed;  // real time in s at which the text appeared; empty before
   bool mRaceStarting = false;
 };

@@ -19,7 +19,6 @@ void TrainingMissionItem::Declare(Declaration& d) {
 void TrainingMissionItem::Bind(Row<DRace> raceData) {
   mRaceData = raceData;
   m_TitleText->SetText(raceData->NameSplit());
-  SetState(ViewState::Locked);
 }
 
 void TrainingMissionItem::AnimateTo(ViewState state) {
@@ -29,11 +28,11 @@ void TrainingMissionItem::AnimateTo(ViewState state) {
 }
 
 void TrainingMissionItem::SetState(ViewState state) {
-  AnimateTo(state);
+  AnimateTo(state);  // without these conditions, the animator would leave the state again
   const Ref<Animator> animator = object->Get<Animator>();
-  const std::string animation(EnumNames<ViewState>::Of(state));  // the animator's states have the names of ViewState
-  animator->Play(animation, /*normalizedTime=*/1);               // jumps to the animation's end
-  animator->Update(0);                                           // applies the pose at once
+  const std::string animatorState(EnumNames<ViewState>::Of(state));  // has the same name
+  animator->Play(animatorState, /*normalizedTime=*/1);               // jumps to the animation's end
+  animator->Update(0);                                               // applies the pose at once
 }
 
 void TrainingMissionItem::PlayCompleteAnimation() {
@@ -56,16 +55,16 @@ void TrainingCurrentMissionItem::Declare(Declaration& d) {
 void TrainingCurrentMissionItem::Bind(Row<DRace> raceData, int raceIndex) {
   mRaceData = raceData;
   mRaceIndex = raceIndex;
-  if (!raceData) return;
   title->SetText(raceData->NameSplit());
   objective->SetText(raceData->DescriptionSplit());
-  character->Bind(Data_UI::Character().Char_Vorlan());  // he leads the training
+  character->Bind(Data_UI::Character().Char_Vorlan());  // leads the training
 }
 
 void TrainingCurrentMissionItem::PlayUnlockedAnimation() {
   object->Get<Animator>()->Play("Unlock");
   Data_Audio::sounds().UITrainingNewMissionUnlocked()->Play();
 }
+
 void TrainingCurrentMissionItem::OnPressed() { DTraining::Start(mRaceData); }
 
 }  // namespace UI

@@ -12,7 +12,7 @@ class TrainingMissionItem : public ComponentCachedRectTransform {
  public:
   ENUM_IN_CLASS(ViewState, Locked, Unlocked, Completed)  // Unlocked: the next race
 
-  void Bind(Row<DRace> raceData);
+  void Bind(Row<DRace> raceData);  // call SetState() afterwards
   void SetState(ViewState state);  // without animation
   void PlayCompleteAnimation();    // animates the change from Unlocked to Completed
   Row<DRace> RaceData() const { return mRaceData; }
@@ -20,6 +20,7 @@ class TrainingMissionItem : public ComponentCachedRectTransform {
 
  private:
   void AnimateTo(ViewState state);
+
   Row<DRace> mRaceData;
   engine::Ref<engine::TextLabel> m_TitleText;
 };
@@ -27,10 +28,10 @@ class TrainingMissionItem : public ComponentCachedRectTransform {
 // The card of the next race, with the character who assigns it and the button to start it.
 class TrainingCurrentMissionItem : public ComponentCachedRectTransform {
  public:
-  void Bind(Row<DRace> raceData, int raceIndex);  // raceData: null if there is no next race
-  void PlayUnlockedAnimation();                   // the card appears after the previous race was completed
-  void OnPressed();
-  Row<DRace> RaceData() const { return mRaceData; }
+  void Bind(Row<DRace> raceData, int raceIndex);     // raceIndex: position in the list, from 0
+  void PlayUnlockedAnimation();                      // for a race that has just been unlocked
+  void OnPressed();                                  // starts the race
+  Row<DRace> RaceData() const { return mRaceData; }  // null after the last race
   int RaceIndex() const { return mRaceIndex; }
   // Despite its name, the button that starts the race. The tutorial's finger points at it.
   engine::Ref<engine::RectTransform> FakeRaceButton() const { return fakeRaceButton; }

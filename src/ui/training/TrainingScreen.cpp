@@ -43,6 +43,7 @@ void TrainingScreen::CompletedElements::Declare(Declaration& d) {
   FIELD(ModalBackground);
   FIELD(ContinueButton);
 }
+
 void TrainingScreen::Declare(Declaration& d) {
   UIScreenBase::Declare(d);
   FIELD(m_LayoutRoot);
@@ -70,8 +71,10 @@ void TrainingScreen::AtCreation() {
   UIExtension::Hide(m_TrainingCurrentMissionItem);
   UIExtension::Hide(m_TrainingMissionItem);
 }
+
 void TrainingScreen::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&TrainingScreen::TriggerResponse>(this); }
 void TrainingScreen::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&TrainingScreen::TriggerResponse>(this); }
+
 void TrainingScreen::AtDestruction() {
   if (mCarEnvironment) mCarEnvironment->object->Destroy();
 }
@@ -82,6 +85,7 @@ Routine TrainingScreen::OnScreenOpen() {
   mEnterCoroutine = StartRoutine(EnterScreen(Progress()));
   Data_Common::Tracking().Screen_Training()->LogScreen();
 }
+
 Routine TrainingScreen::OnScreenClose() {
   if (mEnterCoroutine) mEnterCoroutine->Stop();
   if (mCarEnvironment) mCarEnvironment->object->Destroy();
@@ -89,24 +93,27 @@ Routine TrainingScreen::OnScreenClose() {
 }
 
 Routine TrainingScreen::EnterScreen(int progress) {
-  Fader::GotoBlack();
   const int previousProgress = std::exchange(_currentProgress.value, progress);
   const bool hasWonRace = previousProgress < progress;
   const bool hasNextRace = progress < RaceCount();
-  m_CarBadge->SetAlpha(0);
-  m_OnLoanBadge->SetAlpha(0);
-  DCar::SetTextFieldToCarDisplayName(m_CarName, Data_Cars::car().charger1970());  // the loan car
+
+  Fader::GotoBlack();
   PopulateMissionItemList(progress);
   ShowProgress(hasWonRace ? previousProgress : progress);
   if (!hasWonRace && hasNextRace) ShowCard();
+
+  DCar::SetTextFieldToCarDisplayName(m_CarName, Data_Cars::car().charger1970());  // the loan car
+  m_CarBadge->SetAlpha(0);
+  m_OnLoanBadge->SetAlpha(0);
   co_await LoadStage();
   while (Spinner::IsVisible() || Spinner::IsTransitioning()) co_await NextFrame();
-  if (HasSeenScreenThisSession.value) PlayCarIdleAnimation();
-  else mCarAnimationCoroutine = StartRoutine(PlayCarRevealAnimation());
-  HasSeenScreenThisSession.value = true;
+  const bool isFirstVisit = !std::exchange(HasSeenScreenThisSession.value, true);
+  if (isFirstVisit) mCarAnimationCoroutine = StartRoutine(PlayCarRevealAnimation());
+  else PlayCarIdleAnimation();
   co_await Fader::WaitFadeToClear(.2f);
+
   if (hasWonRace) co_await PlayMissionCompleteAnimation(previousProgress, progress);
-  else if (hasNextRace) CheckTutorial(ConversationPopup::PopupScreenTransitionDelay);
+  else if (hasNextRace) PointAtNextRace(ConversationPopup::PopupScreenTransitionDelay);
   else co_await CompleteTraining();
 }
 
@@ -138,6 +145,7 @@ Routine TrainingScreen::PlayCarRevealAnimation() {
   co_await RealSeconds(.5f);
   Tween::Fade(m_OnLoanBadge, 1, .3f)->SetUnscaled();
 }
+
 void TrainingScreen::PlayCarIdleAnimation() {
   if (mCarEnvironment) mCarEnvironment->PlayIdle();
   m_CarBadge->SetAlpha(1);
@@ -148,9 +156,6 @@ void TrainingScreen::PlayCarIdleAnimation() {
 
 // Called only once, since each opening creates a new screen.
 void TrainingScreen::PopulateMissionItemList(int progress) {
-  constexpr float offsetWithoutCard = -70;  // units; after the last race, the list is shorter
-  const bool hasNextRace = progress < RaceCount();
-  m_LayoutRoot->SetAnchoredPosition({0, hasNextRace ? 0 : offsetWithoutCard});
   m_ProgressBar->Setup(float(RaceCount()));
   const std::vector<Row<DRace>>& races = DTraining::Training()->races;
   for (Row<DRace> race : races) {
@@ -160,6 +165,10 @@ void TrainingScreen::PopulateMissionItemList(int progress) {
     row->Bind(race);
     mMissionListItems.push_back(row);
   }
+
+  constexpr float offsetWithoutCard = -70;  // units; moves the list down when it is shorter, after the last race
+  const bool hasNextRace = progress < RaceCount();
+  m_LayoutRoot->SetAnchoredPosition({0, hasNextRace ? 0 : offsetWithoutCard});
   if (hasNextRace) m_TrainingCurrentMissionItem->Bind(races[size_t(progress)], progress);
 }
 
@@ -185,14 +194,17 @@ void TrainingScreen::ShowCard() {
 Routine TrainingScreen::PlayMissionCompleteAnimation(int from, int to) {
   co_await mCarAnimationCoroutine;  // the car's entrance; null on later visits, when nothing is awaited
   co_await RealSeconds(m_CompletedItemDelay);
+
   auto& sounds = Data_Audio::sounds();
   sounds.UITrainingMissionComplete()->Play();
   mMissionListItems.at(size_t(from))->PlayCompleteAnimation();
   co_await RealSeconds(m_ProgressBarFillDelay);
+
   sounds.UITrainingBarFill()->Play();
   m_ProgressBar->AnimateToValue(float(to), m_ProgressBarFillDuration);
   co_await m_ProgressBar->WaitForAnimateToComplete();
   co_await RealSeconds(m_CompletedItemDelay);
+
   if (to == RaceCount()) {
     co_await PlayTrainingCompleteAnimation();
     co_return;
@@ -200,7 +212,7 @@ Routine TrainingScreen::PlayMissionCompleteAnimation(int from, int to) {
   co_await ExpandRow(to);
   ShowCard();
   m_TrainingCurrentMissionItem->PlayUnlockedAnimation();
-  CheckTutorial(ConversationPopup::PopupScreenTransitionDelay);
+  PointAtNextRace(ConversationPopup::PopupScreenTransitionDelay);
 }
 
 Ref<Tween> TrainingScreen::ExpandRow(int index) {
@@ -212,19 +224,25 @@ Ref<Tween> TrainingScreen::ExpandRow(int index) {
   return expansion->SetEase(Ease::InExpo)->SetUnscaled();
 }
 
+// Shrinks the row towards its right edge, then hides it. delay, duration: in s
+static void WipeOutRow(Ref<TrainingMissionItem> row, float delay, float duration) {
+  constexpr Vector2 rightEdge{1, .5f};
+  engine::RectTransform& rect = row->rect;
+  // Moves the pivot to the right edge without moving the row.
+  rect.SetAnchoredPosition(rect.AnchoredPosition() + (rightEdge - rect.Pivot()) * rect.Size());
+  rect.SetPivot(rightEdge);
+  Tween::Size(&rect, {0, rect.SizeDelta().y}, duration)
+      ->SetEase(Ease::InExpo)
+      ->SetDelay(delay)
+      ->SetUnscaled()
+      ->OnComplete(To(row.Get(), [row] { row->object->SetActive(false); }));
+}
+
 float TrainingScreen::WipeOutRows() {
-  m_ListLayoutGroup->SetEnabled(false);  // so that the rows can be animated
+  m_ListLayoutGroup->SetEnabled(false);  // otherwise it would reset the animated sizes
   float delay = m_ItemWipeOutDelay;
-  for (auto& row : mMissionListItems) {  // shrinks each row towards its right edge
-    engine::RectTransform& rowRect = row->rect;
-    constexpr Vector2 right{1, .5f};
-    rowRect.SetAnchoredPosition(rowRect.AnchoredPosition() + (right - rowRect.Pivot()) * rowRect.Size());
-    rowRect.SetPivot(right);
-    Tween::Size(&rowRect, {0, rowRect.SizeDelta().y}, m_ItemWipeOutDuration)
-        ->SetEase(Ease::InExpo)
-        ->SetDelay(delay)
-        ->SetUnscaled()
-        ->OnComplete(To(row.Get(), [row] { row->object->SetActive(false); }));
+  for (auto& row : mMissionListItems) {
+    WipeOutRow(row, delay, m_ItemWipeOutDuration);
     delay += m_ItemWipeOutInterval;
   }
   return delay + m_ItemWipeOutDuration;
@@ -243,22 +261,24 @@ Routine TrainingScreen::PlayTrainingCompleteAnimation() {
   m_ProgressBarCompleteFx->SetActive(true);
   m_HeadlineNormal->SetActive(false);
   m_HeadlineComplete->SetActive(true);
-  co_await RealSeconds(WipeOutRows() + m_CompletedItemDelay);
+  const float wipeOutDuration = WipeOutRows();
+  co_await RealSeconds(wipeOutDuration + m_CompletedItemDelay);
+
+  Storage::User().TutorialData().SetTutorialComplete(Tutorial::Training);
   m_CompletedElements.Container->SetActive(true);
   UIExtension::Hide(m_CompletedElements.ContinueButton);
   m_CompletedElements.ModalBackground->SetAlpha(0);
   Tween::Fade(m_CompletedElements.ModalBackground, .3f, .25f)->SetEase(Ease::Linear)->SetUnscaled();
-  Storage::User().TutorialData().SetTutorialComplete(Tutorial::Training);
   ShowFarewellDialogue();
   co_await RealSeconds(1);
+
   UIExtension::Show(m_CompletedElements.ContinueButton);
   m_CompletedElements.ContinueButton->PlayRevealAnimation();
 }
 
 // ---- finger and dialogue
 
-// Points the finger at the next race.
-void TrainingScreen::CheckTutorial(float delay) {
+void TrainingScreen::PointAtNextRace(float delay) {
   mActivePopup = ConversationPopup::ShowFingerPopup(m_TrainingCurrentMissionItem->RectTransform(),
       {.darkenBG = false, .fingerTarget = m_TrainingCurrentMissionItem->FakeRaceButton()});
   isActivePopupFinger = true;
@@ -274,7 +294,7 @@ void TrainingScreen::TriggerResponse(bool isPortrait) {
   if (!mActivePopup) return;
   if (!isActivePopupFinger) return PlaceDialogue(isPortrait);
   ConversationPopup::CloseFingerPopup();  // returns the card to the layout, which adapts to the new orientation
-  CheckTutorial(/*delay=*/.1f);
+  PointAtNextRace(/*delay=*/.1f);
 }
 
 void TrainingScreen::Track_On_Race_Press() {
@@ -290,23 +310,28 @@ Routine TrainingScreen::LeaveScreen() {
   co_await mEnterCoroutine;  // the animation that has revealed the button may still be running
   UIScreenManager::LockUIInput(true);
   co_await Fader::WaitFadeToBlack(.2f);
-  UserGarageData& garage = Storage::User().GarageData();
-  if (garage.GetNumberOfCarsInGarage(LoanedCars::Exclude) > 0) {
-    GoHome();
-    co_return;
-  }
+  const bool hasCar = Storage::User().GarageData().GetNumberOfCarsInGarage(LoanedCars::Exclude) > 0;
+  if (hasCar) GoHome();
+  else AddFirstCar();
+}
+
+void TrainingScreen::AddFirstCar() {
   Spinner::Show();
   const Row<DCar> firstCar = Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar);
   const delegateLoaded onCarAdded(this, [this, firstCar](Row<DServerCall>, int error) {
     Spinner::Hide();
-    if (error != ErrorCode::SUCCESS) return GoHome();  // the home screen requests the car again
-    UIScreenManager::LockUIInput(false);
-    UIScreenManager::ClearScreenHistory();
-    // Reveals the car that was added to the garage, in its own paint. `firstCar` is only the model, with the default look.
-    Garage::CarRevealModule::RegisterRevealCar(Storage::User().GarageData().GetTypeOfCarFromGarage(firstCar, LoanedCars::Exclude));
-    Garage::CarRevealScreen::OpenCarRevealInstant({.recordScreenHistory = false});
+    if (error == ErrorCode::SUCCESS) RevealCar(firstCar);
+    else GoHome();  // the home screen requests the car again
   });
-  garage.AddCar(firstCar, onCarAdded);
+  Storage::User().GarageData().AddCar(firstCar, onCarAdded);
+}
+
+void TrainingScreen::RevealCar(Row<DCar> model) {
+  UIScreenManager::LockUIInput(false);
+  UIScreenManager::ClearScreenHistory();
+  const Shared<UserCarData> carInGarage = Storage::User().GarageData().GetTypeOfCarFromGarage(model, LoanedCars::Exclude);
+  Garage::CarRevealModule::RegisterRevealCar(carInGarage);
+  Garage::CarRevealScreen::OpenCarRevealInstant({.recordScreenHistory = false});
 }
 
 void TrainingScreen::GoHome() {

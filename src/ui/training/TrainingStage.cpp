@@ -29,6 +29,7 @@ void TrainingStage::UpdateResolution() {
   const int height = int(std::ceil(sizeInPixels.y));
   if (width < 1 || height < 1) return;
   if (renderTexture && renderTexture->Width() == width && renderTexture->Height() == height) return;
+
   renderTexture = engine::RenderTexture::Create(width, height, {.samples = std::max(1, Quality().samples)});
   UpdateCamera();
   targetImage->SetTexture(renderTexture.get());

@@ -37,7 +37,9 @@ void CarChallengeAcquiredManager::AtCreation() {
 void CarChallengeAcquiredManager::SetInfluencer(Ref<Texture> picture) { influencerMaterial->SetTexture("_MainTex", picture); }
 
 Routine CarChallengeAcquiredManager::Play(bool /*heroReveal*/) {  // the animation is the same for all cars
-  constexpr float headlineDelay = .8f, infoDelay = .6f;           // s from the beginning of a camera shot until its text appears
+  constexpr float headlineDelay = .8f;                            // s from the beginning of the first shot
+  constexpr float infoDelay = .6f;                                // s from the beginning of the final shot
+
   StartShot(approachShot);
   Data_Audio::sounds().UIShowroomReveal1()->Play();
   co_await RealSeconds(headlineDelay);
@@ -72,12 +74,16 @@ void CarChallengeRevealModule::SetCar(Shared<UserCarData> car, Shared<::SpecialE
 }
 
 void CarChallengeRevealModule::ShowOn(Ref<CarChallengeAcquiredManager> stage) {
-  for (const Ref<engine::CanvasGroup>& group : {headline, info}) group->SetAlpha(0);
-  info->SetBlocksTouches(false);
   carInfo->SetCar(*revealCar);
   challengeText->SetText(UICopy::CarReveal_Youre_worthy()->Vars(specialEvent->GetRacesTotal()));
+
+  // The stage decides when the texts appear.
+  headline->SetAlpha(0);
+  info->SetAlpha(0);
+  info->SetBlocksTouches(false);
   stage->OnCarChallengeAnimationEvent1 = To<&CarChallengeRevealModule::ShowHeadline>(this);
   stage->OnCarChallengeAnimationEvent2 = To<&CarChallengeRevealModule::ShowInfo>(this);
+
   if (const Row<DStoryCharacter> influencer = specialEvent->SpecialEvent()->GetCharacter())
     stage->SetInfluencer(influencer->GetCharacterImage(DStoryCharacter::eMood::Glad));
   stage->SetCar(revealCar->CarCustomiseData());
@@ -91,19 +97,21 @@ void CarChallengeRevealModule::ShowInfo() {
   info->SetAlpha(1);
   // The panels slide in one after another: the car's name, how it was won, then all buttons together.
   constexpr int firstButton = 2;
-  int child = 0;
+  int panelIndex = 0;
   for (auto& panel : info->object->Children()) {
-    const int position = std::min(child++, firstButton);
-    AnimationHelper::AnimateInPanel(&RectOf(*panel), {.panelIndex = position, .verticalDistance = -100})->SetUnscaled();
+    AnimationHelper::AnimateInPanel(&RectOf(*panel), {.panelIndex = panelIndex, .verticalDistance = -100})->SetUnscaled();
+    if (panelIndex < firstButton) ++panelIndex;
   }
 }
 
-static void GoToTab(MainNavModules tab, std::any item) {
+void CarChallengeRevealModule::OnNextButtonPressed() {
   KovraAudio::AudioManager::PlayMainMusic();
-  GoHome(tab, std::move(item));
+  GoHome(MainNavModules::Race, {});
 }
 
-void CarChallengeRevealModule::OnNextButtonPressed() { GoToTab(MainNavModules::Race, {}); }
-void CarChallengeRevealModule::OnCustomizeButtonPressed() { GoToTab(MainNavModules::Garage, revealCar->DCar()); }
+void CarChallengeRevealModule::OnCustomizeButtonPressed() {
+  KovraAudio::AudioManager::PlayMainMusic();
+  GoHome(MainNavModules::Garage, revealCar->DCar());
+}
 
 }  // namespace UI::Garage

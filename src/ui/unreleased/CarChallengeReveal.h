@@ -29,21 +29,24 @@ class CarChallengeAcquiredManager : public CarRevealManager {
 // The texts about a car that was won in a series, and the buttons that lead on, over CarChallengeAcquiredManager.
 class CarChallengeRevealModule : public UIModule {
  public:
-  // Has to be called before the screen opens. Static, since the screen creates the module.
+  // Chooses the car for the next call of ShowOn(). Static, since the car is known before the module exists.
   static void SetCar(engine::Shared<UserCarData> car, engine::Shared<::SpecialEventInfo> event);
-  void ShowOn(engine::Ref<CarChallengeAcquiredManager> stage);
+  void ShowOn(engine::Ref<CarChallengeAcquiredManager> stage);  // starts the reveal on this stage
 
-  void OnNextButtonPressed();
-  void OnCustomizeButtonPressed();
+  void OnNextButtonPressed();       // opens the race tab
+  void OnCustomizeButtonPressed();  // opens the garage with the car
   void Declare(engine::Declaration& d) override;
 
  private:
   void ShowHeadline();
   void ShowInfo();
+
   static engine::Static<engine::Shared<UserCarData>> revealCar;
-  static engine::Static<engine::Shared<::SpecialEventInfo>> specialEvent;
+  static engine::Static<engine::Shared<::SpecialEventInfo>> specialEvent;  // the series in which the car was won
+
+  // ---- set by the template
   engine::Ref<engine::CanvasGroup> headline;
-  engine::Ref<engine::CanvasGroup> info;
+  engine::Ref<engine::CanvasGroup> info;  // everything else, with the buttons
   engine::Ref<CarInfo> carInfo;
   engine::Ref<engine::TextLabel> challengeText;  // how many races it took to win the car
 };

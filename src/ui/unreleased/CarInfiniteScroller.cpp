@@ -23,7 +23,7 @@ GarageVehicleLoader& Car3DScrollerItem::Loader() {
 }
 
 void Car3DScrollerItem::SetCarVisualsImmediately(SharedDescriptor descriptor) {
-  const bool isShownAlready = descriptor && Loader().HasBoundData() && *loader->Data() == *descriptor;
+  const bool isShownAlready = descriptor && Loader().HasBoundData() && *Loader().Data() == *descriptor;
   if (!isShownAlready) Loader().Bind(descriptor);
 }
 
@@ -43,7 +43,7 @@ void Car3DScrollerItem::SetReflections(bool isVisible) {
 
 void Car3DScrollerItem::SetLayerAndCamera(int layer, Ref<Camera> camera) {
   carCamera = camera;
-  Loader().SetLayer(layer == -1 ? Layers::Vehicle : layer);
+  Loader().SetLayer(layer < 0 ? Layers::Vehicle : layer);
   if (Vehicle()) Vehicle()->SetLightsCamera(camera);
 }
 
@@ -52,13 +52,16 @@ void Car3DScrollerItem::SetLockedVisualsBasedOnLevel() {
   LockIfRequired();
 }
 
-void Car3DScrollerItem::LockIfRequired() {
-  if (!canLockVisuals || !Vehicle()) return;
+static bool CanDriveCar(Row<DCar> car) {
   const Shared<MissionData> mission = Storage::User().ProgressData().currentMission;
   const bool isLentByMission = mission && mission->LoansCar();
-  const bool isInGarage = Storage::User().GarageData().IsCarInGarage(CarData(), LoanedCars::Include);
-  const bool canDrive = CarData()->HasUserLevelUnlockBeenMet() || isInGarage || isLentByMission;
-  if (!canDrive) Vehicle()->Visuals()->SetLockedVisuals();  // lasts until the car is built again
+  const bool isInGarage = Storage::User().GarageData().IsCarInGarage(car, LoanedCars::Include);
+  return car->HasUserLevelUnlockBeenMet() || isInGarage || isLentByMission;
+}
+
+void Car3DScrollerItem::LockIfRequired() {
+  if (!canLockVisuals || !Vehicle()) return;
+  if (!CanDriveCar(CarData())) Vehicle()->Visuals()->SetLockedVisuals();  // lasts until the car is built again
 }
 
 // ---- the row

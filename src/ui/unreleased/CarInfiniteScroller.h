@@ -10,10 +10,12 @@ class Camera;
 class Car3DScrollerItem : public BaseScrollerItem {
  public:
   using SharedDescriptor = engine::Shared<KovraEngine::Vehicles::VehicleDescriptor>;
-  void SetCarVisualsImmediately(SharedDescriptor descriptor);  // only begins to build the car; no-op if the look is unchanged
-  void SetLockedVisualsBasedOnLevel();  // from now on, the car looks locked while the player's level doesn't allow it
+  // Despite its name, only begins to build the car. No-op if the look is unchanged.
+  void SetCarVisualsImmediately(SharedDescriptor descriptor);
+  // Makes the car look locked if the player can't drive it yet. Also applies to cars that the item shows later.
+  void SetLockedVisualsBasedOnLevel();
   void SetReflections(bool isVisible);  // a reflection appears with the next car that is built
-  // layer: -1 for the default of vehicles. camera: the one that the car's lights face.
+  // layer: the render layer; negative for the default of vehicles. camera: the one that the car's lights face
   void SetLayerAndCamera(int layer, engine::Ref<engine::Camera> camera);
 
   bool IsLoadingCar() const { return loader && loader->IsLoading(); }
@@ -31,7 +33,8 @@ class Car3DScrollerItem : public BaseScrollerItem {
  private:
   void OnVehicleLoaded(engine::Ref<KovraEngine::Vehicles::Vehicle> car);
   void LockIfRequired();
-  GarageVehicleLoader& Loader();  // created on demand, since an item gets its look before it is active
+  GarageVehicleLoader& Loader();  // creates the loader if necessary, since an item gets its look before it is active
+
   engine::Ref<GarageVehicleLoader> loader;
   engine::Ref<engine::Camera> carCamera;
   bool showReflections = false;
@@ -59,6 +62,7 @@ class CarInfiniteScroller : public InfiniteSwipeScroller {
     for (auto& item : items)
       if (const auto car = item.template As<Car3DScrollerItem>()) action(*car);
   }
+
   engine::Vector3 scrollOffsetPosition{-3.5f, 0, 0};  // m from one car to the next
   engine::Vector3 objectRotation{0, -25, 0};          // degrees, of each car
   bool showCarReflections = false;

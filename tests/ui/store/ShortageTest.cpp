@@ -26,14 +26,14 @@ constexpr int startGold = 100;
 // A player with the gold of a new player and no cash, on the home screen unless the test says otherwise.
 struct Shortage : Interface {
   std::shared_ptr<TestStore> store = std::make_shared<TestStore>();
-  int error = unanswered;
+  int error = unanswered;  // the result of the last call of Spend()
   Shortage() {
     PlatformStore::SetInstance(store);
     SignIn();
     Go(UIScreenType::Home);
   }
   static UserInventoryData& Wallet() { return Storage::User().InventoryData(); }
-  void Spend(eCurrencyType currency, int cost) {  // the result is in `error`
+  void Spend(eCurrencyType currency, int cost) {
     const auto onAnswered = [this](Row<DServerCall>, int result) {
       EXPECT_EQ(error, unanswered) << "answered twice";
       error = result;
@@ -52,9 +52,11 @@ struct Shortage : Interface {
 };
 
 TEST_F(Shortage, MissingCashCanBePaidInGold) {
-  Wallet().ChangeCurrencyAmount(eCurrencyType::Cash, 300, {});
-  ASSERT_TRUE(world::Await([] { return Storage::User().Cash() == 300; }));
-  Spend(eCurrencyType::Cash, 1000);
+  constexpr int cash = 300;
+  constexpr int missingCash = 700;
+  Wallet().ChangeCurrencyAmount(eCurrencyType::Cash, cash, {});
+  ASSERT_TRUE(world::Await([] { return Storage::User().Cash() == cash; }));
+  Spend(eCurrencyType::Cash, cash + missingCash);
   const auto popup = AwaitPopup<GoldToCashPopup>(UIPopupType::GoldToCash);
   EXPECT_EQ(error, unanswered);
   EXPECT_EQ(popup->object->FindDescendant("CashText")->Get<TextLabel>()->Text(), "<sprite name=Cash> 700");
@@ -63,7 +65,7 @@ TEST_F(Shortage, MissingCashCanBePaidInGold) {
   ASSERT_TRUE(AwaitResult());
   EXPECT_EQ(error, ErrorCode::SUCCESS);
   EXPECT_EQ(Storage::User().Cash(), 0);
-  EXPECT_EQ(Storage::User().Gold(), startGold - CurrencyPopups::GoldFor(/*missingCash=*/700));
+  EXPECT_EQ(Storage::User().Gold(), startGold - CurrencyPopups::GoldFor(missingCash));
 }
 
 TEST_F(Shortage, TheReturnKeyAloneDoesNotPayInGold) {  // the player may still hold the key after the purchase
@@ -82,11 +84,14 @@ TEST_F(Shortage, ABalanceThatTheServerDoesNotConfirmIsAnError) {
   EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
 }
 
-TEST_F(Shortage, DecliningIsReportedToTheCaller) {
+TEST_F(Shortage, DecliningToPayInGoldIsReportedToTheCaller) {
   Spend(eCurrencyType::Cash, 1000);
   AwaitPopup<GoldToCashPopup>(UIPopupType::GoldToCash)->OnClosePressed();
   ASSERT_TRUE(AwaitResult());
   EXPECT_EQ(error, declined);
+}
+
+TEST_F(Shortage, DecliningToBuyGoldIsReportedToTheCaller) {
   Spend(eCurrencyType::Gold, 1000);
   AwaitPopup<MessagePopup>(UIPopupType::Message)->OnCancelPressed();
   ASSERT_TRUE(AwaitResult());
@@ -105,22 +110,35 @@ TEST_F(Shortage, GoldIsOfferedIfThereIsTooLittleToReplaceTheCash) {
 }
 
 TEST_F(Shortage, DuringARaceGoldIsBoughtInAPopup) {
+  constexpr int cost = 300;
+  constexpr int smallestSufficientPack = 500;
+  Go(UIScreenType::Game);
+  Spend(eCurrencyType::Gold, cost);
+  AwaitPopup<RaceExtenderGoldPurchasePopup>(UIPopupType::Races_ExtenderGoldPurchase)->OnSpecialOfferPressed();
+  ASSERT_TRUE(AwaitResult());
+  EXPECT_EQ(error, ErrorCode::SUCCESS);
+  EXPECT_EQ(Storage::User().Gold(), startGold + smallestSufficientPack - cost);
+}
+
+TEST_F(Shortage, DuringARaceAFailedPaymentCanBeRepeated) {
   Go(UIScreenType::Game);
   Spend(eCurrencyType::Gold, 300);
   const auto popup = AwaitPopup<RaceExtenderGoldPurchasePopup>(UIPopupType::Races_ExtenderGoldPurchase);
+
   store->outcome = PlatformStore::Outcome::Cancelled;
   popup->OnSpecialOfferPressed();
   EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Message)) << "a message about a purchase that the player has cancelled";
+
   store->outcome = PlatformStore::Outcome::Failed;
   popup->OnSpecialOfferPressed();
   EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Message));
   UIPopupManager::CloseAllActivePopupsOfType(UIPopupType::Message);
   EXPECT_EQ(error, unanswered);
+
   store->outcome = PlatformStore::Outcome::Paid;
-  popup->OnSpecialOfferPressed();  // the smallest sufficient pack: 500 gold
+  popup->OnSpecialOfferPressed();
   ASSERT_TRUE(AwaitResult());
   EXPECT_EQ(error, ErrorCode::SUCCESS);
-  EXPECT_EQ(Storage::User().Gold(), startGold + 500 - 300);
 }
 
 TEST_F(Shortage, OnlySufficientGoldPacksAreOffered) {
@@ -188,7 +206,7 @@ TEST_F(Shortage, TheReturnKeyAlonePaysForNoRepair) {
 TEST_F(Shortage, AnUnfinishedPaymentIsDeliveredOnce) {
   const Row<DGoldPack> pack = Data_Common::GoldPacks().Item("GoldPack_005");
   store->Buy(pack->iap->SKU(), /*buyer=*/"", {});
-  for (int i = 0; i < 2; ++i) {
+  for (int claims = 1; claims <= 2; ++claims) {
     error = unanswered;
     Purchases::Claim({this, [this](Row<DServerCall>, int result) { error = result; }});
     ASSERT_TRUE(AwaitResult());

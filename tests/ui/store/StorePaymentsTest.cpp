@@ -25,8 +25,13 @@ struct PaidGoods : StoreTab {
     PlatformStore::SetInstance(store);
     Open();
   }
+  bool AwaitErrorMessage() const {
+    return Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }, 5);
+  }
 };
 }  // namespace
+
+static void ConnectTo(const RefusingServer& server) { Storage::ServerSettings().SetServerURL(server.Address() + "/"); }
 
 TEST_F(PaidGoods, GoldIsDeliveredOnlyIfItIsPaid) {
   using enum PlatformStore::Outcome;
@@ -72,19 +77,21 @@ TEST_F(PaidGoods, TheStarterPackOpensItsCaseAndDisappears) {
   EXPECT_TRUE(store->payments.empty());
 }
 
-TEST_F(PaidGoods, ErrorsOfTheServerAreShownAndPaymentsKept) {
+TEST_F(PaidGoods, ARefusedPurchaseOfCashIsReported) {
   const RefusingServer refusing;
-  Storage::ServerSettings().SetServerURL(refusing.Address() + "/");
-  const auto isErrorShown = [&] { return Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }, 5); };
+  ConnectTo(refusing);
   const auto confirmation =
       UI::Popups::ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(list->ItemsOf<StoreCashScrollItem>().at(0));
   Play(1);
   confirmation->object->Get<StoreScrollItem>(Scope::Descendants)->Button()->onClick();
-  EXPECT_TRUE(isErrorShown());
-  UIPopupManager::CloseAllActivePopups();
-  Play(2);  // waits until the store accepts another press
+  EXPECT_TRUE(AwaitErrorMessage());
+}
+
+TEST_F(PaidGoods, APaymentIsKeptIfTheServerRefusesIt) {
+  const RefusingServer refusing;
+  ConnectTo(refusing);
   list->ItemsOf<StoreGoldScrollItem>().at(0)->Button()->onClick();
-  EXPECT_TRUE(isErrorShown());
+  EXPECT_TRUE(AwaitErrorMessage());
   EXPECT_EQ(store->payments.size(), 1u);
 }
 
@@ -92,7 +99,7 @@ TEST_F(StoreTab, FailedRequestsForNewCardsAreRetriedAfterAPause) {
   StockCards();
   GoToRealHome();
   const RefusingServer refusing;
-  Storage::ServerSettings().SetServerURL(refusing.Address() + "/");
+  ConnectTo(refusing);
   SetTime(Store().UpgradeCardsNextRefresh() + Clock::TicksPerSecond);
   Play(10);
   EXPECT_EQ(refusing.CallCount(), 1) << "the next request follows after a pause";
@@ -122,13 +129,13 @@ TEST_F(StoreTab, ALatePaymentIsDeliveredOnTheNextVisitToTheHomeScreen) {
 
 TEST_F(PaidGoods, PressingSeveralTimesPaysOnce) {
   const auto gold = list->ItemsOf<StoreGoldScrollItem>().at(0);
-  const int before = Storage::User().Gold();
+  const int goldBefore = Storage::User().Gold();
   for (int i = 0; i < 3; ++i) {
     gold->Button()->onClick();
     Frames(10);
   }
   EXPECT_EQ(store->purchaseCount, 1);
-  EXPECT_TRUE(Await([&] { return Storage::User().Gold() == before + gold->ItemData()->Value; }));
+  EXPECT_TRUE(Await([&] { return Storage::User().Gold() == goldBefore + gold->ItemData()->Value; }));
 }
 
 // Currently no case costs real money, so the test sells one at the price of the starter pack, which also contains a case.

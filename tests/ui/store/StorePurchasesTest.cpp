@@ -26,10 +26,11 @@ TEST_F(StoreTab, APackOfCashHasItsPriceInGold) {
 }
 
 TEST_F(StoreTab, APackOfCashCostsItsGold) {
-  UserData& user = Storage::User();
-  AwaitSuccess([&](auto answer) { user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, 5000, answer); });
+  Give(eCurrencyType::Gold, 5000);
   Open();
-  const int gold = user.Gold(), cash = user.Cash();
+  const UserData& user = Storage::User();
+  const int gold = user.Gold();
+  const int cash = user.Cash();
   const auto pack = list->ItemsOf<StoreCashScrollItem>().front();
   const auto popup = UI::Popups::ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(pack);
   Play(1);
@@ -38,19 +39,19 @@ TEST_F(StoreTab, APackOfCashCostsItsGold) {
   EXPECT_EQ(user.Gold(), gold - pack->ItemData()->Cost.Value);
   EXPECT_EQ(user.Cash(), cash + pack->ItemData()->Value);
 
-  tab->SetVisible(false, Transition::Instant);  // leaving the store can award an achievement
-  EXPECT_FALSE(Data_Common::Achievements().shopNoBuy()->IsUnlocked()) << "the achievement is for players who buy nothing";
+  tab->SetVisible(false, Transition::Instant);  // leaving the store without a purchase unlocks an achievement
+  EXPECT_FALSE(Data_Common::Achievements().shopNoBuy()->IsUnlocked()) << "the purchase wasn't counted";
 }
 
 TEST_F(StoreTab, ThePackInTheConfirmationPopupFitsAfterARotation) {
-  Screen::SetDeviceSize(1920, 1080);
+  SetPortrait(false);
   Play(.5);
   Open();
   const auto pack = list->ItemsOf<StoreCashScrollItem>().front();
   const auto popup = UI::Popups::ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(pack);
   Play(1);
   const Vector2 landscapeSize = pack->rect.Size();
-  Screen::SetDeviceSize(1080, 1920);
+  SetPortrait(true);
   Play(1);
   EXPECT_NE(pack->rect.Size(), landscapeSize);
   EXPECT_EQ(popup->object->Get<StoreCashScrollItem>(Scope::Descendants)->rect.Size(), pack->rect.Size());
@@ -75,7 +76,8 @@ TEST_F(StoreTab, ManyPurchasesInARowAreAllServed) {
   const delegateLoaded answered(tab.Get(), [&](Row<DServerCall>, int error) {
     if (error == ErrorCode::SUCCESS) ++successes;
   });
-  for (int times = 1; times <= 45; ++times) {
+  constexpr int purchases = 45;  // more than the 40 calls that the server allows without a pause
+  for (int times = 1; times <= purchases; ++times) {
     Storage::User().InventoryData().SendRewardsToServer(coin, answered);
     ASSERT_TRUE(Await([&] { return successes == times; }, 5)) << times;
     Frames(1, 5);  // 5 s pass before the next purchase
@@ -87,24 +89,26 @@ TEST_F(StoreTab, ManyPurchasesInARowAreAllServed) {
 TEST_F(StoreTab, CardsOfTheDayAreSoldOnce) {
   StockCards();
   Open();
-  AwaitSuccess([&](auto answer) { Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Cash, 500000, answer); });
+  Give(eCurrencyType::Cash, 500000);
   const auto cards = list->ItemsOf<StoreCardScrollItem>().at(0);
-  const auto press = [&] {
+  const auto pressCards = [&] {  // returns the popup that sells them, if it opens
     cards->Button()->onClick();
     Play(2);
     return popups->GetPopupInstance<UI::Popups::UpgradePurchasePopup>(UIPopupType::Store_UpgradePurchase);
   };
-  const auto popup = press();
+
+  const auto popup = pressCards();
   ASSERT_TRUE(popup);
   EXPECT_EQ(popup->object->FindDescendant("LevelText")->Get<TextLabel>()->Text(), UICopy::Garage_LevelX_Small()->Vars(1));
   popup->object->Get<BuyButton>(Scope::Descendants)->object->Get<KovraButton>()->onClick();
   ASSERT_TRUE(Await([&] { return popup->HasPurchased(); }));
   popup->ClosePopup();
   Play(2);
+
   EXPECT_TRUE(cards->ItemData()->IsPurchased);
   EXPECT_TRUE(cards->object->FindDescendant("PurchasedTick")->IsActive());
   EXPECT_FALSE(cards->object->Get<BuyButton>(Scope::Descendants));
-  EXPECT_FALSE(press()) << "the cards are sold again";
+  EXPECT_FALSE(pressCards()) << "the cards are sold again";
 }
 
 TEST_F(StoreTab, APlaceWithoutCardsSellsNothing) {
@@ -147,9 +151,8 @@ TEST_F(StoreTab, AConfirmationPopupChargesNothing) {
 // ---- cases
 
 TEST_F(StoreTab, ACaseCostsItsGold) {
-  UserData& user = Storage::User();
-  AwaitSuccess([&](auto answer) { user.InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, 5000, answer); });
-  const int gold = user.Gold();
+  Give(eCurrencyType::Gold, 5000);
+  const int gold = Storage::User().Gold();
   const auto sold = Store().Cases().at(1);
   const auto popup = UI::Popups::CaseContentPopup::ShowCaseContentPopup(sold);
   Play(1);
@@ -157,5 +160,5 @@ TEST_F(StoreTab, ACaseCostsItsGold) {
   EXPECT_EQ(button->FindDescendant("LabelCost")->Get<TextLabel>()->Text(), std::to_string(sold->Cost.Value));
   button->Get<KovraButton>()->onClick();
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
-  EXPECT_EQ(user.Gold(), gold - sold->Cost.Value);
+  EXPECT_EQ(Storage::User().Gold(), gold - sold->Cost.Value);
 }

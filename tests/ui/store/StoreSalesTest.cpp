@@ -12,7 +12,7 @@ using namespace world;
 using namespace UI::Store;
 
 // Puts the item on sale for the given number of seconds: it costs 80 instead of 100 gold.
-static void Discount(StoreItemData& item, int seconds) {
+static void PutOnSale(StoreItemData& item, int seconds) {
   item.Cost = {eCurrencyType::Gold, 80};
   item.Sale = StoreSaleData{
       .Percentage = 20, .OriginalCost = 100, .StartTime = 0, .EndTime = UnbiasedTime::Now() + seconds * Clock::TicksPerSecond};
@@ -20,7 +20,7 @@ static void Discount(StoreItemData& item, int seconds) {
 
 TEST_F(StoreTab, ASaleThatEndsWhileShownRestoresThePrice) {
   const auto pack = Store().Cash().at(0);
-  Discount(*pack, /*seconds=*/2);
+  PutOnSale(*pack, /*seconds=*/2);
   Open();
   const Ref<SceneObject> entry = list->ItemsOf<StoreCashScrollItem>().at(0)->object;
   const auto price = [&] { return entry->FindDescendant("LabelCost")->Get<TextLabel>()->Text(); };
@@ -33,9 +33,9 @@ TEST_F(StoreTab, ASaleThatEndsWhileShownRestoresThePrice) {
   EXPECT_EQ(pack->Cost.Value, 100);
 }
 
-// Opens the popup that sells the item, and expects the sale's price until the sale ends.
-static void SellUntilSaleEnds(StoreItemData& item, const std::function<void()>& openPopup) {
-  Discount(item, /*seconds=*/3);
+// Opens the popup that sells the item, and expects the price of the sale until the sale ends.
+static void ExpectSaleToEndInPopup(StoreItemData& item, const std::function<void()>& openPopup) {
+  PutOnSale(item, /*seconds=*/3);
   openPopup();
   Play(1);
   const Ref<SceneObject> popup = UIPopupManager::Instance()->CurrentPopup()->object;
@@ -47,19 +47,20 @@ static void SellUntilSaleEnds(StoreItemData& item, const std::function<void()>& 
 
 TEST_F(StoreTab, ASaleOfACaseCanEndDuringThePurchase) {
   const auto sold = Store().Cases().at(0);
-  SellUntilSaleEnds(*sold, [&] { UI::Popups::CaseContentPopup::ShowCaseContentPopup(sold); });
+  ExpectSaleToEndInPopup(*sold, [&] { UI::Popups::CaseContentPopup::ShowCaseContentPopup(sold); });
 }
+
 TEST_F(StoreTab, ASaleOfCashCanEndDuringThePurchase) {
   Open();
-  SellUntilSaleEnds(*Store().Cash().at(0), [&] {
+  ExpectSaleToEndInPopup(*Store().Cash().at(0), [&] {
     list->ForceRefreshData();  // the list still shows the price without the sale, and the popup copies its entry
     UI::Popups::ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(list->ItemsOf<StoreCashScrollItem>().at(0));
   });
 }
 
-TEST_F(StoreTab, ProductsCanBeBoughtFromTheSalePopup) {
+TEST_F(StoreTab, ACaseInTheSalePopupIsSoldAtItsDiscount) {
   const auto sold = Store().Cases().at(0);
-  Discount(*sold, /*seconds=*/3600);
+  PutOnSale(*sold, /*seconds=*/3600);
   const auto popup = UI::Popups::SalePopup::ShowSalePopup({sold}, {});
   Play(1);
   popup->object->Get<StoreScrollItem>(Scope::Descendants)->Button()->onClick();

@@ -19,6 +19,7 @@ TEST_F(StoreTab, HasASectionForEachKindOfProduct) {
   StockCards();
   Open();
   EXPECT_EQ(list->ItemsOf<StoreCaseScrollItem>().size(), Store().Cases().size());
+  // The packs of gold stand in two rows.
   EXPECT_EQ(tab->object->FindDescendant("GoldPackHolder")->Children().size(), 3u);
   EXPECT_EQ(tab->object->FindDescendant("GoldPackTwoHolder")->Children().size(), 3u);
   EXPECT_EQ(list->ItemsOf<StoreCardScrollItem>().size(), 3u);
@@ -44,13 +45,17 @@ TEST_F(StoreTab, EachEntryShowsItsContentsAndPrice) {
   EXPECT_THAT(textsByKind["RemoveAds(Clone)"], testing::IsSupersetOf({"Remove Ads", "$2.99"}));
   EXPECT_THAT(textsByKind["StoreCard(Clone)"], testing::IsSupersetOf({"CIVIC EJ1", "x5", "0/5"}));
   EXPECT_THAT(textsByKind["StoreCase(Clone)"], testing::IsSupersetOf({"Rare Case", "200"}));  // the case is on sale on some days
-  for (auto& sold : list->ItemsOf<StoreCaseScrollItem>()) {
-    const std::string& kind = sold->ItemData()->Case->caseName->id;
-    for (const std::string color : {"Rare", "Epic", "Legendary"})
-      EXPECT_EQ(sold->object->FindDescendant(color + "Background")->IsActive(), color == kind) << kind;
-  }
   EXPECT_THAT(textsByKind["GoldPack(Clone)"], testing::ElementsAre("Loose Change", "80", "$0.99"));
   EXPECT_THAT(textsByKind["CashPack(Clone)"], testing::IsSupersetOf({"Stash", "1,000", "60"}));
+}
+
+TEST_F(StoreTab, EachCaseHasTheBackgroundOfItsRarity) {
+  Open();
+  for (auto& sold : list->ItemsOf<StoreCaseScrollItem>()) {
+    const std::string& rarity = sold->ItemData()->Case->caseName->id;
+    for (const std::string background : {"Rare", "Epic", "Legendary"})
+      EXPECT_EQ(sold->object->FindDescendant(background + "Background")->IsActive(), background == rarity) << rarity;
+  }
 }
 
 TEST_F(StoreTab, FollowsAChangeOfLanguageAtOnce) {
@@ -58,10 +63,10 @@ TEST_F(StoreTab, FollowsAChangeOfLanguageAtOnce) {
   const Ref<TextLabel> title = tab->object->FindDescendant("CaseDividerHolder")->Get<TextLabel>(Scope::Descendants);
   const Row<DRewardable> car = Data_Cars::car().civic().Get();
   const Ref<Texture> card = UI::RewardCardTextures::Load(car);
-  const std::string before = title->Text();
+  const std::string englishTitle = title->Text();
   DCopy::SetLanguage(DCopy::eLanguage::de);
   UIScreenManager::Instance()->ChangeOfLanguage();
-  EXPECT_NE(title->Text(), before);
+  EXPECT_NE(title->Text(), englishTitle);
   UI::RewardCardTextures::Load(car);  // drops pictures in another language
   EXPECT_FALSE(card) << "the card's picture contains text in the old language";
 }
@@ -95,15 +100,19 @@ TEST_F(StoreTab, LeavingWithoutAPurchaseUnlocksAnAchievement) {
 
 // ---- offers
 
-TEST_F(StoreTab, AnOfferStartsWhenItIsSeenAndDisappearsWhenItEnds) {
+TEST_F(StoreTab, AnOfferStartsWhenItIsSeen) {
   EXPECT_TRUE(Store().HasNewOffers());
   Open();
   ASSERT_TRUE(Shows("SpecialOfferCommon"));
   EXPECT_FALSE(Store().HasNewOffers());
-  const auto offer = list->ItemsOf<StoreOfferPackScrollItem>().at(0)->OfferData();
-  EXPECT_TRUE(offer->IsAvailable());
+  EXPECT_TRUE(list->ItemsOf<StoreOfferPackScrollItem>().at(0)->OfferData()->IsAvailable());
+}
+
+TEST_F(StoreTab, TheSectionOfOffersDisappearsWithTheLastOffer) {
+  Open();
+  ASSERT_TRUE(Shows("SpecialGroupHolder"));
   const int64_t now = UnbiasedTime::Now();
-  for (auto& item : list->ItemsOf<StoreOfferPackScrollItem>()) item->OfferData()->EndTime = now;  // all offers end
+  for (auto& item : list->ItemsOf<StoreOfferPackScrollItem>()) item->OfferData()->EndTime = now;
   tab->RefreshOfferPacks();
   Frames(2);
   EXPECT_FALSE(Shows("SpecialGroupHolder")) << "the heading stays without offers";
@@ -119,44 +128,56 @@ TEST_F(StoreTab, AnOfferThatEndsWhileShownDisappears) {
 
 // ---- scrolling
 
-TEST_F(StoreTab, ScrollsToANewOfferOnlyAsFarAsNeeded) {
-  Open();
-  const auto scroll = tab->object->Get<ScrollRectNoMultiTouch>(Scope::Descendants);
-  const auto offer = list->ItemsOf<StoreOfferPackScrollItem>().back();
-  const auto isFullyVisible = [&] {
+namespace {
+// The open store, in which the last offer is fully visible.
+struct StoreScrolling : StoreTab {
+  Ref<ScrollRectNoMultiTouch> scroll;
+  Ref<StoreOfferPackScrollItem> offer;
+  StoreScrolling() {
+    Open();
+    scroll = tab->object->Get<ScrollRectNoMultiTouch>(Scope::Descendants);
+    offer = list->ItemsOf<StoreOfferPackScrollItem>().back();
+    Play(3);  // until the store has scrolled to the new offers
+  }
+  bool IsVisible(const engine::RectTransform& rect, Vector2 point) const {
+    return scroll->Viewport().Covers(rect.ToScreen()(point));
+  }
+  bool IsOfferFullyVisible() const {
     const Box all = offer->rect.Rect();
     constexpr Vector2 tolerance(1);  // units, for rounding
-    return scroll->Viewport().Covers(offer->rect.ToScreen()(all.min + tolerance)) &&
-        scroll->Viewport().Covers(offer->rect.ToScreen()(all.max - tolerance));
-  };
-  Play(3);
+    return IsVisible(offer->rect, all.min + tolerance) && IsVisible(offer->rect, all.max - tolerance);
+  }
+};
+}  // namespace
+
+TEST_F(StoreScrolling, DoesNotMoveIfTheOfferIsVisible) {
+  ASSERT_TRUE(IsOfferFullyVisible());
   const Vector2 before = scroll->Content()->AnchoredPosition();
-  EXPECT_TRUE(isFullyVisible());
   list->FocusOnItem(offer);
   Play(3);
-  EXPECT_LT(Distance(scroll->Content()->AnchoredPosition(), before), 2) << "the offer was visible already";
+  EXPECT_LT(Distance(scroll->Content()->AnchoredPosition(), before), 2);
+}
+
+TEST_F(StoreScrolling, ReturnsToAnOfferBeforeItIsHighlighted) {
   scroll->SetVelocity({0, 5000});
   Play(3);
-  EXPECT_FALSE(isFullyVisible());
+  ASSERT_FALSE(IsOfferFullyVisible());
   std::optional<bool> wasVisibleOnArrival;
-  const Callback<> onArrived(
-      tab.Get(), [&] { wasVisibleOnArrival = scroll->Viewport().Covers(offer->rect.ToScreen()(offer->rect.Rect().Center())); });
+  const Callback<> onArrived(tab.Get(), [&] { wasVisibleOnArrival = IsVisible(offer->rect, offer->rect.Rect().Center()); });
   list->FocusOnItem(offer, {.onArrived = onArrived});
   Play(3);
-  EXPECT_TRUE(isFullyVisible());
+  EXPECT_TRUE(IsOfferFullyVisible());
   EXPECT_EQ(wasVisibleOnArrival, true) << "the highlight would play out of sight";
 }
 
-TEST_F(StoreTab, ShowsTheSameSectionWhenTheDeviceIsTurned) {
-  Open();
+TEST_F(StoreScrolling, ShowsTheSameSectionWhenTheDeviceIsTurned) {
   list->FocusOnItem(list->ItemsOf<StoreGoldScrollItem>().front());
   Play(3);
-  const auto scroll = tab->object->Get<ScrollRectNoMultiTouch>(Scope::Descendants);
-  for (const auto& [width, height] : {std::pair(1920, 1080), {1080, 1920}}) {
-    Screen::SetDeviceSize(width, height);
+  for (const bool isPortrait : {false, true}) {
+    SetPortrait(isPortrait);
     Play(1);
-    const RectTransform& title = *RectOf(tab->object->FindDescendant("GoldDividerHolder"));
-    EXPECT_TRUE(scroll->Viewport().Covers(title.ToScreen()(title.Rect().Center()))) << width;
+    const engine::RectTransform& title = *RectOf(tab->object->FindDescendant("GoldDividerHolder"));
+    EXPECT_TRUE(IsVisible(title, title.Rect().Center())) << (isPortrait ? "portrait" : "landscape");
   }
 }
 

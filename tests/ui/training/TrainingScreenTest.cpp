@@ -33,6 +33,11 @@ struct Training : Interface {
     Play(seconds);
     return Screen()->Get<TrainingCurrentMissionItem>(Scope::Descendants, Inactive::Include);
   }
+  // Completes the training, opens the screen, and plays on until the celebration has ended.
+  void CompleteTraining() {
+    Finish(int(DTraining::Training()->races.size()));
+    Open(8);
+  }
   // The state of each row: C completed, U unlocked, L locked, - replaced by the card.
   std::string Rows() const {
     std::string states;
@@ -70,17 +75,24 @@ TEST_F(Training, ACompletedRaceIsTickedOffAndTheNextOneExpands) {
 TEST_F(Training, WithoutANewResultTheCardIsThereAtOnce) {
   TrainingScreen::SetInitialProgress(0);
   Finish(1);
-  Open(7);
+  Open(7);  // celebrates the first race
   const ScreenSnapshot afterAnimation = TakeSnapshot();
   Go(UIScreenType::Home);
   EXPECT_TRUE(Open(.5)->object->IsActive());
   EXPECT_EQ(Rows(), "C-L");
   Play(3);
+  EXPECT_EQ(afterAnimation.DifferencesFrom(TakeSnapshot()), "");
+}
+
+TEST_F(Training, TheSecondVisitReplacesTheStageOfTheFirst) {
+  Finish(1);
+  Open();
+  Go(UIScreenType::Home);
+  Open();
   const auto stages = SceneObject::AllInScenes<UI::TrainingBackdropEnvironment>();
   ASSERT_EQ(stages.size(), 1) << "the car's stage is missing, or was loaded twice";
   EXPECT_TRUE(stages[0]->object->Get<Camera>(Scope::Descendants)->target)
       << "the stage is drawn over the screen, not into its picture";
-  EXPECT_EQ(afterAnimation.DifferencesFrom(TakeSnapshot()), "");
 }
 
 TEST_F(Training, ThereIsOneFingerAfterARotation) {
@@ -88,15 +100,13 @@ TEST_F(Training, ThereIsOneFingerAfterARotation) {
   Open();
   SetPortrait(false);
   Play(2);
-  EXPECT_EQ(std::ranges::count_if(
-                SceneObject::AllInScenes<UI::Popups::ConversationPopup>(), [](auto& popup) { return popup->object->IsActive(); }),
-      1);
+  const auto fingers = SceneObject::AllInScenes<UI::Popups::ConversationPopup>();
+  EXPECT_EQ(std::ranges::count_if(fingers, [](auto& finger) { return finger->object->IsActive(); }), 1);
 }
 
 TEST_F(Training, AfterTheLastRaceThePlayerGetsACar) {
   SignIn();
-  Finish(3);
-  Open(8);
+  CompleteTraining();
   EXPECT_TRUE(Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Training));
   EXPECT_EQ(Shown(Screen()), "Training complete yellow | KELL'S CHARGER | Loan car yellow | 3/3 black | Continue black");
   TapObject("ContinueButton", /*seconds=*/0);  // the dialogue doesn't intercept the touch
@@ -108,8 +118,7 @@ TEST_F(Training, AfterTheLastRaceThePlayerGetsACar) {
 TEST_F(Training, APlayerWithACarGetsNoSecondOne) {
   SignIn();
   AwaitSuccess([](auto answer) { Storage::User().GarageData().AddCar(Data_Cars::car().civic(), answer); });
-  Finish(3);
-  Open(8);
+  CompleteTraining();
   Screen()->FindDescendant("ContinueButton")->Get<KovraButton>()->onClick();
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home; }));
   EXPECT_EQ(Storage::User().GarageData().GetNumberOfCarsInGarage(LoanedCars::Exclude), 1);
