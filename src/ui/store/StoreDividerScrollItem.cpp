@@ -34,7 +34,8 @@ void StoreDividerScrollItem::OnInfoButtonPressed() {
   // Numbers of help articles in assets/server/pages.json
   constexpr const char* casesArticle = "88";
   constexpr const char* eventsArticle = "59";
-  const auto tab = EnumNames<MainNavModules>::Find(UIScreenManager::GetActiveScreen());  // empty outside of the home screen
+  // On the home screen, GetActiveScreen returns the name of its tab.
+  const auto tab = EnumNames<MainNavModules>::Find(UIScreenManager::GetActiveScreen());
   if (tab == MainNavModules::Store) {
     Data_Common::Tracking().Event_Store()->LogEvent({.action = {"Press"}, .label = {"Case Info"}});
     Main::OpenHelpShift(casesArticle);

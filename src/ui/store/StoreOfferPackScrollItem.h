@@ -27,8 +27,8 @@ class StoreOfferPackScrollItem : public StoreScrollItem {
   void UnloadData() override;
   const DOfferPack& Pack() const { return *OfferData()->OfferPack; }
   void LoadBackground(const std::string& name);
-  static void ShowPicture(
-      Picture image, engine::Ref<engine::Texture> texture);  // replaces the current picture; no-op without image
+  // Replaces the current picture. image: null if the template has none
+  static void ShowPicture(Picture image, engine::Ref<engine::Texture> texture);
 
   Label caseLabel;  // only in the templates of offers with cases
 

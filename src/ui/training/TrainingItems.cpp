@@ -21,23 +21,23 @@ void TrainingMissionItem::Bind(Row<DRace> raceData) {
   m_TitleText->SetText(raceData->NameSplit());
 }
 
-void TrainingMissionItem::AnimateTo(ViewState state) {
+void TrainingMissionItem::SetAnimatorConditions(ViewState state) {
   const Ref<Animator> animator = object->Get<Animator>();
   animator->SetBool("Completed", state == ViewState::Completed);
   animator->SetBool("Locked", state == ViewState::Locked);
 }
 
 void TrainingMissionItem::SetState(ViewState state) {
-  AnimateTo(state);  // without these conditions, the animator would leave the state again
+  SetAnimatorConditions(state);  // otherwise the animator could leave the state again
   const Ref<Animator> animator = object->Get<Animator>();
-  const std::string animatorState(EnumNames<ViewState>::Of(state));  // has the same name
-  animator->Play(animatorState, /*normalizedTime=*/1);               // jumps to the animation's end
-  animator->Update(0);                                               // applies the pose at once
+  const std::string animation(EnumNames<ViewState>::Of(state));  // there is an animation for each state
+  animator->Play(animation, /*normalizedTime=*/1);               // jumps to the animation's end
+  animator->Update(0);                                           // applies the pose at once
 }
 
 void TrainingMissionItem::PlayCompleteAnimation() {
   SetState(ViewState::Unlocked);
-  AnimateTo(ViewState::Completed);
+  SetAnimatorConditions(ViewState::Completed);  // starts the animation
   Data_Audio::sounds().UITrainingGreenTick()->Play();
 }
 

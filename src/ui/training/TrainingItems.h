@@ -19,7 +19,7 @@ class TrainingMissionItem : public ComponentCachedRectTransform {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void AnimateTo(ViewState state);
+  void SetAnimatorConditions(ViewState state);  // the conditions on which the animator changes to this state
 
   Row<DRace> mRaceData;
   engine::Ref<engine::TextLabel> m_TitleText;

@@ -126,21 +126,20 @@ Routine TrainingScreen::CompleteTraining() {
 // ---- the car
 
 Routine TrainingScreen::LoadStage() {
-  if (mCarEnvironment) co_return;
   const auto request =
       Resources::LoadAsync<TrainingBackdropEnvironment>(ResourceDirectory::uiGarageEnviroBackdrop + "Backdrop_TrainingScreen");
   co_await request;
   if (!request->Result()) co_return;
   mCarEnvironment = request->Result()->object->Copy()->Get<TrainingBackdropEnvironment>();
   mCarEnvironment->ShowIn(bgSceneImage);
-  co_await NextFrame();
+  co_await NextFrame();  // draws the stage for the first time, which takes longer, while the screen is still black
 }
 
 Routine TrainingScreen::PlayCarRevealAnimation() {
   co_await RealSeconds(m_CarRevealDelay);
   if (mCarEnvironment) mCarEnvironment->PlayReveal();
   Data_Audio::sounds().UITrainingCarSlideIn()->Play();
-  co_await RealSeconds(.8f);
+  co_await RealSeconds(.8f);  // the car has almost arrived
   Tween::Fade(m_CarBadge, 1, .3f)->SetUnscaled();
   co_await RealSeconds(.5f);
   Tween::Fade(m_OnLoanBadge, 1, .3f)->SetUnscaled();
@@ -154,7 +153,7 @@ void TrainingScreen::PlayCarIdleAnimation() {
 
 // ---- the list. Each race has a row, called "mission item". The next race has a card instead, called "current mission item".
 
-// Called only once, since each opening creates a new screen.
+// Called only once for each screen, since each opening creates a new one.
 void TrainingScreen::PopulateMissionItemList(int progress) {
   m_ProgressBar->Setup(float(RaceCount()));
   const std::vector<Row<DRace>>& races = DTraining::Training()->races;

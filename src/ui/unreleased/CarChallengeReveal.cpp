@@ -21,12 +21,14 @@ REGISTER(CarChallengeRevealModule);
 
 // ---- the stage
 
-static constexpr RevealShot approachShot{.startPosition = {-3.6f, .5f, 5.6f},
+static constexpr RevealShot approachShot{
+    .startPosition = {-3.6f, .5f, 5.6f},
     .endPosition = {-1.2f, .6f, 5.2f},
     .startTarget = {0, .5f, 1},
     .endTarget = {0, .6f, .6f},
     .duration = 2.4f,
-    .fieldOfView = 32};
+    .fieldOfView = 32,
+};
 
 void CarChallengeAcquiredManager::AtCreation() {
   CarRevealManager::AtCreation();
@@ -36,9 +38,10 @@ void CarChallengeAcquiredManager::AtCreation() {
 
 void CarChallengeAcquiredManager::SetInfluencer(Ref<Texture> picture) { influencerMaterial->SetTexture("_MainTex", picture); }
 
-Routine CarChallengeAcquiredManager::Play(bool /*heroReveal*/) {  // the animation is the same for all cars
-  constexpr float headlineDelay = .8f;                            // s from the beginning of the first shot
-  constexpr float infoDelay = .6f;                                // s from the beginning of the final shot
+// Hero cars have no animation of their own here.
+Routine CarChallengeAcquiredManager::Play(bool /*heroReveal*/) {
+  constexpr float headlineDelay = .8f;  // s from the beginning of the first shot
+  constexpr float infoDelay = .6f;      // s from the beginning of the final shot
 
   StartShot(approachShot);
   Data_Audio::sounds().UIShowroomReveal1()->Play();

@@ -78,24 +78,29 @@ TEST_F(StoreTab, InfoButtonsOpenTheirSupportArticles) {
   };
   const auto support = std::make_shared<Support>();
   CustomerSupport::SetInstance(support);
+
   GoToRealHome()->FindDescendant("CaseDividerHolder")->FindDescendant("InfoButton")->Get<KovraButton>()->Press();
   constexpr const char* articleAboutCases = "88";
   EXPECT_EQ(support->openedArticle, articleAboutCases);
+
   const auto sold = Store().Cases().at(1);
   UI::Popups::CaseContentPopup::ShowCaseContentPopup(sold)->object->FindDescendant("InfoButton")->Get<KovraButton>()->Press();
   EXPECT_EQ(support->openedArticle, sold->Data->supportArticle);
 }
 
-TEST_F(StoreTab, LeavingWithoutAPurchaseUnlocksAnAchievement) {
-  const auto isUnlocked = [] { return Data_Common::Achievements().shopNoBuy()->IsUnlocked(); };
-  for (const bool comesFromCase : {true, false}) {
-    Go(comesFromCase ? UIScreenType::Rewards : UIScreenType::Startup);
-    Go(UIScreenType::Home);
-    Open();
-    tab->SetVisible(false, Transition::Instant);
-    // A player who comes from an opened case gets no achievement, since that case was bought.
-    EXPECT_NE(isUnlocked(), comesFromCase);
-  }
+// Goes from the given screen to the store and leaves it without a purchase. Returns whether that unlocked the achievement for it.
+static bool IsVisitRewarded(StoreTab& store, UIScreenType previousScreen) {
+  Interface::Go(previousScreen);
+  Interface::Go(UIScreenType::Home);
+  store.Open();
+  store.tab->SetVisible(false, Transition::Instant);
+  return Data_Common::Achievements().shopNoBuy()->IsUnlocked();
+}
+
+TEST_F(StoreTab, LeavingWithoutAPurchaseUnlocksAnAchievement) { EXPECT_TRUE(IsVisitRewarded(*this, UIScreenType::Startup)); }
+
+TEST_F(StoreTab, AfterTheRewardsOfAPurchasedCaseThereIsNoAchievement) {
+  EXPECT_FALSE(IsVisitRewarded(*this, UIScreenType::Rewards));
 }
 
 // ---- offers
