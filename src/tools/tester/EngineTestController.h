@@ -17,8 +17,9 @@ namespace KovraEngine {
 
 // Runs a single race from a profile for the race tester ("EngineTest" in names), without the game's screens and server calls. It
 // creates the race controller, and starts one of the game's races or one generated from the profile, with the player's car.
-//   EngineTestController.cpp       starting, restarting and stopping
-//   EngineTestControllerRace.cpp   the race and the car that a profile describes
+//   EngineTestController.cpp           starting, restarting and stopping
+//   EngineTestControllerRace.cpp       the race and the car that a profile describes
+//   EngineTestControllerGenerate.cpp   races that aren't in the data sheets
 class EngineTestController : public engine::Component {
  public:
   engine::Routine StartRaceAsync(engine::Shared<EngineTestProfile> profile);
