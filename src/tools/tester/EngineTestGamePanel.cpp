@@ -19,12 +19,13 @@ namespace KovraEngine {
 void EngineTestGamePanel::AtEnable() {
   DeveloperPanel::AtEnable();
   if (tools.empty()) tools = RaceTool::MakeAll();
-  stat.clear();
+  lastStat.clear();
   timeAddedUntil = 0;
   canExtend = isOver = false;
   GameEvents::EngineHUDEventTriggered.Add<&EngineTestGamePanel::OnHUDEvent>(this);
   GameEvents::EngineStateChanged.Add<&EngineTestGamePanel::OnStateChanged>(this);
 }
+
 void EngineTestGamePanel::AtDisable() {
   GameEvents::EngineHUDEventTriggered.Remove<&EngineTestGamePanel::OnHUDEvent>(this);
   GameEvents::EngineStateChanged.Remove<&EngineTestGamePanel::OnStateChanged>(this);
@@ -35,6 +36,9 @@ void EngineTestGamePanel::AtDisable() {
 void EngineTestGamePanel::ResetTools() {
   for (auto& tool : tools) tool->Reset();
 }
+
+// ---- events of the race
+
 void EngineTestGamePanel::OnStateChanged(const EngineStateEvent& event) {
   if (event.newState == ENGINESTATE::reload) ResetTools();  // the race restarts itself, with new cars and a new camera
 }
@@ -53,15 +57,16 @@ static std::string Describe(const EngineHUDEvent& statsUpdate) {
 }
 
 void EngineTestGamePanel::OnHUDEvent(const EngineHUDEvent& event) {
+  constexpr double timeAddedDuration = 3;  // s
   switch (event.eventType) {
-    // The race is still handling its end here, so it is only stopped by Draw.
     case HUD_EVENT_TYPE::exit: isOver = !GameEngine::Instance()->restartsAtEnd; break;
     case HUD_EVENT_TYPE::statsUpdate:
-      if (IsListed(*std::any_cast<Row<DStatsTracking>>(event.eventObject))) stat = Describe(event);
+      if (IsListed(*std::any_cast<Row<DStatsTracking>>(event.eventObject))) lastStat = Describe(event);
       break;
     case HUD_EVENT_TYPE::countdownTimeExtend:
+    case HUD_EVENT_TYPE::timeAdded:
       timeAdded = event.eventParam;
-      timeAddedUntil = engine::Clock::realTime + 3;
+      timeAddedUntil = engine::Clock::realTime + timeAddedDuration;
       break;
     case HUD_EVENT_TYPE::raceExtenderShown: canExtend = true; break;
     case HUD_EVENT_TYPE::raceExtenderClosed: canExtend = false; break;
@@ -72,8 +77,9 @@ void EngineTestGamePanel::OnHUDEvent(const EngineHUDEvent& event) {
 void EngineTestGamePanel::ExtendRace() {
   const engine::Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
   const auto popup = popups ? popups->GetPopupInstance<UI::RaceExtenderPopup>(UIPopupType::Races_Extender) : nullptr;
-  if (popup) popup->Accept(/*health=*/1);  // otherwise the popup would end the race when its time is up
-  else GameEngine::Instance()->RaceExtenderAccept(/*health=*/1);
+  constexpr float fullHealth = 1;
+  if (popup) popup->Accept(fullHealth);  // also closes the popup, which would end the race when its time is up
+  else GameEngine::Instance()->RaceExtenderAccept(fullHealth);
   canExtend = false;
 }
 
@@ -87,6 +93,7 @@ void EngineTestGamePanel::DrawGoals() {
     ImGui::Text("Takedowns: %d/%d", LevelGoalCheck::NumTakedowns(), LevelGoalCheck::RequiredTakedowns());
   if (race.IsModeDestruction())
     ImGui::Text("Destruction: %d/%d", GameEngine::PlayerCar()->DestructionPoints(), race.destructionTarget);
+
   const bool hasCountdown =
       race.IsModeEndlessTakedown() || race.IsModeEndlessDistance() || race.IsModeTimeTrial() || race.IsModeSurvivalWithTimer();
   if (!hasCountdown) return;
@@ -94,24 +101,29 @@ void EngineTestGamePanel::DrawGoals() {
   ImGui::Text("Time left: %.1f", std::max(GameEngine::Instance()->TimeLeft(), 0.f));
 }
 
+static void DrawBars(DriftCar& car) {
+  const ImVec2 size(ImGui::GetFontSize() * 14, 0);  // a height of 0 suits the text
+  const float progress = engine::Clamp01(car.TrackProgressP());
+  char distance[64];
+  std::snprintf(distance, sizeof distance, "Distance: %d m (%.2f%%)", int(car.TrackProgressVal()), progress * 100);
+  ImGui::ProgressBar(progress, size, distance);
+
+  const DriftHandling& handling = *car.Handling();
+  const float boost = handling.IsBoosting() ? handling.BoostLeftTimer() : handling.BoostP();  // rest of the boost, or filled meter
+  ImGui::ProgressBar(boost, size, "Boost");
+  ImGui::ProgressBar(car.HealthP(), size, "Health");
+}
+
 void EngineTestGamePanel::DrawStatus() {
   const GameEngine::Car car = GameEngine::PlayerCar();
-  const DriftHandling& handling = *car->Handling();
   const engine::Ref<TrackPiece> piece = car->CurrentTrackPiece();
   ImGui::TextUnformatted(piece ? piece->object->name.c_str() : "No Track Piece!");
   ImGui::Text("%d %s", int(car->GetLocalizedVisualSpeed()), UserSettingsData::SpeedUnitName().c_str());
   ImGui::Text("Time: %.2f", GameEngine::Instance()->TimeElapsed());
   DrawGoals();
   if (engine::Clock::realTime < timeAddedUntil) ImGui::Text("+ %.1f", timeAdded);
-  ImGui::TextUnformatted(stat.empty() ? "-" : stat.c_str());  // always a line, so that the elements below don't move
-  const ImVec2 size(ImGui::GetFontSize() * 14, 0);
-  char distance[64];
-  std::snprintf(distance, sizeof distance, "Distance: %d m (%.2f%%)", int(car->TrackProgressVal()),
-      engine::Clamp01(car->TrackProgressP()) * 100);
-  ImGui::ProgressBar(engine::Clamp01(car->TrackProgressP()), size, distance);
-  const float boost = handling.IsBoosting() ? handling.BoostLeftTimer() : handling.BoostP();  // rest of the boost, or filled meter
-  ImGui::ProgressBar(boost, size, "Boost");
-  ImGui::ProgressBar(car->HealthP(), size, "Health");
+  ImGui::TextUnformatted(lastStat.empty() ? "-" : lastStat.c_str());  // always a line, so that the elements below don't move
+  DrawBars(*car);
 }
 
 void EngineTestGamePanel::DrawTools() {
@@ -126,9 +138,9 @@ void EngineTestGamePanel::DrawTools() {
 }
 
 void EngineTestGamePanel::BeginWindow() {
-  const ImVec2 size = ImGui::GetIO().DisplaySize;
-  // The race screen leaves room for the window below its top strip at the right.
-  ImGui::SetNextWindowPos(ImVec2(size.x * .99f, size.y * .12f), ImGuiCond_Always, ImVec2(1, 0));
+  const ImVec2 screen = ImGui::GetIO().DisplaySize;
+  const ImVec2 topRight(screen.x * .99f, screen.y * .12f);  // below the strip at the top of the HUD
+  ImGui::SetNextWindowPos(topRight, ImGuiCond_Always, /*pivot=*/ImVec2(1, 0));
   const float width = ImGui::GetFontSize() * 21;
   ImGui::SetNextWindowSizeConstraints(ImVec2(width, 0), ImVec2(width, FLT_MAX));
   ImGui::SetNextWindowBgAlpha(.7f);
@@ -138,32 +150,34 @@ void EngineTestGamePanel::BeginWindow() {
 
 bool EngineTestGamePanel::DrawRace(const GameEngine& race) {
   DrawStatus();
+
   if (ImGui::Button(race.EngineState() == ENGINESTATE::paused ? "Resume" : "Pause")) ui->TogglePause();
   ImGui::SameLine();
-  const bool shouldRestart = ImGui::Button("Restart");
+  const bool mustRestart = ImGui::Button("Restart");
   canExtend &= race.EngineState() == ENGINESTATE::playerDied;  // false once the player has decided
   if (canExtend) {
     ImGui::SameLine();
     if (ImGui::Button("Extend")) ExtendRace();
   }
+
   DrawTools();
   if (DriftCar::DBES_raceDebug) carDebug.Draw();
-  return shouldRestart;
+  return mustRestart;
 }
 
 void EngineTestGamePanel::Draw() {
   if (isOver) return ui->StopGame();
+
   BeginWindow();
   engine::Ref<GameEngine> race;
   const bool isRunning =
       GameEngine::TryGetInstance(race) && race->CarManager() && GameEngine::PlayerCar() && GameEngine::currentRace;
-  const bool shouldRestart = isRunning && DrawRace(*race);
+  const bool mustRestart = isRunning && DrawRace(*race);
   if (ImGui::Button("Stop")) ui->StopGame();
-  const bool showsFrameRate =
-      EngineTestProfileExtensions::True(ui->Profile()->diagnostics, &EngineTestProfile::Diagnostics::displayFPS);
-  if (showsFrameRate) fps.Draw();
+  if (EngineTestProfileExtensions::True(ui->Profile()->diagnostics, &EngineTestProfile::Diagnostics::displayFPS)) fps.Draw();
   ImGui::End();
-  if (shouldRestart) ui->ResetGame();  // last, since everything above uses the present race
+
+  if (mustRestart) ui->ResetGame();  // only now, since the tools have still used the cars of the present race
 }
 
 }  // namespace KovraEngine

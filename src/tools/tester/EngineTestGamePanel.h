@@ -27,20 +27,23 @@ class EngineTestGamePanel : public engine::DeveloperPanel {
   void OnHUDEvent(const EngineHUDEvent& event);
   void OnStateChanged(const EngineStateEvent& event);
   void ResetTools();
-  void ExtendRace();
+  void ExtendRace();  // repairs the wrecked player, who drives on
 
   // ---- drawing
   void BeginWindow();
-  bool DrawRace(const GameEngine& race);  // returns true if the race has to restart
+  bool DrawRace(const GameEngine& race);  // returns true if "Restart" was pressed
   void DrawStatus();
   void DrawGoals();
   void DrawTools();
 
-  std::string stat;           // the statistic that changed last, such as "Drift: 2.50"
-  float timeAdded = 0;        // s added by the last extension
-  double timeAddedUntil = 0;  // real time at which timeAdded is hidden
-  bool canExtend = false;     // a wrecked player can go on
-  bool isOver = false;        // the race has ended for good
+  // ---- state of the race, from its events
+  std::string lastStat;       // the statistic that changed last, such as "Drift: 2.50"
+  float timeAdded = 0;        // s by which the time limit was last extended
+  double timeAddedUntil = 0;  // real time in s at which timeAdded is hidden
+  bool canExtend = false;     // the player is wrecked, and can drive on
+  bool isOver = false;        // the race has ended for good; Draw stops it, since the race is still busy during its last event
+
+  // ---- parts of the window
   UI_FPSCounter fps;
   DriftCarDebug carDebug;
   std::vector<RaceTool::Pointer> tools;

@@ -6,11 +6,12 @@ namespace KovraEngine {
 
 EngineTestProfile& EngineTestPanel::Profile() const { return *ui.Profile(); }
 
-void EngineTestPanel::DrawHeader(const std::string& title, HeaderOptions options) const {
-  if (options.backButton) {
-    if (ImGui::Button("< Back")) ui.ShowSetup();
-    ImGui::SameLine();
-  }
+void EngineTestPanel::DrawBackButton() const {
+  if (ImGui::Button("< Back")) ui.ShowSetup();
+  ImGui::SameLine();
+}
+
+void EngineTestPanel::DrawHeader(const std::string& title) const {
   ImGui::TextUnformatted(title.c_str());
   ImGui::Separator();
 }

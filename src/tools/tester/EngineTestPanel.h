@@ -12,15 +12,14 @@ class EngineTestPanel {
   explicit EngineTestPanel(EngineTestUI& ui) : ui(ui) {}
   virtual ~EngineTestPanel() = default;
   virtual void OnShow() {}
-  virtual void Draw() = 0;  // called within an ImGui window
+  virtual void Draw() = 0;  // called in each frame while the page is shown, within an ImGui window
 
  protected:
   EngineTestProfile& Profile() const;  // the window's working copy
-  struct HeaderOptions {
-    bool backButton = false;  // leads to the setup page
-  };
-  void DrawHeader(const std::string& title, HeaderOptions options) const;
-  EngineTestUI& ui;
+  void DrawBackButton() const;         // leads to the setup page; the header follows on the same line
+  void DrawHeader(const std::string& title) const;
+
+  EngineTestUI& ui;  // the window
 };
 
 }  // namespace KovraEngine

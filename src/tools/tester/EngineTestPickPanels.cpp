@@ -26,6 +26,7 @@ void EngineTestCarPanel::Fill() {
   for (Row<DCar> car : Data_Cars::car()) AddElement(std::string(engine::EnumNames<eCarType>::Of(car->carType)), car);
 }
 std::string EngineTestCarPanel::GetElementId(const Row<DCar>& car) const { return DCar::CarToPopupId(car); }
+
 bool EngineTestCarPanel::Matches(const Row<DCar>& car, const std::string& text) const {
   return SearchUtil::StringContains(GetElementId(car), text) || SearchUtil::StringContains(car->Name(), text) ||
       (car->manufacturer && SearchUtil::StringContains(car->manufacturer->id, text));
@@ -41,20 +42,18 @@ void EngineTestCarPanel::DrawElement(const Row<DCar>& car) {
   ImGui::TextUnformatted(WithoutTags(car->Name()).c_str());
 }
 
-// Captures one car per frame. A texture of a single pixel marks a car that can't be captured, so that it isn't tried again.
 void EngineTestCarPanel::DrawImage(const DCar& car, float height) {
-  engine::Owned<engine::Texture>& image = images[car.id];
-  if (!image && canCaptureImage) {
+  if (canCaptureImage && !images.contains(car.id)) {
     canCaptureImage = false;
-    image = Vehicles::VehicleThumbnails::CaptureFavouriteThumb(*car.GetDefaultDescriptor(), /*size=*/128);
-    if (!image) image = engine::Texture::Create(1, 1);
+    images[car.id] = Vehicles::VehicleThumbnails::CaptureFavouriteThumb(*car.GetDefaultDescriptor(), /*size=*/128);
   }
-  const bool hasImage = image && image->Width() > 1;
-  if (!hasImage) return ImGui::Dummy(ImVec2(height, height));
+  const auto found = images.find(car.id);
+  engine::Texture* const image = found == images.end() ? nullptr : found->second.get();
+  if (!image) return ImGui::Dummy(ImVec2(height, height));
   const float width = height * float(image->Width()) / float(image->Height());
-  // Textures begin at the bottom, windows at the top, so the picture is flipped.
+  // The first row of a texture is the lowest one, but ImGui expects the topmost one. So the picture is flipped.
   const ImVec2 textureTopLeft(0, 1), textureBottomRight(1, 0);
-  ImGui::Image(image.get(), ImVec2(width, height), textureTopLeft, textureBottomRight);
+  ImGui::Image(image, ImVec2(width, height), textureTopLeft, textureBottomRight);
 }
 
 // ---- races
@@ -69,6 +68,7 @@ void EngineTestRacePanel::Fill() {
     }
   }
 }
+
 void EngineTestRacePanel::DrawElement(const TestableRace& element) {
   ImGui::TextUnformatted(element.race->id.c_str());
   for (Row<DMission> mission : element.missions)
@@ -101,10 +101,7 @@ void EngineTestTrackPanel::Fill() {
 
 std::string& EngineTestTrackPanel::GetCurrent() {
   EngineTestProfile::Level& level = Profile().level;
-  if (!pieceIndex) return level.trackPieceTemplate;
-  // Another profile, with fewer pieces, may have been loaded since the page was opened.
-  if (level.pieces.size() <= *pieceIndex) level.pieces.resize(*pieceIndex + 1);
-  return level.pieces[*pieceIndex];
+  return pieceIndex ? level.pieces.at(*pieceIndex) : level.trackPieceTemplate;
 }
 
 // ---- rivals
@@ -113,15 +110,10 @@ void EngineTestRivalPanel::Fill() {
   for (Row<DOpponent> rival : Data_Gameplay::Opponent()) AddElement("Rivals", rival);
 }
 std::string EngineTestRivalPanel::GetElementId(const Row<DOpponent>& rival) const { return rival->id; }
+
 SearchUtil::Results<Row<DOpponent>> EngineTestRivalPanel::GetFilteredElements(const std::string& text, size_t tab) {
   return SearchUtil::SearchInArray(tabs.at(tab), text,
       [](Row<DOpponent> rival, const std::string& query) { return rival->id.find(query) != std::string::npos; });
-}
-std::string& EngineTestRivalPanel::GetCurrent() {
-  std::vector<std::string>& rivals = Profile().rivals.customTypes;
-  // Another profile, with fewer rivals, may have been loaded since the page was opened.
-  if (rivals.size() <= rivalIndex) rivals.resize(rivalIndex + 1);
-  return rivals[rivalIndex];
 }
 
 }  // namespace KovraEngine

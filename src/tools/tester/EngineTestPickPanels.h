@@ -19,6 +19,10 @@ namespace KovraEngine {
 class EngineTestCarPanel : public EngineTestListPanel<Row<DCar>> {
  public:
   using EngineTestListPanel::EngineTestListPanel;
+  void Draw() override {
+    canCaptureImage = true;
+    EngineTestListPanel::Draw();
+  }
 
  protected:
   std::string Title() const override { return "Player Car"; }
@@ -31,16 +35,12 @@ class EngineTestCarPanel : public EngineTestListPanel<Row<DCar>> {
     return HasImage(*car) ? ImGui::GetFontSize() * 4 : ImGui::GetTextLineHeight();
   }
   void DrawElement(const Row<DCar>& car) override;
-  void Draw() override {
-    canCaptureImage = true;
-    EngineTestListPanel::Draw();
-  }
 
  private:
   static bool HasImage(const DCar& car);
-  void DrawImage(const DCar& car, float height);
-  // Pictures of the cars, by car id; own copies, since the game unloads its thumbnails.
-  std::map<std::string, engine::Owned<engine::Texture>> images;
+  void DrawImage(const DCar& car, float height);  // leaves the space empty while there is no image
+
+  std::map<std::string, engine::Owned<engine::Texture>> images;  // by car id; null if the car can't be captured
   bool canCaptureImage = false;  // false once an image has been captured in this frame, since that takes time
 };
 
@@ -80,7 +80,9 @@ class EngineTestLevelPanel : public EngineTestListPanel<Row<DLevel>> {
 class EngineTestTrackPanel : public EngineTestListPanel<std::string> {
  public:
   using EngineTestListPanel::EngineTestListPanel;
-  std::optional<size_t> pieceIndex;  // which of the road's pieces is being selected; empty: the piece that is repeated
+  // Index of the piece to select, for a road of several pieces; empty: the single piece that is repeated. Set before the page is
+  // shown.
+  std::optional<size_t> pieceIndex;
 
  protected:
   std::string Title() const override { return "Track Piece"; }
@@ -92,13 +94,13 @@ class EngineTestTrackPanel : public EngineTestListPanel<std::string> {
 class EngineTestRivalPanel : public EngineTestListPanel<Row<DOpponent>> {
  public:
   using EngineTestListPanel::EngineTestListPanel;
-  size_t rivalIndex = 0;  // index of the selected one among the profile's custom rivals
+  size_t rivalIndex = 0;  // index of the rival to select, among the profile's custom rivals; set before the page is shown
 
  protected:
   std::string Title() const override { return "Custom Rival (" + std::to_string(rivalIndex) + ")"; }
   const char* NoneText() const override { return "Random"; }
   void Fill() override;
-  std::string& GetCurrent() override;
+  std::string& GetCurrent() override { return Profile().rivals.customTypes.at(rivalIndex); }
   std::string GetElementId(const Row<DOpponent>& rival) const override;
   // Unlike in the other lists, the search distinguishes upper and lower case. There is only one tab, so a * has no special meaning.
   const char* SearchHint() const override { return "Search (case-sensitive)"; }

@@ -32,7 +32,7 @@ void EngineTestSetupPanel::Load(TestProfile& profile) {
   }
 }
 
-// ---- fields
+// ---- kinds of fields
 
 // A button for a value that is selected on its own page.
 static bool PickField(const char* label, const std::string& value, const char* placeholder = "None") {
@@ -43,34 +43,37 @@ static bool PickField(const char* label, const std::string& value, const char* p
   ImGui::PopID();
   return isClicked;
 }
-// Draws a list with its size. draw: called for each element with its index, label and value
-template <class T, class F> static void ListField(const char* label, std::vector<T>& list, const T& newElement, F draw) {
+
+// Draws a list with its size. drawElement: called for each element with its index, label and value
+template <class T, class F> static void ListField(const char* label, std::vector<T>& list, const T& newElement, F drawElement) {
+  constexpr int maxSize = 100;
   if (!ImGui::TreeNode(label)) return;
   int size = int(list.size());
-  if (ImGui::InputInt("Size", &size)) list.resize(size_t(std::clamp(size, 0, 100)), newElement);
+  if (ImGui::InputInt("Size", &size)) list.resize(size_t(std::clamp(size, 0, maxSize)), newElement);
   for (size_t i = 0; i < list.size(); ++i) {
     ImGui::PushID(int(i));
-    draw(i, ("Element " + std::to_string(i)).c_str(), list[i]);
+    drawElement(i, ("Element " + std::to_string(i)).c_str(), list[i]);
     ImGui::PopID();
   }
   ImGui::TreePop();
 }
+
 static void NodesField(const char* label, std::vector<NODE_ID>& nodes) {
   ListField(label, nodes, NODE_ID::A, [](size_t, const char* elementLabel, NODE_ID& node) { EnumField(elementLabel, node); });
 }
 
-// ---- sections
+// ---- sections. hasRaceId: one of the game's races is selected; this disables the fields that only generated races use.
 
-// Draws the section of a module. Its fields are disabled while the module is off or one of the game's races replaces it.
-template <class F> static void Section(const char* title, TestModule& module, F drawFields, bool isEditable = true) {
+// Draws the section of a module. Its fields are disabled while the module is.
+template <class F> static void Section(const char* title, TestModule& module, F drawFields) {
   ImGui::PushID(title);
   const bool isToggled = ImGui::Checkbox("##enabled", &module.enabled);
   ImGui::SameLine();
   if (isToggled && module.enabled) ImGui::SetNextItemOpen(true);
   if (ImGui::CollapsingHeader(title, ImGuiTreeNodeFlags_DefaultOpen)) {
-    ImGui::BeginDisabled(!module.enabled || !isEditable);
+    ImGui::BeginDisabled(!module.enabled);
     ImGui::Indent();
-    ImGui::PushItemWidth(ImGui::GetContentRegionAvail().x * .55f);
+    ImGui::PushItemWidth(ImGui::GetContentRegionAvail().x * .55f);  // the labels are beside the fields
     drawFields();
     ImGui::PopItemWidth();
     ImGui::Unindent();
@@ -79,11 +82,15 @@ template <class F> static void Section(const char* title, TestModule& module, F 
   ImGui::PopID();
 }
 
+void EngineTestSetupPanel::PickTrackPiece(std::optional<size_t> pieceIndex) {
+  ui.GetPanel<EngineTestTrackPanel>().pieceIndex = pieceIndex;
+  ui.SetPanel<EngineTestTrackPanel>();
+}
+
 void EngineTestSetupPanel::DrawRoad(TestProfile::Level& level) {
   EnumField("Mode", level.mode);
   if (level.mode == TestProfile::LevelMode::TrackPiece) {
-    const bool opensPage = PickField("Track Piece", level.trackPieceTemplate);
-    if (opensPage) ui.SetPanel<EngineTestTrackPanel>()->pieceIndex.reset();
+    if (PickField("Track Piece", level.trackPieceTemplate)) PickTrackPiece(/*pieceIndex=*/std::nullopt);
     IntField("Count", level.trackPieceCount, /*minimum=*/1);
     return;
   }
@@ -94,7 +101,7 @@ void EngineTestSetupPanel::DrawRoad(TestProfile::Level& level) {
   EnumField("Road", level.road);
   if (level.road != TestProfile::Road::InTurn && level.road != TestProfile::Road::Drawn) return;
   const auto drawPiece = [&](size_t i, const char* label, const std::string& piece) {
-    if (PickField(label, piece)) ui.SetPanel<EngineTestTrackPanel>()->pieceIndex = i;
+    if (PickField(label, piece)) PickTrackPiece(i);
   };
   ListField("Pieces", level.pieces, std::string(TestProfile::DEFAULT_TRACK_PIECE), drawPiece);
 }
@@ -121,13 +128,15 @@ static void DrawGoals(TestProfile::Level& level) {
   }
 }
 
-void EngineTestSetupPanel::DrawLevel(TestProfile::Level& level) {
+void EngineTestSetupPanel::DrawLevel(TestProfile::Level& level, bool hasRaceId) {
+  ImGui::BeginDisabled(hasRaceId);
   DrawRoad(level);
   WeatherField(level.colorGradeOverride);
   DrawGoals(level);
   NodesField("Spawn IDs", level.spawnIds);
   NodesField("Story IDs", level.storyIds);
   NodesField("End IDs", level.endIds);
+  ImGui::EndDisabled();
 }
 
 void EngineTestSetupPanel::DrawPlayer(TestProfile::Player& player) {
@@ -144,30 +153,38 @@ void EngineTestSetupPanel::DrawGameplay(TestProfile::Gameplay& gameplay, bool ha
   IntField("Track Seed", gameplay.trackSeed, /*minimum=*/-1);
   if (ImGui::IsItemHovered()) ImGui::SetTooltip("The same seed gives the same road and rivals; -1: no seed");
   ImGui::Checkbox("Skip Intro", &gameplay.skipIntro);
+
   ImGui::BeginDisabled(hasRaceId);
   if (!gameplay.skipIntro) TextField("Intro Override", gameplay.introOverride, TestProfile::DEFAULT_INTRO);
   FloatField("Time Limit", gameplay.timeLimit);
   constexpr float noMinimum = -std::numeric_limits<float>::max();
   FloatField("Checkpoint Time Offset", gameplay.checkpointTimeOffset, noMinimum);
   ImGui::EndDisabled();
+
   ImGui::Checkbox("Hollywood Enabled", &gameplay.hollywoodEnabled);
   ImGui::Checkbox("Auto Restart", &gameplay.autoRestart);
   ImGui::Checkbox("Auto Extend", &gameplay.autoExtend);
 }
 
-void EngineTestSetupPanel::DrawRivals(TestProfile::Rivals& rivals) {
+void EngineTestSetupPanel::DrawRivals(TestProfile::Rivals& rivals, bool hasRaceId) {
+  const auto drawType = [&](size_t i, const char* label, const std::string& type) {
+    if (!PickField(label, type, "Random")) return;
+    ui.GetPanel<EngineTestRivalPanel>().rivalIndex = i;
+    ui.SetPanel<EngineTestRivalPanel>();
+  };
+  ImGui::BeginDisabled(hasRaceId);
   EnumField("Type", rivals.type);
-  if (rivals.type == TestProfile::RivalType::CustomRandom)
-    ListField("Custom Types", rivals.customTypes, std::string(), [&](size_t i, const char* label, const std::string& rival) {
-      if (PickField(label, rival, "Random")) ui.SetPanel<EngineTestRivalPanel>()->rivalIndex = i;
-    });
+  if (rivals.type == TestProfile::RivalType::CustomRandom) ListField("Custom Types", rivals.customTypes, std::string(), drawType);
   IntField("Count", rivals.count, /*minimum=*/0);
   IntField("Relative PI", rivals.relativePI, /*minimum=*/0);
+  ImGui::EndDisabled();
 }
 
-static void DrawCivilians(TestProfile::Civilians& civilians) {
+static void DrawCivilians(TestProfile::Civilians& civilians, bool hasRaceId) {
+  ImGui::BeginDisabled(hasRaceId);
   IntField("Max Traffic", civilians.maxTraffic, /*minimum=*/0);
   IntField("Spawn Frequency", civilians.spawnFrequency, /*minimum=*/0);
+  ImGui::EndDisabled();
 }
 
 static void DrawCars(TestProfile::Cars& cars) {
@@ -194,14 +211,11 @@ void EngineTestSetupPanel::DrawSections() {
   Section("Race", profile.race, [&] {
     if (PickField("Race Id", profile.race.raceId)) ui.SetPanel<EngineTestRacePanel>();
   });
-  Section(
-      "Level", profile.level, [&] { DrawLevel(profile.level); }, /*isEditable=*/!hasRaceId);
+  Section("Level", profile.level, [&] { DrawLevel(profile.level, hasRaceId); });
   Section("Player", profile.player, [&] { DrawPlayer(profile.player); });
   Section("Gameplay", profile.gameplay, [&] { DrawGameplay(profile.gameplay, hasRaceId); });
-  Section(
-      "Rivals", profile.rivals, [&] { DrawRivals(profile.rivals); }, /*isEditable=*/!hasRaceId);
-  Section(
-      "Civilians", profile.civilians, [&] { DrawCivilians(profile.civilians); }, /*isEditable=*/!hasRaceId);
+  Section("Rivals", profile.rivals, [&] { DrawRivals(profile.rivals, hasRaceId); });
+  Section("Civilians", profile.civilians, [&] { DrawCivilians(profile.civilians, hasRaceId); });
   Section("Cars", profile.cars, [&] { DrawCars(profile.cars); });
   Section("Difficulty", profile.difficulty, [&] { DrawDifficulty(profile.difficulty, hasRaceId); });
   Section("Controls", profile.controls,
@@ -230,21 +244,21 @@ void EngineTestSetupPanel::DrawSheets() {
 // Asks for confirmation if data would be lost; returns true once the user agrees. Called in each frame; draws nothing until
 // ImGui::OpenPopup(title) is called.
 static bool DrawConfirmation(const char* title, const char* message) {
-  bool isConfirmed = false;
   if (!ImGui::BeginPopupModal(title, nullptr, ImGuiWindowFlags_AlwaysAutoResize)) return false;
   ImGui::TextUnformatted(message);
-  if (ImGui::Button("OK")) {
-    isConfirmed = true;
-    ImGui::CloseCurrentPopup();
-  }
+  const bool isConfirmed = ImGui::Button("OK");
   ImGui::SameLine();
-  if (ImGui::Button("Cancel")) ImGui::CloseCurrentPopup();
+  const bool isCancelled = ImGui::Button("Cancel");
+  if (isConfirmed || isCancelled) ImGui::CloseCurrentPopup();
   ImGui::EndPopup();
   return isConfirmed;
 }
 
+static float FooterHeight() { return ImGui::GetFontSize() * 2; }
+
 void EngineTestSetupPanel::DrawFooter() {
-  const ImVec2 size((ImGui::GetContentRegionAvail().x - 2 * ImGui::GetStyle().ItemSpacing.x) / 3, ImGui::GetFontSize() * 2);
+  const float widthOfButtons = ImGui::GetContentRegionAvail().x - 2 * ImGui::GetStyle().ItemSpacing.x;
+  const ImVec2 size(widthOfButtons / 3, FooterHeight());
   const bool hasSave = !CurrentSave().empty();
   if (ImGui::Button("Play", size)) ui.PlayGame();
   ImGui::SameLine();
@@ -254,13 +268,15 @@ void EngineTestSetupPanel::DrawFooter() {
   }
   ImGui::SameLine();
   if (ImGui::Button("Load", size) && hasSave) ImGui::OpenPopup("Load Profile?");
+
   if (DrawConfirmation("Save Profile?", "This will replace the current saved Profile")) Save(Profile());
   if (DrawConfirmation("Load Profile?", "This will replace the current loaded Profile")) Load(Profile());
 }
 
 void EngineTestSetupPanel::Draw() {
-  DrawHeader("Setup", {.backButton = false});
-  ImGui::BeginChild("sections", ImVec2(0, -ImGui::GetFontSize() * 2 - 2 * ImGui::GetStyle().ItemSpacing.y));
+  DrawHeader("Setup");
+  const float spaceBelow = FooterHeight() + 2 * ImGui::GetStyle().ItemSpacing.y;
+  ImGui::BeginChild("sections", ImVec2(0, -spaceBelow));  // a negative height: the rest of the window, less this space
   DrawSections();
   DrawSheets();
   ImGui::EndChild();

@@ -19,8 +19,10 @@ void EngineTestUI::Setup(
   name = profileName;
   // The page with the cars identifies them by category and id, such as "Sport/gtx".
   if (const Row<DCar> car = Data_Cars::car().Item(profile->player.vehicle)) profile->player.vehicle = DCar::CarToPopupId(car);
+
   gameUI = object->Add<EngineTestGamePanel>();
   gameUI->ui = this;
+
   panels.clear();
   panels.push_back(std::make_unique<EngineTestSetupPanel>(*this));  // the first page
   panels.push_back(std::make_unique<EngineTestRacePanel>(*this));
@@ -28,6 +30,7 @@ void EngineTestUI::Setup(
   panels.push_back(std::make_unique<EngineTestLevelPanel>(*this));
   panels.push_back(std::make_unique<EngineTestCarPanel>(*this));
   panels.push_back(std::make_unique<EngineTestRivalPanel>(*this));
+
   ShowSetup();
   SetMode(Mode::Window);
 }
@@ -55,20 +58,19 @@ void EngineTestUI::ResetGame() {
 
 engine::Routine EngineTestUI::LoadRace(engine::Routine loading) {
   SetMode(Mode::Loading);
-  error.clear();
+  std::string thrownError;
   try {
     co_await loading;
   } catch (const std::exception& fault) {
     engine::LogError(fault.what());
-    error = fault.what();
+    thrownError = std::string(fault.what()) + "\n";
   }
-  ValidateRaceLoaded();
+  ValidateRaceLoaded(thrownError);
 }
 
-void EngineTestUI::ValidateRaceLoaded() {
+void EngineTestUI::ValidateRaceLoaded(const std::string& thrownError) {
   if (controller->RaceLoaded()) return SetMode(Mode::Game);
-  if (!error.empty()) error += "\n";
-  error = "Could not start Game!\n" + error + controller->LogOutput();
+  error = "Could not start Game!\n" + thrownError + controller->LogOutput();
   SetMode(Mode::Window);
 }
 
@@ -78,7 +80,6 @@ void EngineTestUI::TogglePause() {
   else Resume();
 }
 
-// Resumes a paused race, and closes the game's pause menu.
 void EngineTestUI::Resume() {
   engine::Ref<GameEngine> race;
   if (!GameEngine::TryGetInstance(race) || race->EngineState() != ENGINESTATE::paused) return;
@@ -86,7 +87,6 @@ void EngineTestUI::Resume() {
   else race->togglePause(PauseSwitch::Off);
 }
 
-// Closes the pause menu and all popups, including the offer to continue after a wreck.
 void EngineTestUI::CloseMenus() {
   Resume();
   UIPopupManager::CloseAllActivePopups();

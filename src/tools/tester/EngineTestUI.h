@@ -26,16 +26,17 @@ class EngineTestUI : public engine::DeveloperPanel {
 
   engine::Shared<EngineTestProfile> Profile() const { return profile; }
   const std::string& Name() const { return name; }  // name of the profile
-  template <class T> T* SetPanel() {                // shows the page of that class; never null, since each page exists
-    for (auto& panel : panels)
-      if (T* found = dynamic_cast<T*>(panel.get())) {
-        Show(*found);
-        return found;
-      }
-    return nullptr;
-  }
-  void ShowSetup();  // the first page
 
+  // ---- pages
+  void ShowSetup();                                            // the first page
+  template <class T> void SetPanel() { Show(GetPanel<T>()); }  // shows the page of that class
+  template <class T> T& GetPanel() const {
+    for (auto& panel : panels)
+      if (T* found = dynamic_cast<T*>(panel.get())) return *found;
+    throw std::logic_error("the tester has no such page");
+  }
+
+  // ---- called by the engine
   void Draw() override;
   void AtDisable() override;
 
@@ -46,18 +47,19 @@ class EngineTestUI : public engine::DeveloperPanel {
     current = &panel;
     panel.OnShow();
   }
-  engine::Routine LoadRace(engine::Routine loading);  // loading: starts or restarts the race
-  void ValidateRaceLoaded();                          // shows the race, or the window with an error
-  static void Resume();
-  static void CloseMenus();
+
+  engine::Routine LoadRace(engine::Routine loading);        // loading: starts or restarts the race
+  void ValidateRaceLoaded(const std::string& thrownError);  // shows the race, or the window with an error
+  static void Resume();                                     // resumes a paused race, and closes its pause menu
+  static void CloseMenus();  // closes the pause menu and all popups, including the offer to continue after a wreck
 
   engine::Ref<EngineTestController> controller;
   engine::Shared<EngineTestProfile> profile;
   engine::Ref<EngineTestGamePanel> gameUI;  // replaces the pages during the race
   std::string name;
-  std::string error;  // why the last race didn't start
+  std::string error;  // why the last race didn't start; "" once the user has confirmed it
   std::vector<std::unique_ptr<EngineTestPanel>> panels;
-  EngineTestPanel* current = nullptr;
+  EngineTestPanel* current = nullptr;  // the page that is shown
   Mode mode = Mode::Window;
 };
 

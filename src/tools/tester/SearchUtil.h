@@ -14,11 +14,14 @@ struct SearchUtil {
   template <class T> using Results = std::optional<std::vector<T>>;
 
   static bool IsWildcard(std::string_view searchText) { return searchText.starts_with('*'); }
+
   // Ignores case. An empty text contains nothing, not even an empty search text.
   static bool StringContains(std::string_view text, std::string_view searchText) {
     return !text.empty() && engine::ToLower(text).find(engine::ToLower(searchText)) != std::string::npos;
   }
-  // Returns the elements that match. matches: (const T& element, const std::string& searchText) -> bool
+
+  // ---- searches. matches: (const T& element, const std::string& searchText) -> bool
+  // Returns the elements that match.
   template <class T, class Matches>
   static Results<T> SearchInArray(const std::vector<T>& elements, const std::string& searchText, Matches matches) {
     if (searchText.empty()) return {};
@@ -27,13 +30,14 @@ struct SearchUtil {
       if (matches(element, searchText)) found.push_back(element);
     return found;
   }
+
   // Returns true if any element matches.
   template <class T, class Matches>
   static bool ContainedInArray(const std::vector<T>& elements, const std::string& searchText, Matches matches) {
     return !searchText.empty() && std::ranges::any_of(elements, [&](const T& element) { return matches(element, searchText); });
   }
-  // Like SearchInArray, but searches the tab with this index; all tabs if the text begins with *, which is removed. Without such a
-  // tab, nothing is searched.
+
+  // Searches the tab with this index, or all tabs if the text begins with *. Without such a tab, nothing is searched.
   template <class T, class Matches>
   static Results<T> SearchInArrays(
       const std::vector<std::vector<T>>& tabs, const std::string& searchText, size_t tab, Matches matches) {
