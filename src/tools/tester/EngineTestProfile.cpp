@@ -198,32 +198,9 @@ std::vector<std::string> EngineTestProfile::Names() {
   return names;
 }
 
-// Chooses a car that is about as strong as the race demands. With a much stronger one, the player would leave all rivals behind.
-static void ChooseCar(EngineTestProfile::Player& player, const DRace& race) {
-  Row<DUpgradeData> upgrades;
-  for (const char* car : {"skylineR34", "nissan240sx", "civic"}) {
-    player.vehicle = car;
-    upgrades = DCar::TryGetCarUpgradeData(car);  // exists for these cars
-    if (race.IdealPI <= 0 || upgrades->CalculatePI(0) <= race.IdealPI) break;
-  }
-  int& level = player.upgradeLevel;
-  while (level < upgrades->maxUpgradeLevel && upgrades->CalculatePI(level) < race.IdealPI) ++level;
-}
-
-// A file in assets/races/ takes precedence over a race with the same name.
-EngineTestProfile EngineTestProfile::ForRace(const std::string& name) {
-  const std::vector<std::string> names = Names();
-  const Row<DRace> race = std::ranges::find(names, name) == names.end() ? DRaceUtil::FindRaceFromId(name) : nullptr;
-  if (!race) return Load(name);
-  EngineTestProfile profile;
-  profile.race.raceId = name;
-  profile.level.enabled = false;
-  profile.rivals.enabled = false;
-  profile.civilians.enabled = false;
-  profile.cars.enabled = false;
-  profile.difficulty.enabled = false;
-  ChooseCar(profile.player, *race);
-  return profile;
+static bool IsProfile(const std::string& name) {
+  const std::vector<std::string> names = EngineTestProfile::Names();
+  return std::ranges::find(names, name) != names.end();
 }
 
 static std::string Describe(const std::string& name) {
@@ -243,27 +220,57 @@ static void DisableMissingModules(EngineTestProfile& profile, Value& stored) {
 }
 
 EngineTestProfile EngineTestProfile::Load(const std::string& name) {
-  const std::vector<std::string> names = Names();
-  if (std::ranges::find(names, name) == names.end()) {
+  if (!IsProfile(name)) {
     std::string list;
-    for (const std::string& other : names) list += "  " + other + ": " + Describe(other) + "\n";
+    for (const std::string& other : Names()) list += "  " + other + ": " + Describe(other) + "\n";
     throw std::invalid_argument("unknown race: " + name + "; assets/races has these:\n" + list);
   }
+
   const std::string file = folder + "/" + name + ending;
-  EngineTestProfile profile;
-  std::vector<std::string> unknown;
   try {
     Value stored = engine::ReadJson(engine::ReadAsset(file));
     if (!stored.IsMap()) throw std::invalid_argument("the file must contain an object");
+    EngineTestProfile profile;
     DisableMissingModules(profile, stored);
-    unknown = profile.Read(stored);
+    const std::vector<std::string> rejected = profile.Read(stored);
+    if (rejected.empty()) return profile;
+    std::string list;
+    for (const std::string& path : rejected) list += " " + path;
+    throw std::invalid_argument("unknown or invalid fields:" + list);
   } catch (const std::invalid_argument& fault) {
     throw std::invalid_argument("assets/" + file + ": " + fault.what());
   }
-  if (unknown.empty()) return profile;
-  std::string list;
-  for (const std::string& path : unknown) list += (list.empty() ? "" : ", ") + path;
-  throw std::invalid_argument("assets/" + file + " has unknown or invalid fields: " + list);
+}
+
+// ---- the game's races
+
+// Chooses a car that is about as strong as the race demands. With a much stronger one, the player would leave all rivals behind.
+static void ChooseCar(EngineTestProfile::Player& player, const DRace& race) {
+  Row<DUpgradeData> upgrades;
+  for (const char* car : {"skylineR34", "nissan240sx", "civic"}) {  // from the strongest to the weakest
+    player.vehicle = car;
+    upgrades = DCar::TryGetCarUpgradeData(car);  // exists for these cars
+    const bool isTooStrong = race.IdealPI > 0 && upgrades->CalculatePI(0) > race.IdealPI;
+    if (!isTooStrong) break;
+  }
+  int& level = player.upgradeLevel;
+  while (level < upgrades->maxUpgradeLevel && upgrades->CalculatePI(level) < race.IdealPI) ++level;
+}
+
+EngineTestProfile EngineTestProfile::ForRace(const std::string& name) {
+  if (IsProfile(name)) return Load(name);  // files take precedence over races with the same name
+  const Row<DRace> race = DRaceUtil::FindRaceFromId(name);
+  if (!race) return Load(name);  // throws an exception that lists the profiles
+
+  EngineTestProfile profile;
+  profile.race.raceId = name;
+  profile.level.enabled = false;
+  profile.rivals.enabled = false;
+  profile.civilians.enabled = false;
+  profile.cars.enabled = false;
+  profile.difficulty.enabled = false;
+  ChooseCar(profile.player, *race);
+  return profile;
 }
 
 }  // namespace KovraEngine

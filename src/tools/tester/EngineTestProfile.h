@@ -12,8 +12,8 @@ struct TestModule {
 };
 
 // The settings of a test race. It is one of the game's races (module Race), or one that is generated from the modules Level, Rivals
-// and Civilians. The other modules apply to both, except for the settings marked "generated races". Disabled modules are ignored.
-// Profiles are files in assets/races/; one can be saved in the settings.
+// and Civilians. The other modules apply to both, except for the fields below "only for generated races". Disabled modules are
+// ignored. Profiles are files in assets/races/; one can be saved in the settings.
 struct EngineTestProfile {
   // TrackPiece: trackPieceTemplate, repeated trackPieceCount times. Level: levelTemplate, or if that is empty, a road of pieces.
   ENUM_IN_CLASS(LevelMode, TrackPiece, Level)
@@ -31,23 +31,27 @@ struct EngineTestProfile {
     std::string raceId;  // id of one of the game's races; "": a generated race
   } race;
   struct Level : TestModule {
+    // The road
     LevelMode mode = LevelMode::Level;
-    DRace::eRaceMode raceMode = DRace::eRaceMode::RaceAI;
-    EndlessMode endlessMode = EndlessMode::Race;  // only used if raceMode is Endless
-    std::string takedownOverride;                 // resource path of a template with an EndlessTakedownModeOverride
-    std::string levelTemplate;                    // level id; "": a road made of pieces
-    Road road = Road::Test;                       // only used if levelTemplate is empty
-    std::vector<std::string> pieces;              // ids of the selected pieces for InTurn and Drawn
-    std::string colorGradeOverride;               // time of day and weather, such as cgScheme_LAOvercast; "": that of the location
-    std::string trackPieceTemplate;               // id of a track piece; "": DEFAULT_TRACK_PIECE
+    std::string trackPieceTemplate;  // for TrackPiece: id of the piece; "": DEFAULT_TRACK_PIECE
     int trackPieceCount = 10;
-    int destructionTarget = 1000;  // points
-    int requiredAirTime = 10;      // s
-    int requiredItems = 10;        // items to collect
-    // Letters of the level's event nodes at which the race starts, has its story events, and ends.
+    std::string levelTemplate;        // for Level: level id; "": a road made of pieces
+    Road road = Road::Test;           // only used if levelTemplate is empty
+    std::vector<std::string> pieces;  // ids of the selected pieces for InTurn and Drawn
+    std::string colorGradeOverride;   // time of day and weather, such as cgScheme_LAOvercast; "": that of the location
+
+    // Letters of the level's event nodes at which the race starts, has its story events, and ends
     std::vector<NODE_ID> spawnIds{NODE_ID::A};
     std::vector<NODE_ID> storyIds{NODE_ID::A};
     std::vector<NODE_ID> endIds{NODE_ID::A};
+
+    // The goals. Most are only used by one race mode.
+    DRace::eRaceMode raceMode = DRace::eRaceMode::RaceAI;
+    EndlessMode endlessMode = EndlessMode::Race;
+    std::string takedownOverride;  // resource path of a template with an EndlessTakedownModeOverride
+    int destructionTarget = 1000;  // points
+    int requiredAirTime = 10;      // s
+    int requiredItems = 10;        // items to collect
   } level;
   struct Player : TestModule {
     std::string vehicle;  // the car's id, also with its category before it, such as "Muscle/gtx"; "": a random car
@@ -55,14 +59,16 @@ struct EngineTestProfile {
     int upgradeLevel = 0;
   } player;
   struct Gameplay : TestModule {
-    float timeLimit = 0;             // s; 0 for none; generated races
-    float checkpointTimeOffset = 0;  // s that each checkpoint gives in addition to its usual time; generated races
     bool skipIntro = false;
-    std::string introOverride;     // type of the intro; "": DEFAULT_INTRO; generated races
     bool hollywoodEnabled = true;  // slow motion at spectacular moments
     bool autoRestart = true;       // a race that has ended begins again
     bool autoExtend = true;        // a wrecked player continues automatically
     int trackSeed = -1;            // the same seed gives the same road and rivals; -1: none
+
+    // Only for generated races
+    float timeLimit = 0;             // s; 0: none
+    float checkpointTimeOffset = 0;  // s that each checkpoint gives in addition to its usual time
+    std::string introOverride;       // type of the intro; "": DEFAULT_INTRO
   } gameplay;
   struct Rivals : TestModule {
     RivalType type = RivalType::Random;
@@ -85,7 +91,9 @@ struct EngineTestProfile {
   struct Difficulty : TestModule {
     int difficultyOverride = -1;          // strength of the rivals, an Opponent_PI_Tier; -1: that of the race
     float missionDifficultyOverride = 0;  // difficulty of a mission's goals, from 0 (easiest) to 1 (hardest)
-    int proceduralDifficulty = 0;         // highest difficulty level that an endless track reaches; generated races
+
+    // Only for generated races
+    int proceduralDifficulty = 0;  // highest difficulty level that an endless track reaches
   } difficulty;
   struct Controls : TestModule {
     float sensitivity = 0;  // 0 to 1; 0: the player's own
@@ -94,18 +102,20 @@ struct EngineTestProfile {
     bool displayRaceRivalDebug = false;  // markers above the cars, see DriftCarDebug
     bool displayFPS = false;
   } diagnostics;
-  std::string description;
+  std::string description;  // for the list of races that developers can start
 
+  // ---- files
   // Loads a file from assets/races/, by its name without ending; missing modules are disabled. Throws std::invalid_argument, with
   // details, if it doesn't exist or contains anything unknown.
   static EngineTestProfile Load(const std::string& name);
   // Returns the profile with this name, or creates one for the game's race with this id, with a suitable car.
   static EngineTestProfile ForRace(const std::string& race);
-  static std::vector<std::string> Names();
+  static std::vector<std::string> Names();  // of all files
 
+  // ---- conversion
   engine::Value ToValue() const;  // enumerations as numbers
-  // Reads the values that exist and keeps the others; enumerations by number or name. Returns the paths of unknown values:
-  // "level.raceMod".
+  // Replaces the fields that `stored` contains; enumerations by number or name. Returns the paths of unknown fields and of those
+  // with an invalid value, such as "level.raceMod".
   std::vector<std::string> Read(const engine::Value& stored);
 };
 
