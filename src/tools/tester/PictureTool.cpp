@@ -10,7 +10,7 @@ using engine::Color, engine::Ref, engine::Vector3;
 namespace KovraEngine {
 namespace {
 
-// A kind of colour vision. Each perceived primary colour is a mixture of fractions of the actual red, green and blue light.
+// A kind of colour vision. Each perceived primary colour is a mixture of the actual red, green and blue light, in these shares.
 struct ColorVision {
   const char* name;
   Vector3 red;
@@ -21,18 +21,25 @@ struct ColorVision {
     return glm::max(Vector3(glm::dot(red, light), glm::dot(green, light), glm::dot(blue, light)), Vector3(0));
   }
 };
-constexpr ColorVision colorVisions[] = {{"Normal vision", {1, 0, 0}, {0, 1, 0}, {0, 0, 1}},
-    {"Protanopia (no red)", {.112f, .888f, 0}, {.112f, .888f, 0}, {.004f, -.004f, 1}},
-    {"Deuteranopia (no green)", {.293f, .707f, 0}, {.293f, .707f, 0}, {-.022f, .022f, 1}},
-    {"Tritanopia (no blue)", {1, .145f, -.145f}, {0, .859f, .141f}, {0, .859f, .141f}},
-    {"Achromatopsia (no colours)", {.213f, .715f, .072f}, {.213f, .715f, .072f}, {.213f, .715f, .072f}}};
+constexpr Vector3 luminance{.213f, .715f, .072f};  // share of each primary colour in the brightness, from the standard Rec. 709
+// Protanopia and deuteranopia are simulated as by Viénot, Brettel and Mollon (1999), tritanopia with the same method.
+constexpr ColorVision colorVisions[] = {
+    {.name = "Normal vision", .red = {1, 0, 0}, .green = {0, 1, 0}, .blue = {0, 0, 1}},
+    {.name = "Protanopia (no red)", .red = {.112f, .888f, 0}, .green = {.112f, .888f, 0}, .blue = {.004f, -.004f, 1}},
+    {.name = "Deuteranopia (no green)", .red = {.293f, .707f, 0}, .green = {.293f, .707f, 0}, .blue = {-.022f, .022f, 1}},
+    {.name = "Tritanopia (no blue)", .red = {1, .145f, -.145f}, .green = {0, .859f, .141f}, .blue = {0, .859f, .141f}},
+    {.name = "Achromatopsia (no colours)", .red = luminance, .green = luminance, .blue = luminance},
+};
 
 struct ColorChannel {
   const char* name;
   const char* keyword;  // shader keyword that shows the channel
 };
-constexpr std::array colorChannels{ColorChannel{"Red", "ENABLE_RED_CHANNEL"}, ColorChannel{"Green", "ENABLE_GREEN_CHANNEL"},
-    ColorChannel{"Blue", "ENABLE_BLUE_CHANNEL"}};
+constexpr ColorChannel colorChannels[] = {
+    {.name = "Red", .keyword = "ENABLE_RED_CHANNEL"},
+    {.name = "Green", .keyword = "ENABLE_GREEN_CHANNEL"},
+    {.name = "Blue", .keyword = "ENABLE_BLUE_CHANNEL"},
+};
 
 // Shows the race, except its gauges, as colour-blind players see it, to check that signs and rivals are recognisable. Can also show
 // single colour channels.
@@ -44,19 +51,25 @@ class PictureTool : public RaceTool {
   void Draw() override {
     const Ref<CarCamera> carCamera = GameEngine::Instance()->Camera();
     if (!carCamera || !carCamera->Camera()) return;
-    engine::SceneObject& camera = *carCamera->Camera()->object;
-    ImGui::TextUnformatted("Colour vision");
-    for (int i = 0; i < int(std::size(colorVisions)); ++i)
-      if (ImGui::RadioButton(colorVisions[i].name, &selectedVision, i)) ApplyColorVision(camera, colorVisions[i]);
-    bool isChanged = false;
-    for (size_t i = 0; i < colorChannels.size(); ++i) {
-      if (i) ImGui::SameLine();
-      isChanged |= ImGui::Checkbox(colorChannels[i].name, &areChannelsShown[i]);
-    }
-    if (isChanged) ShowChannels(camera);
+    DrawColorVisions(*carCamera->Camera()->object);
+    DrawChannels(*carCamera->Camera()->object);
   }
 
  private:
+  void DrawColorVisions(engine::SceneObject& camera) {
+    ImGui::TextUnformatted("Colour vision");
+    for (int i = 0; i < int(std::size(colorVisions)); ++i)
+      if (ImGui::RadioButton(colorVisions[i].name, &selectedVision, i)) ApplyColorVision(camera, colorVisions[i]);
+  }
+  void DrawChannels(engine::SceneObject& camera) {
+    bool isChanged = false;
+    for (size_t i = 0; i < std::size(colorChannels); ++i) {
+      if (i) ImGui::SameLine();
+      isChanged |= ImGui::Checkbox(colorChannels[i].name, &areChannelsShown[i]);
+    }
+    if (isChanged) ApplyChannels(camera);
+  }
+
   // Fills a table ("lut") of 17³ colours with their replacements. The effect interpolates between them for each pixel.
   void ApplyColorVision(engine::SceneObject& camera, const ColorVision& vision) {
     constexpr int size = 17;
@@ -72,21 +85,22 @@ class PictureTool : public RaceTool {
           lut->At(r, g, b) = Color{displayed.x, displayed.y, displayed.z}.Packed();
         }
     lut->Changed();
+
     if (!lutEffect) lutEffect = camera.Add<FastLUTPostprocess>();
     lutEffect->lutTexture = lut.get();
     lutEffect->clampColorRangeTo01 = true;
     lutEffect->Refresh();
   }
-  // Shows only the selected colour channels.
-  void ShowChannels(engine::SceneObject& camera) {
+
+  void ApplyChannels(engine::SceneObject& camera) {
     if (!channelEffect) channelEffect = camera.Add<ShaderControl::Effect>();
     channelEffect->keywords.clear();
-    for (size_t i = 0; i < colorChannels.size(); ++i)
+    for (size_t i = 0; i < std::size(colorChannels); ++i)
       if (areChannelsShown[i]) channelEffect->keywords.push_back(colorChannels[i].keyword);
   }
 
-  int selectedVision = 0;
-  std::array<bool, 3> areChannelsShown{true, true, true};
+  int selectedVision = 0;  // index in colorVisions
+  std::array<bool, std::size(colorChannels)> areChannelsShown{true, true, true};
   engine::Owned<engine::Texture> lut;
   Ref<FastLUTPostprocess> lutEffect;
   Ref<ShaderControl::Effect> channelEffect;

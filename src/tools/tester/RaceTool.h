@@ -4,14 +4,14 @@
 
 namespace KovraEngine {
 
-// A section of the test race's panel, with information or controls. Tools register themselves; define one as a static in
-// its source file: static const RaceTool::Registration registration = RaceTool::Register<TachoTool>();
+// A section of the test race's panel, with information or controls. Each tool registers itself by a constant in its source file:
+//   const RaceTool::Registration registration = RaceTool::Register<TachoTool>();
 class RaceTool {
  public:
   using Pointer = std::unique_ptr<RaceTool>;
   using Factory = Pointer (*)();
-  struct Registration {  // its constructor adds the tool to the list, before main() begins
-    explicit Registration(Factory make);
+  struct Registration {
+    explicit Registration(Factory make);  // adds the tool to the list, before main() begins
   };
   template <class Tool> static Registration Register() {
     return Registration([] { return Pointer(new Tool); });

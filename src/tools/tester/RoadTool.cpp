@@ -17,30 +17,19 @@ using engine::Ref;
 namespace KovraEngine {
 namespace {
 
-// Shows the track piece below the player, with the objects that can appear on it and its material.
+// Shows the track piece below the player, with the objects that can appear on it and its material. Also moves the world's origin,
+// and changes how the road is loaded and drawn.
 class RoadTool : public RaceTool {
  public:
   const char* Title() const override { return "Road"; }
   void Reset() override { isTransparent = false; }
   void Draw() override {
     GameEngine& race = *GameEngine::Instance();
+    DrawOrigin(race);
     ImGui::Separator();
-    // Far from the origin, positions get inexact, so races move the world from time to time.
-    if (ImGui::Button("Move the world's origin to the player")) race.MoveToPlayerOffset();
-    if (ImGui::Button("Move the player to the world's origin")) MoveToPlayerZeroOffset(race);
+    DrawLoading(race);
     ImGui::Separator();
-    // Uploading everything at once, and loading objects gradually or not, shows what causes slow frames.
-    if (ImGui::Button("Upload everything to the graphics card")) race.StartRoutine(Experimental_UploadGpuResources());
-    bool isGradual = !TrackResources::alwaysUseImmediateInitialization;
-    if (ImGui::Checkbox("Load track objects gradually", &isGradual)) TrackResources::alwaysUseImmediateInitialization = !isGradual;
-    ImGui::Separator();
-    if (const Ref<ShadowProjectionManager> shadows = ShadowProjectionManager::InstanceOrDefault()) {
-      bool isOn = shadows->ProjectorsEnabled();
-      if (ImGui::Checkbox("Soft shadows below cars", &isOn)) shadows->EnableProjectors(isOn);
-    }
-    ImGui::BeginDisabled(isTransparent);  // can't be undone; a new race has the original materials again
-    ImGui::Checkbox("Make the track transparent", &isTransparent);
-    ImGui::EndDisabled();
+    DrawLooks();
     ImGui::Separator();
     if (const Ref<TrackPiece> piece = PieceBelowPlayer(race)) DrawPiece(*piece);
   }
@@ -52,32 +41,32 @@ class RoadTool : public RaceTool {
   }
 
  private:
-  static void MoveToPlayerZeroOffset(GameEngine& race) {
-    if (!GameEngine::PlayerCar()) return;
+  // ---- the world's origin. Positions get less exact with the distance from it, which shows on very long roads.
+  static void DrawOrigin(GameEngine& race) {
+    if (ImGui::Button("Move the world's origin to the player")) race.MoveToPlayerOffset();
+    if (ImGui::Button("Move the player to the world's origin")) MoveToPlayerZeroOffset();
+  }
+  static void MoveToPlayerZeroOffset() {
     constexpr engine::Quaternion noRotation{1, 0, 0, 0};
-    GameEngine::PlayerCar()->RespawnAt(engine::Vector3Zero, noRotation);
-    race.MoveToOffset(engine::Vector3Zero);
+    if (GameEngine::PlayerCar()) GameEngine::PlayerCar()->RespawnAt(engine::Vector3Zero, noRotation);
   }
-  static Ref<TrackPiece> PieceBelowPlayer(GameEngine& race) {
-    const bool hasTrack = race.Level() && race.Level()->trackManager && GameEngine::PlayerCar();
-    return hasTrack ? race.Level()->trackManager->GetTrackPieceUnderObject(GameEngine::PlayerCar()->object) : nullptr;
+
+  // ---- loading. These options help to find what causes slow frames.
+  static void DrawLoading(GameEngine& race) {
+    if (ImGui::Button("Upload everything to the graphics card")) race.StartRoutine(Experimental_UploadGpuResources());
+    bool isGradual = !TrackResources::alwaysUseImmediateInitialization;
+    if (ImGui::Checkbox("Load track objects gradually", &isGradual)) TrackResources::alwaysUseImmediateInitialization = !isGradual;
   }
-  static void DrawPiece(TrackPiece& piece) {
-    ImGui::TextUnformatted(piece.object->name.c_str());
-    if (const Ref<engine::SceneObject> road = piece.object->Child("track/road")) {
-      // The hash identifies the material, as in MaterialLookupScript.
-      const MaterialLookupScript lookup{road};
-      const Ref<engine::Material> material = lookup.GetMaterial();
-      ImGui::TextWrapped("%s, %s", material ? material->GetShader()->name.c_str() : "no material", lookup.GetHash().c_str());
+
+  // ---- looks
+  void DrawLooks() {
+    if (const Ref<ShadowProjectionManager> shadows = ShadowProjectionManager::InstanceOrDefault()) {
+      bool isOn = shadows->ProjectorsEnabled();
+      if (ImGui::Checkbox("Soft shadows below cars", &isOn)) shadows->EnableProjectors(isOn);
     }
-    if (!piece.resourceObjects) return;
-    for (const SceneObjectAsset* asset : piece.resourceObjects->AllAssets()) {
-      ImGui::PushID(asset);
-      if (ImGui::SmallButton("Add")) piece.resourceObjects->Load({asset});
-      ImGui::SameLine();
-      ImGui::TextUnformatted(asset->assetPath.c_str());
-      ImGui::PopID();
-    }
+    ImGui::BeginDisabled(isTransparent);  // can't be undone; a new race has the original materials again
+    ImGui::Checkbox("Make the track transparent", &isTransparent);
+    ImGui::EndDisabled();
   }
   static void MakeTransparent(TrackPiece& piece) {
     static engine::Static<engine::Owned<engine::Material>> transparentMaterial;
@@ -86,6 +75,33 @@ class RoadTool : public RaceTool {
     setter->material = transparentMaterial.get();
     setter->SetMaterials();
   }
+
+  // ---- the track piece
+  static Ref<TrackPiece> PieceBelowPlayer(GameEngine& race) {
+    const bool hasTrack = race.Level() && race.Level()->trackManager && GameEngine::PlayerCar();
+    return hasTrack ? race.Level()->trackManager->GetTrackPieceUnderObject(GameEngine::PlayerCar()->object) : nullptr;
+  }
+  static void DrawPiece(TrackPiece& piece) {
+    ImGui::TextUnformatted(piece.object->name.c_str());
+    if (const Ref<engine::SceneObject> road = piece.object->Child("track/road")) DrawMaterial(road);
+    if (piece.resourceObjects) DrawResources(*piece.resourceObjects);
+  }
+  static void DrawMaterial(const Ref<engine::SceneObject>& road) {
+    const MaterialLookupScript lookup{road};
+    const Ref<engine::Material> material = lookup.GetMaterial();
+    const std::string shader = material ? material->GetShader()->name : "no material";
+    ImGui::TextWrapped("%s, %s", shader.c_str(), lookup.GetHash().c_str());  // the hash identifies the material
+  }
+  static void DrawResources(TrackResources& resources) {  // a button for each object that can appear on the piece
+    for (const SceneObjectAsset* asset : resources.AllAssets()) {
+      ImGui::PushID(asset);
+      if (ImGui::SmallButton("Add")) resources.Load({asset});
+      ImGui::SameLine();
+      ImGui::TextUnformatted(asset->assetPath.c_str());
+      ImGui::PopID();
+    }
+  }
+
   bool isTransparent = false;
 };
 const RaceTool::Registration registration = RaceTool::Register<RoadTool>();

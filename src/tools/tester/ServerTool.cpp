@@ -8,20 +8,23 @@
 namespace KovraEngine {
 namespace {
 
-// Runs the action for a logged-in player. The tester starts without one, and server calls would then lead to the first screen. If
-// there is no player yet, one is created.
+// Logs in first if necessary: the tester starts without a player, and server calls would then lead to the first screen. Creates a
+// player if there is none yet.
 void RunLoggedIn(void (*action)()) {
   UserData& user = Storage::User();
   if (user.IsLoggedIn()) return action();
+
   const delegateLoaded runAction(&user, [action](Row<DServerCall>, int error) {
     if (error == ErrorCode::SUCCESS) action();
   });
+
   const delegateLoaded createPlayerIfNeeded(&user, [&user, runAction](Row<DServerCall> item, int error) {
     const bool hasPlayer = user.UserID() != 0;
     if (error != ErrorCode::SUCCESS || hasPlayer) return runAction(item, error);
     // The test player doesn't consent to data collection, so that tests don't appear in the analytics.
     user.LoginGuest(runAction, {.age = UserData::ConsentingAge, .didConsentToGDPR = false});
   });
+
   user.InitUserAndServer(createPlayerIfNeeded);
 }
 

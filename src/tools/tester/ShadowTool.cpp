@@ -12,8 +12,8 @@ using engine::MeshRenderer, engine::Ref, engine::SceneObject, engine::Vector3;
 namespace KovraEngine {
 namespace {
 
-// Finds ground below the player's car that shows no shadows: either nothing is rendered there, or its renderer doesn't receive
-// shadows.
+// Follows the player's car, and lists the ground below it that shows no shadows: either nothing is rendered there, or its renderer
+// doesn't receive shadows.
 class PlayerTracker : public RaceTool {
  public:
   const char* Title() const override { return "Ground without shadows"; }
@@ -29,8 +29,8 @@ class PlayerTracker : public RaceTool {
     if (ImGui::Button("Log both lists")) LogOutput();
   }
   void DrawAlways() override {
-    constexpr float interval = .75f;  // s of game time
     if (!isOn) return;
+    constexpr float interval = .75f;  // s of game time
     timeSinceCheck += Timers::GameDT();
     if (timeSinceCheck < interval) return;
     timeSinceCheck = 0;
@@ -48,18 +48,24 @@ class PlayerTracker : public RaceTool {
   }
 
   void CheckGround(Vector3 carPosition) {
-    const engine::RaycastHit hit =
-        engine::Physics::RaycastDown(carPosition + engine::Vector3Up * 2.f, 100, LayerMasks::Default | LayerMasks::EngineGround);
+    constexpr float startHeight = 2;    // m above the car's position, so that the ray doesn't start below the ground
+    constexpr float maxDistance = 100;  // m
+    const Vector3 start = carPosition + engine::Vector3Up * startHeight;
+    const engine::RaycastHit hit = engine::Physics::RaycastDown(start, maxDistance, LayerMasks::Default | LayerMasks::EngineGround);
     if (!hit) return;
+
     SceneObject& ground = *hit.Object();
-    const std::string name = ground.Parent() ? ground.Parent()->name + "/" + ground.name : ground.name;  // "track piece/part"
-    const std::vector<Ref<MeshRenderer>> renderers = RenderersAt(hit.point, ground.Parent() ? *ground.Parent() : ground);
+    const Ref<SceneObject> piece = ground.Parent();
+    const std::string name = piece ? piece->name + "/" + ground.name : ground.name;
+    const std::vector<Ref<MeshRenderer>> renderers = RenderersAt(hit.point, piece ? *piece : ground);
     if (renderers.empty()) return AddUnique(notRendered, name);
     if (std::ranges::any_of(renderers, [](const Ref<MeshRenderer>& renderer) { return renderer->receivesShadow; })) return;
+
     AddUnique(withoutShadows, name);
     if (!forceShadows) return;
     for (const Ref<MeshRenderer>& renderer : renderers) renderer->receivesShadow = true;
   }
+
   // Returns what is rendered at a point; a track piece's visible meshes are siblings of its colliders.
   static std::vector<Ref<MeshRenderer>> RenderersAt(Vector3 point, SceneObject& piece) {
     constexpr Vector3 margin(.1f, .5f, .1f);  // m; flat ground has bounds without height
@@ -70,6 +76,7 @@ class PlayerTracker : public RaceTool {
     });
     return renderers;
   }
+
   void LogOutput() const {
     engine::LogInfo("Missing Shadows:");
     for (const std::string& name : notRendered) engine::LogInfo("[" + name + "]");
@@ -80,6 +87,7 @@ class PlayerTracker : public RaceTool {
   bool isOn = false;
   bool forceShadows = false;
   float timeSinceCheck = 0;  // s
+  // Names of the ground, as "track piece/part"
   Names notRendered;
   Names withoutShadows;
 };

@@ -42,16 +42,20 @@ class SteeringTool : public RaceTool {
  private:
   void SetMode(eSteeringTest newMode) {
     if (newMode == mode) return;
-    mode = newMode;  // set even if there is no car any more, after a race
+    mode = newMode;
+
     const engine::Ref<DriftCar> car = GameEngine::PlayerCar();
     const engine::Ref<PlayerCarInput> input = car ? car->object->Get<PlayerCarInput>() : nullptr;
-    if (!input) return;
+    if (!input) return;  // Reset can also run after the race, without a car
+
     const engine::Ref<TestSteeringDriver> driver = SceneObjectExtensions::GetOrAddComponent<TestSteeringDriver>(car->object);
     if (driver->mouseSteering) driver->mouseSteering->Destroy();
     if (newMode == eSteeringTest::DragTheRoad) driver->mouseSteering = car->object->Add<MouseSteering>();
+
     if (newMode == eSteeringTest::AsInSettings) input->BindSteeringDriver(input->SteeringControl());
     else input->BindSteeringDriver(driver);
   }
+
   eSteeringTest mode = eSteeringTest::AsInSettings;
 };
 const RaceTool::Registration registration = RaceTool::Register<SteeringTool>();

@@ -3,8 +3,8 @@
 namespace KovraEngine {
 
 void TachoOverride::TakeValuesFrom(const DUpgradeData& car) {
-  const auto position = [](float fraction) { return dialStart + dialLength * fraction; };
-  const auto size = [](float fraction) { return dialLength * fraction; };
+  const auto position = [](float fraction) { return DialStart + DialLength * fraction; };
+  const auto size = [](float fraction) { return DialLength * fraction; };
   needleRiseTime = {car.tachoAccelMin, car.tachoAccelMax, car.tachoAccelCurve};
   needleFallTime = {car.tachoDecelMin, car.tachoDecelMax, car.tachoDecelCurve};
   greenStart = {position(car.tachoGreenStartMin), position(car.tachoGreenStartMax), car.tachoGreenStartCurve};

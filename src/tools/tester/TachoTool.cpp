@@ -19,8 +19,7 @@ bool ValueField(const char* label, TachoOverride::Value& value, float minimum, f
       "##range", &value.min, &value.max, .02f, minimum, maximum, "%.2f", "%.2f", ImGuiSliderFlags_AlwaysClamp);
   ImGui::SameLine(0, ImGui::GetStyle().ItemInnerSpacing.x);
   ImGui::SetNextItemWidth(ImGui::GetFontSize() * 5.5f);
-  // Not an EnumField, which would also list NULL_. Combo takes the names as one text, each ended by a null character, in the order
-  // of the enumeration.
+  // Not an EnumField, which would also list NULL_. The names are in the order of the enumeration.
   int curve = int(value.curve);
   changed |= ImGui::Combo(label, &curve, "Linear\0Quadratic\0Exponential\0");
   value.curve = DUpgradeData::eUpgradeCurve(curve);
@@ -34,25 +33,24 @@ class TachoTool : public RaceTool {
  public:
   const char* Title() const override { return "Rev counter at the start"; }
   void Draw() override {
+    constexpr float start = TachoOverride::DialStart, end = TachoOverride::DialEnd, length = TachoOverride::DialLength;
+    constexpr float maxTime = 10;  // s
     if (!tacho) LoadFromCar();
     bool changed = ImGui::SliderInt(
         "Level", &tacho->level, TachoOverride::MinLevel, TachoOverride::MaxLevel, "%d", ImGuiSliderFlags_AlwaysClamp);
-    changed |= ValueField("Green Start (1 to 9)", tacho->greenStart, 1, 9);
-    changed |= ValueField("Green Size", tacho->greenSize, 0, 8);
-    changed |= ValueField("Red Left Size", tacho->redLeftSize, 0, 8);
-    changed |= ValueField("Red Right Size", tacho->redRightSize, 0, 8);
-    changed |= ValueField("Needle Up (s)", tacho->needleRiseTime, 0, 10);
-    changed |= ValueField("Needle Down (s)", tacho->needleFallTime, 0, 10);
+    changed |= ValueField("Green Start (1 to 9)", tacho->greenStart, start, end);
+    changed |= ValueField("Green Size", tacho->greenSize, 0, length);
+    changed |= ValueField("Red Left Size", tacho->redLeftSize, 0, length);
+    changed |= ValueField("Red Right Size", tacho->redRightSize, 0, length);
+    changed |= ValueField("Needle Up (s)", tacho->needleRiseTime, 0, maxTime);
+    changed |= ValueField("Needle Down (s)", tacho->needleFallTime, 0, maxTime);
     if (changed) SetOverride(tacho);
     if (ImGui::Button("Reset to the car's values")) {
       LoadFromCar();
       SetOverride(nullptr);
     }
   }
-  void DrawAlways() override { ForgetValuesIfCarChanged(); }
-
- private:
-  void ForgetValuesIfCarChanged() {
+  void DrawAlways() override {  // returns to the car's own values after a change of the car
     const Row<DCar> currentCar = GameEngine::PlayerCar()->vehicle->CarData;
     if (currentCar == lastCar) return;
     lastCar = currentCar;
@@ -60,11 +58,14 @@ class TachoTool : public RaceTool {
     tacho = nullptr;
     SetOverride(nullptr);
   }
+
+ private:
   void LoadFromCar() {
     tacho = engine::MakeShared<TachoOverride>();
     if (const Row<DUpgradeData> car = DUpgradeData::GetUpgradeData(GameEngine::PlayerCar()->vehicle->CarData))
       tacho->TakeValuesFrom(*car);
   }
+
   // Changes the rules of the mini-game, and the dial, which only displays them. null: the car's own values
   static void SetOverride(engine::Shared<TachoOverride> values) {
     TachoGameRaceIntro::DialOverride = values;
@@ -74,6 +75,7 @@ class TachoTool : public RaceTool {
     else dial->Bind(GameEngine::PlayerCar()->carUpgradeData);
     dial->UpdateZones();
   }
+
   engine::Shared<TachoOverride> tacho;  // the manual values; null until the section is opened
   Row<DCar> lastCar;                    // the player's car in the last frame
 };

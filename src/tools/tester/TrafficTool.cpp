@@ -18,18 +18,25 @@ class TrafficTool : public RaceTool {
     const Ref<CivilianCar> car = NearestCar();
     if (!car) return ImGui::TextUnformatted("No traffic");
     ImGui::Text("%s, %.0f m away", car->object->name.c_str(), DistanceTo(car));
-    constexpr int laneCount = 2;  // number of lanes in the car's direction
+
+    constexpr int laneCount = 2;  // in the car's direction
     for (int lane = 0; lane < laneCount; ++lane)
       ImGui::Text("Lane %d: %s", lane, car->CheckLaneIsClearAtLocation(lane) ? "clear" : "blocked, or the car's own");
-    if (ImGui::Button("Faster")) car->SpeedUp(20);  // by 20 m/s
+
+    constexpr float speedChange = 20;  // m/s
+    if (ImGui::Button("Faster")) car->SpeedUp(speedChange);
     ImGui::SameLine();
-    if (ImGui::Button("Slower")) car->SpeedUp(-20);
+    if (ImGui::Button("Slower")) car->SpeedUp(-speedChange);
     ImGui::SameLine();
-    const engine::Vector3 sideways = car->object->Transform()->Right() * 4.f;  // m/s
-    if (ImGui::Button("Throw")) car->SendFlying(sideways, /*magnitude=*/1, /*upModifier=*/6);
+    if (ImGui::Button("Throw")) Throw(*car);
   }
 
  private:
+  static void Throw(CivilianCar& car) {
+    constexpr float impactSpeed = 4;  // m/s, from the car's left
+    constexpr float upwardSpeed = 6;  // m/s
+    car.SendFlying(car.object->Transform()->Right() * impactSpeed, /*magnitude=*/1, /*upModifier=*/upwardSpeed);
+  }
   static float DistanceTo(const Ref<CivilianCar>& car) { return engine::Distance(PositionOf(*car), GameEngine::CarPosition()); }
   static Ref<CivilianCar> NearestCar() {
     const Ref<CivilianTrafficManager> traffic = GameEngine::Instance()->Traffic();

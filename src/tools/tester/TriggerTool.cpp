@@ -27,6 +27,7 @@ class TriggerTool : public RaceTool {
     if (ImGui::Button("Clear target markers")) Gameplay::FormationAttackTargetMarker::DestroyAllActive();
     ImGui::SameLine();
     TextField("Search", search);
+
     ImGui::BeginChild("triggers", ImVec2(0, ImGui::GetFontSize() * 8));
     for (size_t i = 0; i < triggers.size(); ++i)
       if (triggers[i]) DrawRow(int(i), *triggers[i]);
@@ -41,12 +42,13 @@ class TriggerTool : public RaceTool {
     std::ranges::sort(triggers, {},
         [&](auto& trigger) { return engine::SqrMagnitude(trigger->object->Transform()->Position() - playerPosition); });
   }
-  void DrawRow(int i, Triggerable& trigger) const {
+
+  void DrawRow(int id, Triggerable& trigger) const {
     const std::string name = engine::ClassName(typeid(trigger)) + " on " + trigger.object->name;
     if (!search.empty() && !SearchUtil::StringContains(name, search)) return;
-    ImGui::PushID(i);
+    ImGui::PushID(id);
     if (ImGui::SmallButton("Trigger")) {
-      trigger.Reset();
+      trigger.Reset();  // many triggers only work once until they are reset
       trigger.Trigger();
     }
     ImGui::SameLine();
@@ -55,9 +57,10 @@ class TriggerTool : public RaceTool {
     ImGui::TextUnformatted(name.c_str());
     ImGui::PopID();
   }
-  std::vector<engine::Ref<Triggerable>> triggers;
+
+  std::vector<engine::Ref<Triggerable>> triggers;  // null for those that have been destroyed with their track piece
   std::string search;
-  bool isStale = true;
+  bool isStale = true;  // a new race has other triggers
 };
 const RaceTool::Registration registration = RaceTool::Register<TriggerTool>();
 

@@ -23,38 +23,42 @@ class VehicleTurretTester : public RaceTool, public engine::Object {
  private:
   void OnEngineStateChanged(const EngineStateEvent& event) {
     if (event.newState != ENGINESTATE::starting || !isOn) return;
-    if (!turretTemplates) {
-      turretTemplates = engine::SceneObject::CreateTemplate("turrets");
-      content::AddTankTurrets(*turretTemplates, /*deck=*/engine::Vector3(0));
-    }
     TankGroupController::Instance();  // creates the controller, which decides which turret fires
-    for (auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc())
-      if (rival) {
-        MakeTarget(*rival);
-        AddTurret(*rival);
-      }
+    for (auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) {
+      if (!rival) continue;
+      MakeTarget(*rival);
+      AddTurret(*rival);
+    }
   }
+
   // The rival starts at full speed, keeps away from the player for 30 s, and takes five hits.
   static void MakeTarget(DriftCar& rival) {
     rival.takedownEvasionStrength = 8;  // how strongly the rival steers away from the player; the usual value is 1
     rival.takedownEvasionTimer = 30;    // s
-    rival.AIParityValue = .15f;         // slightly faster than the player
     rival.Handling()->SetSpeed(/*speedRatio=*/1);
     rival.SetupAsTakedownTarget();
-    rival.SetOpponentStats(GameEngine::PlayerCar()->PI(), /*takedownHits=*/5, rival.carUpgradeData);
+    const int advantage = GameEngine::PlayerCar()->PI();  // twice as strong as the player, so that the rival isn't caught at once
+    rival.SetOpponentStats(advantage, /*takedownHits=*/5, rival.carUpgradeData);
     rival.TDLogic->AllowSlowdownForPlayer = true;  // the rival waits for a player who has fallen far behind
   }
+
   void AddTurret(DriftCar& rival) {
-    constexpr float roofHeight = 1.8f;                                      // m
-    const auto& turrets = turretTemplates->Children().front()->Children();  // a cannon and rockets, on a common mount
+    constexpr float roofHeight = 1.8f;  // m
+    if (!turretTemplates) {
+      turretTemplates = engine::SceneObject::CreateTemplate("turrets");
+      content::AddTankTurrets(*turretTemplates, /*deck=*/engine::Vector3(0));
+    }
+    const engine::SceneObject& mount = *turretTemplates->Children().front();
+    const auto& turrets = mount.Children();  // a cannon and rockets
     const engine::Ref<engine::SceneObject> turret = turrets[nextTurret]->Copy(rival.vehicle->object);
     nextTurret = (nextTurret + 1) % turrets.size();
     turret->Transform()->SetLocalPosition({0, roofHeight, 0});
     turret->SetActive(true);
   }
+
   bool isOn = false;
-  size_t nextTurret = 0;
-  engine::Owned<engine::SceneObject> turretTemplates;  // template with one child, the mount; its children are a cannon and rockets
+  size_t nextTurret = 0;                               // index of the turret for the next rival; continues across races
+  engine::Owned<engine::SceneObject> turretTemplates;  // made when the first turret is needed
 };
 const RaceTool::Registration registration = RaceTool::Register<VehicleTurretTester>();
 
