@@ -21,27 +21,27 @@ void MotionRecorder::RecordAct(
     const std::string& title, int tenths, const std::function<void()>& trigger, const std::function<void(float)>& run) {
   constexpr float oneFrame = 1 / 60.f, oneTenth = .1f;  // s
   constexpr float minShake = .3f;                       // units
-  parts.clear();
-  lines.clear();
-  shaking.clear();
+  act = {};
   const std::set<std::string> previousSounds = PlayingInterfaceSounds();
   std::set<std::string> newSounds;
+
   trigger();
   for (int i = 0; i < tenths; ++i) {
     run(i == 0 ? oneFrame : oneTenth);  // some changes take less than a tenth of a second
     for (const std::string& sound : PlayingInterfaceSounds())
       if (!previousSounds.contains(sound)) newSounds.insert(sound);
-    const Vector2 position = RectOf(*shaken).AnchoredPosition();
-    shaking += Magnitude(position) > minShake ? 'x' : '.';
-    for (auto& gauge : watched) Observe(*gauge, size_t(i));
+    const float shake = Magnitude(RectOf(*shaken).AnchoredPosition());
+    act.shaking += shake > minShake ? 'x' : '.';
+    for (auto& object : watched) Observe(*object, size_t(i));
   }
 
-  if (IsShaking()) AddLine("", "the screen shakes", shaking);
-  for (auto& [object, states] : parts)
+  if (IsShaking()) AddLine(/*parent=*/"", "the screen shakes", act.shaking);
+  for (auto& [object, states] : act.parts)
     if (object) DescribePart(*object, states, size_t(tenths));  // the line of its parent shows that a destroyed part has gone
-  for (auto& sound : newSounds) AddLine("", "heard", sound);
+  for (auto& sound : newSounds) AddLine(/*parent=*/"", "heard", sound);
+
   record += title + "\n";
-  for (const Line& line : lines) record += TextOf(line);
+  for (const Line& line : act.lines) record += TextOf(line);
 }
 
 void MotionRecorder::Compare(const std::string& name) const { MotionText::Compare(name, record); }
@@ -51,12 +51,13 @@ void MotionRecorder::Compare(const std::string& name) const { MotionText::Compar
 void MotionRecorder::Observe(SceneObject& object, size_t tenth) {
   auto* const rect = dynamic_cast<RectTransform*>(object.Transform().Get());
   if (!rect) return;
-  auto part = std::ranges::find(parts, &object, [](const Part& known) { return known.object.Get(); });
-  if (part == parts.end()) {
-    const bool wasInvisible = FindOrAddFinalState(object).description.empty();  // at the end of the last act
+  auto part = std::ranges::find(act.parts, &object, [](const Part& known) { return known.object.Get(); });
+  if (part == act.parts.end()) {
+    const bool wasInvisible = FindOrAddFinalState(object).look.empty();
     if (!object.IsSwitchedOn() && wasInvisible) return;
-    part = parts.insert(parts.end(), {&object, {}});
+    part = act.parts.insert(act.parts.end(), {&object, /*states=*/{}});
   }
+
   const PartState state(*rect);
   part->states.resize(tenth);  // adds a default state for each tenth in which the parent was hidden
   part->states.push_back(state);
@@ -93,29 +94,31 @@ void MotionRecorder::DescribePart(SceneObject& object, PartStates states, size_t
   states.resize(tenths);  // adds the tenths at the end in which the parent was hidden
   const PartState end = LastKnownState(states);
   const std::string words = PartChanges::Words(states);
-  const std::string description = end.IsVisible() ? std::string(1, end.opacity) + words : "";
-  const FinalState previous = std::exchange(FindOrAddFinalState(object), {&object, description, end});
+  const std::string look = end.IsVisible() ? std::string(1, end.opacity) + words : "";
+  const FinalState previous = std::exchange(FindOrAddFinalState(object), {&object, look, end});
 
+  // Movements start where the part was at the end of the last act.
   PartStates history = states;
   if (previous.state.IsVisible()) history.insert(history.begin(), previous.state);
   std::string changes = PartChanges(history, end, IsShaking()).Movements();
   const bool isCopy = object.name.ends_with("(Clone)");  // made from a template while the game runs, and positioned by code
   const bool hasPlace = isCopy || recordsPositions;
-  if (previous.description.empty()) changes += PartChanges::InitialPlace(end, hasPlace, changes);
+  if (previous.look.empty()) changes += PartChanges::InitialPlace(end, hasPlace, changes);
 
-  const bool looksAsBefore = description == previous.description;
+  const bool looksAsBefore = look == previous.look;
   const bool isSteady = changes.empty() && HasConstantOpacity(states, end.opacity);
   const bool isPlainGroup = end.IsVisible() && end.color.empty() && !hasPlace;  // draws nothing; its children have their own lines
   if (isSteady && (looksAsBefore || isPlainGroup)) return;
 
-  const bool isGauge = std::ranges::count(watched, &object, [](auto& gauge) { return gauge.Get(); });
+  const bool isWatched = std::ranges::count(watched, &object, [](auto& other) { return other.Get(); });
   const auto originalName = [](const std::string& name) { return name.substr(0, name.find("(Clone)")); };
-  AddLine(
-      isGauge ? "" : originalName(object.Parent()->name), originalName(object.name), OpacitiesOf(states) + "  " + changes + words);
+  const std::string parentName = isWatched ? "" : originalName(object.Parent()->name);
+  AddLine(parentName, originalName(object.name), OpacitiesOf(states) + "  " + changes + words);
 }
 
 // Neighbouring parts with the same changes share a line, which names the first and the last of these parts.
 void MotionRecorder::AddLine(const std::string& parent, const std::string& name, const std::string& description) {
+  std::vector<Line>& lines = act.lines;
   const bool doesTheSame =
       !lines.empty() && !parent.empty() && lines.back().parent == parent && lines.back().description == description;
   if (doesTheSame) lines.back().lastName = name;

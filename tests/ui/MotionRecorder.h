@@ -27,7 +27,7 @@
 // Texts, pictures and colours come last.
 class MotionRecorder {
  public:
-  // shaken: the object that shakes with everything on it.
+  // watched: recorded with all their descendants. shaken: the object that shakes with everything on it.
   MotionRecorder(std::vector<engine::Ref<engine::SceneObject>> watched, engine::Ref<engine::SceneObject> shaken)
       : watched(std::move(watched)), shaken(shaken) {}
 
@@ -44,21 +44,26 @@ class MotionRecorder {
     engine::Ref<engine::SceneObject> object;
     PartStates states;
   };
-  struct FinalState {  // state of an object at the end of the last act
+  struct FinalState {  // of an object at the end of the last act
     engine::Ref<engine::SceneObject> object;
-    std::string description;  // "" if it was invisible
+    std::string look;  // opacity, texts, pictures and colours; "" if the object was invisible
     PartState state;
   };
-  struct Line {
+  struct Line {          // a line of the record; see above
     std::string parent;  // "" for the watched parts, and for lines about the whole screen
     std::string firstName;
     std::string lastName;  // "" if the line describes a single part
     std::string description;
   };
+  struct Act {
+    std::vector<Part> parts;  // recorded parts in order of appearance
+    std::vector<Line> lines;
+    std::string shaking;  // for each tenth of a second: x if the screen shakes, otherwise a dot
+  };
 
   void Observe(engine::SceneObject& object, size_t tenth);  // also observes the object's children
   FinalState& FindOrAddFinalState(engine::SceneObject& object);
-  bool IsShaking() const { return shaking.find('x') != shaking.npos; }
+  bool IsShaking() const { return act.shaking.find('x') != std::string::npos; }
   void DescribePart(engine::SceneObject& object, PartStates states, size_t tenths);
   void AddLine(const std::string& parent, const std::string& name, const std::string& description);
   static std::string TextOf(const Line& line);
@@ -66,10 +71,6 @@ class MotionRecorder {
   std::vector<engine::Ref<engine::SceneObject>> watched;
   engine::Ref<engine::SceneObject> shaken;
   std::vector<FinalState> finalStates;
-  std::string record;
-
-  // ---- the current act
-  std::vector<Part> parts;  // recorded parts in order of appearance
-  std::vector<Line> lines;
-  std::string shaking;  // for each tenth of a second: x if the screen shakes, otherwise a dot
+  Act act;             // the current one
+  std::string record;  // the text of all acts
 };

@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
-#include <cstring>
 #include <filesystem>
 #include <iterator>
 #include <optional>
@@ -60,20 +59,24 @@ static bool AreNear(const std::vector<double>& one, const std::vector<double>& o
   const size_t commonSize = std::min(one.size(), other.size());
   for (size_t i = 0; i < commonSize; ++i)
     if (!IsNear(one[i], other[i])) return false;
+
   // The longer list may go on, but only with values close to the last common one.
   const std::vector<double>& longer = one.size() > other.size() ? one : other;
   const double end = commonSize > 0 ? longer[commonSize - 1] : 0;
   return std::all_of(longer.begin() + long(commonSize), longer.end(), [&](double number) { return IsNear(number, end); });
 }
+
 static bool HaveSimilarOpacity(const std::string& one, const std::string& other) {
   constexpr int maxOpacityDifference = 1;
   constexpr int maxTimeDifference = 2;  // tenths of a second; shakes and particles may last a little longer
+  const auto isShakeOrParticles = [](char sign) { return sign == 'x' || sign == '*'; };
+  const auto opacityOf = [](char sign) { return sign == '.' ? 0 : sign - '0'; };
   if (one.size() != other.size()) return false;
+
   int timeDifference = 0;
   for (size_t i = 0; i < one.size(); ++i) {
-    const auto opacity = [](char c) { return c == '.' ? 0 : c - '0'; };
-    if (strchr("*x", one[i]) || strchr("*x", other[i])) timeDifference += one[i] != other[i];
-    else if (std::abs(opacity(one[i]) - opacity(other[i])) > maxOpacityDifference) return false;
+    if (isShakeOrParticles(one[i]) || isShakeOrParticles(other[i])) timeDifference += one[i] != other[i];
+    else if (std::abs(opacityOf(one[i]) - opacityOf(other[i])) > maxOpacityDifference) return false;
   }
   const auto hasParticles = [](const std::string& opacities) { return opacities.find('*') != opacities.npos; };
   return timeDifference <= maxTimeDifference && hasParticles(one) == hasParticles(other);
@@ -123,13 +126,19 @@ static void SkipSlightLines(const std::vector<std::string>& lines, size_t& index
   while (IsSlight(LineAt(lines, index)) && !IsSame(LineAt(lines, index), other)) ++index;
 }
 
-void MotionText::Compare(const std::string& name, const std::string& record) {
+static std::string FileOf(const std::string& name) {
   const std::filesystem::path assets = std::filesystem::path(engine::AssetPath("fonts.txt")).parent_path();
   const std::filesystem::path repository = assets.parent_path();
-  const std::string file = repository / "tests/ui/motion" / (name + ".txt");
+  return repository / "tests/ui/motion" / (name + ".txt");
+}
+
+void MotionText::Compare(const std::string& name, const std::string& record) {
+  const std::string file = FileOf(name);
   if (TextVariable("PLACES") == "keep") return engine::Files::WriteAllText(file, record);
-  const std::vector<std::string> actual = LinesOf(record), expected = LinesOf(engine::Files::ReadAllText(file));
+
   // Both texts are read in parallel. Slight lines that only one of them has are skipped.
+  const std::vector<std::string> actual = LinesOf(record);
+  const std::vector<std::string> expected = LinesOf(engine::Files::ReadAllText(file));
   std::string act;
   size_t i = 0, j = 0;  // indices into actual and expected
   for (; i < actual.size() || j < expected.size(); ++i, ++j) {
@@ -140,6 +149,7 @@ void MotionText::Compare(const std::string& name, const std::string& record) {
     if (isTitle) act = expectedLine;
     EXPECT_TRUE(IsSame(actualLine, expectedLine))
         << name << ", " << act << "\n  now  " << actualLine << "\n  kept " << expectedLine;
+
     // If the lines are about different parts, the texts no longer run in parallel: all further lines would differ, too.
     if (actualLine.substr(0, MotionText::nameWidth) != expectedLine.substr(0, MotionText::nameWidth)) return;
   }
