@@ -1,7 +1,7 @@
 // Films of rolling starts that follow a timeline: a boss truck ahead of the player, or the player from the roadside.
 #include "content/race/RaceCameras.h"
 #include "content/tracks/OpeningFilms.h"
-#include "engine/animation/Timeline.h"
+#include "engine/animation/TimelineTracks.h"
 #include "engine/animation/VirtualCamera.h"
 #include "engine/core/Declaration.h"
 #include "engine/storage/Resources.h"

@@ -26,8 +26,9 @@ float Timeline::Duration() const {
 // ---- the director
 
 void AdvanceTimelines() {
-  for (TimelineDirector* d : std::vector(LiveInstances<TimelineDirector>()))  // a copy, since clips may create or destroy directors
-    if (!d->IsDestroyed()) d->Advance();
+  const std::vector directors = LiveInstances<TimelineDirector>();  // a copy, since clips may create or destroy directors
+  for (TimelineDirector* director : directors)
+    if (!director->IsDestroyed()) director->Advance();
 }
 
 // Copies `bindings` and `references`: FIELD finds this overload. Objects that were copied together with the director are replaced
@@ -37,6 +38,7 @@ static void CopyField(
   to.clear();
   for (auto& [name, object] : from) CopyField(to[name], object, context);
 }
+
 void TimelineDirector::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(timeline);
@@ -48,10 +50,12 @@ void TimelineDirector::Declare(Declaration& d) {
   FIELD(mode);
   FIELD(playOnEnable);
 }
+
 void TimelineDirector::AtEnable() {
   LiveInstances<TimelineDirector>().push_back(this);
   if (playOnEnable) Play();
 }
+
 void TimelineDirector::AtDisable() {
   std::erase(LiveInstances<TimelineDirector>(), this);
   Stop();
@@ -61,6 +65,7 @@ Ref<Object> TimelineDirector::Binding(const TimelineTrack& track) const {
   auto b = bindings.find(track.name);
   return b == bindings.end() ? nullptr : b->second;
 }
+
 Ref<Object> TimelineDirector::Reference(const std::string& name) const {
   auto r = references.find(name);
   return r == references.end() ? nullptr : r->second;
@@ -73,6 +78,7 @@ void TimelineDirector::Begin() {
   if (!timeline) return;
   for (auto& track : timeline->tracks) track->AtBegin(*this, Binding(*track));
 }
+
 void TimelineDirector::Play() {
   if (IsPlaying()) return;
   if (!IsRunning()) time = initialTime;
@@ -80,6 +86,7 @@ void TimelineDirector::Play() {
   state = State::Playing;
   played();
 }
+
 void TimelineDirector::Pause() {
   if (!IsPlaying()) return;
   state = State::Paused;
@@ -87,6 +94,7 @@ void TimelineDirector::Pause() {
   StopClips(/*delta=*/0);
   paused();
 }
+
 void TimelineDirector::Stop() {
   if (!IsRunning()) return;
   state = State::Stopped;
@@ -99,21 +107,30 @@ void TimelineDirector::Stop() {
   stopped();
 }
 
+// Calls a function of a clip or track. If it throws, logs the exception, and the timeline continues.
+template <class F> static void CallSafely(TimelineDirector* director, F function) {
+  try {
+    function();
+  } catch (...) {
+    ReportException(director);
+  }
+}
+
+TimelineMoment TimelineDirector::MomentOf(const TimelineTrack& track, const TimelineClip& clip, float delta) {
+  return {
+      .director = *this,
+      .binding = Binding(track),
+      .time = time - clip.start,
+      .duration = clip.duration,
+      .weight = clip.WeightAt(time),
+      .delta = delta,
+  };
+}
+
 void TimelineDirector::StopClips(float delta) {
   for (auto& [track, clip] : std::exchange(startedClips, {})) {
-    if (!clip->behaviour) continue;
-    try {
-      clip->behaviour->AtClipStop({
-          .director = *this,
-          .binding = Binding(*track),
-          .time = time - clip->start,
-          .duration = clip->duration,
-          .weight = 0,
-          .delta = delta,
-      });
-    } catch (...) {
-      ReportException(this);
-    }
+    const TimelineMoment moment = MomentOf(*track, *clip, delta);
+    CallSafely(this, [&] { clip->behaviour->AtClipStop(moment); });
   }
 }
 
@@ -125,95 +142,89 @@ void TimelineDirector::Advance() {
 void TimelineDirector::Step(float delta) {
   Begin();
   isInterrupted = false;
-  stepStart = time;
-  includesStart = std::exchange(hasJustBegun, false);
+  TimeStep step{.start = time, .delta = delta, .includesStart = std::exchange(hasJustBegun, false)};
   time += delta;
+
   const float duration = Duration();
   if (time >= duration && wrap == Wrap::Loop && duration > 0) {
-    FinishLoop(duration, delta);
+    FinishLoop(step, duration);
     if (isInterrupted) return;
+    step.start = 0;
+    step.includesStart = true;
   }
+
   const bool isAtEnd = time >= duration;
   // With Wrap::Hold, the timeline stays just before its end, so that its last clips remain active until Stop is called.
   if (isAtEnd) time = wrap == Wrap::Hold ? std::nextafter(duration, 0.f) : duration;
-  ApplyTracks(delta);
+  ApplyTracks(step);
   if (isAtEnd && wrap != Wrap::Hold && !isInterrupted) Stop();
 }
 
-// If a step crosses the end of a loop, plays the rest of that loop. Step then plays the beginning of the next loop.
-void TimelineDirector::FinishLoop(float duration, float delta) {
+// Plays the rest of a loop whose end the step has crossed, then sets the time to that in the next loop.
+void TimelineDirector::FinishLoop(const TimeStep& step, float duration) {
   const float timeInNextLoop = std::fmod(time, duration);
   time = duration;
-  if (stepStart < duration) ApplyTracks(duration - stepStart);  // also runs clips that are so short that they would be skipped
+  if (step.start < duration)
+    ApplyTracks({.start = step.start, .delta = duration - step.start, .includesStart = step.includesStart});
   if (isInterrupted) return;
-  StopClips(delta);
+  StopClips(step.delta);
   if (isInterrupted) return;
-  stepStart = 0;
-  includesStart = true;
   time = timeInNextLoop;
 }
 
 void TimelineDirector::Evaluate() {
   Begin();
   isInterrupted = false;
-  ApplyTracks(/*delta=*/0);
+  ApplyTracks({.start = time, .delta = 0});
 }
 
-void TimelineDirector::ApplyTracks(float delta) {
+void TimelineDirector::ApplyTracks(const TimeStep& step) {
   const auto current = timeline;  // a copy, since a clip may set another timeline
   if (!current) return;
   for (auto& track : current->tracks) {
-    const Ref<Object> binding = Binding(*track);
-    std::vector<TimelineTrack::RunningClip> inputs;
-    for (auto& clip : track->clips) {
-      const TimelineMoment moment{
-          .director = *this,
-          .binding = binding,
-          .time = time - clip.start,
-          .duration = clip.duration,
-          .weight = clip.WeightAt(time),
-          .delta = delta,
-      };
-      const bool isInside = clip.Contains(time);
-      try {
-        ApplyClip(*track, clip, moment);
-      } catch (...) {
-        ReportException(this);
-      }
-      if (isInterrupted) return;
-      if (isInside) inputs.push_back({.clip = &clip, .time = moment.time, .weight = moment.weight});
-    }
-    try {
-      track->EachFrame(*this, binding, inputs);
-    } catch (...) {
-      ReportException(this);
-    }
+    ApplyTrack(*track, step);
     if (isInterrupted) return;
   }
 }
 
-// True if the whole clip lies within the current step.
-bool TimelineDirector::IsWithinStep(const TimelineClip& clip, float delta) const {
-  if (delta <= 0) return false;  // the timeline only shows its picture at this time
-  if (clip.End() > time) return false;
-  return clip.start > stepStart || (includesStart && clip.start == stepStart);
+void TimelineDirector::ApplyTrack(TimelineTrack& track, const TimeStep& step) {
+  const Ref<Object> binding = Binding(track);
+  std::vector<TimelineTrack::RunningClip> runningClips;
+  for (const TimelineClip& clip : track.clips) {
+    if (clip.Contains(time)) runningClips.push_back({.clip = &clip, .time = time - clip.start, .weight = clip.WeightAt(time)});
+    CallSafely(this, [&] { ApplyClip(track, clip, step); });
+    if (isInterrupted) return;
+  }
+  CallSafely(this, [&] { track.EachFrame(*this, binding, runningClips); });
 }
 
-// Tells a clip's behaviour that it begins, plays or ends. A clip that is shorter than a frame begins and ends in one call.
-void TimelineDirector::ApplyClip(TimelineTrack& track, const TimelineClip& clip, const TimelineMoment& moment) {
-  const std::pair<TimelineTrack*, const TimelineClip*> entry(&track, &clip);
-  const bool isInside = clip.Contains(time);
-  const bool wasInside = std::ranges::find(startedClips, entry) != startedClips.end();
-  const bool isSkipped = !isInside && !wasInside && IsWithinStep(clip, moment.delta);
-  const bool starts = isSkipped || (isInside && !wasInside);
-  const bool ends = isSkipped || (!isInside && wasInside);
-  if (starts && isInside) startedClips.push_back(entry);
-  if (ends) std::erase(startedClips, entry);
-  if (!clip.behaviour) return;
-  if (starts) clip.behaviour->AtClipStart(moment);
-  if (isInterrupted) return;
-  if (isInside) clip.behaviour->EachFrame(moment);
-  if (ends) clip.behaviour->AtClipStop(moment);
+// Starts, continues or stops a clip, depending on the current time.
+void TimelineDirector::ApplyClip(const TimelineTrack& track, const TimelineClip& clip, const TimeStep& step) {
+  if (!clip.behaviour) return;  // the track itself evaluates such clips
+  const TimelineMoment moment = MomentOf(track, clip, step.delta);
+  const StartedClip entry{.track = &track, .clip = &clip};
+  const bool wasStarted = std::ranges::find(startedClips, entry) != startedClips.end();
+
+  if (clip.Contains(time)) {
+    if (!wasStarted) {
+      startedClips.push_back(entry);
+      clip.behaviour->AtClipStart(moment);
+      if (isInterrupted) return;
+    }
+    clip.behaviour->EachFrame(moment);
+  } else if (wasStarted) {
+    std::erase(startedClips, entry);
+    clip.behaviour->AtClipStop(moment);
+  } else if (IsWithinStep(clip, step)) {
+    clip.behaviour->AtClipStart(moment);
+    if (!isInterrupted) clip.behaviour->AtClipStop(moment);
+  }
+}
+
+// Returns true if the step has passed the whole clip, which then starts and stops in the same frame.
+bool TimelineDirector::IsWithinStep(const TimelineClip& clip, const TimeStep& step) const {
+  if (step.delta <= 0 || clip.End() > time) return false;
+  return clip.start > step.start || (step.includesStart && clip.start == step.start);
 }
 
 SceneObject* BoundObject(Ref<Object> binding) {

@@ -44,8 +44,6 @@ struct TimelineClip {
   float WeightAt(float time) const;  // 0 outside the clip
 };
 
-SceneObject* BoundObject(Ref<Object> binding);  // the bound object, or the object of the bound component
-
 // A row of clips for one scene object. Subclasses can mix the clips: EachFrame runs after that of the clips.
 class TimelineTrack {
  public:
@@ -80,6 +78,8 @@ class TimelineDirector : public Component {
   ENUM_IN_CLASS(UpdateMode, GameTime, UnscaledTime, Manual)
 
   Event<> played, paused, stopped;  // `stopped` is also raised at the end, even of an empty timeline
+
+  // ---- playback
   void SetTimeline(std::shared_ptr<Timeline> to) {
     Stop();
     timeline = std::move(to);
@@ -93,6 +93,7 @@ class TimelineDirector : public Component {
   bool IsPlaying() const { return state == State::Playing; }
   bool IsRunning() const { return state != State::Stopped; }  // true between Play and Stop, also while paused
 
+  // ---- time
   float Time() const { return time; }
   void SetTime(float to) { time = to; }  // s
   float Duration() const { return timeline ? timeline->Duration() : 0; }
@@ -102,10 +103,11 @@ class TimelineDirector : public Component {
   void SetUpdateMode(UpdateMode to) { mode = to; }
   void SetPlayOnEnable(bool to) { playOnEnable = to; }
 
-  Ref<Object> Binding(const TimelineTrack& track) const;
+  // ---- scene objects
+  Ref<Object> Binding(const TimelineTrack& track) const;  // what the track acts on
   void SetBinding(const TimelineTrack& track, Ref<Object> to) { SetBinding(track.name, to); }
   void SetBinding(const std::string& track, Ref<Object> to) { bindings[track] = to; }
-  Ref<Object> Reference(const std::string& name) const;  // scene objects that clips look up by name
+  Ref<Object> Reference(const std::string& name) const;  // other objects, which clips look up by name
   void SetReference(const std::string& name, Ref<Object> to) { references[name] = to; }
 
   void AtEnable() override;
@@ -123,70 +125,46 @@ class TimelineDirector : public Component {
  private:
   friend void AdvanceTimelines();
   enum class State { Stopped, Paused, Playing };  // Paused: also while Step or Evaluate are called without Play
-  void Advance();                                 // called once per frame; does nothing in UpdateMode::Manual
-  void Begin();
-  void FinishLoop(float duration, float delta);  // takes the part of a step that belongs to the old loop
-  void ApplyTracks(float delta);
-  void ApplyClip(TimelineTrack& track, const TimelineClip& clip, const TimelineMoment& moment);
-  bool IsWithinStep(const TimelineClip& clip, float delta) const;  // the whole clip lies within the current step
-  void StopClips(float delta);                                     // see TimelineBehaviour::AtClipStop
+  struct StartedClip {
+    const TimelineTrack* track;
+    const TimelineClip* clip;
+    bool operator==(const StartedClip&) const = default;
+  };
+  struct TimeStep {
+    float start;                 // s; the timeline's time before the step
+    float delta;                 // s; 0: the time stands still
+    bool includesStart = false;  // clips that start exactly at `start` belong to this step, not to the previous one
+  };
+  void Advance();  // called once per frame; does nothing in UpdateMode::Manual
+  void Begin();    // starts the tracks, unless the director is running
+  void FinishLoop(const TimeStep& step, float duration);
+  void ApplyTracks(const TimeStep& step);
+  void ApplyTrack(TimelineTrack& track, const TimeStep& step);
+  void ApplyClip(const TimelineTrack& track, const TimelineClip& clip, const TimeStep& step);
+  bool IsWithinStep(const TimelineClip& clip, const TimeStep& step) const;
+  void StopClips(float delta);  // see TimelineBehaviour::AtClipStop
+  TimelineMoment MomentOf(const TimelineTrack& track, const TimelineClip& clip, float delta);
 
+  // ---- settings
   std::shared_ptr<Timeline> timeline;
-  std::map<std::string, Ref<Object>> bindings;
-  std::map<std::string, Ref<Object>> references;
-  std::vector<std::pair<TimelineTrack*, const TimelineClip*>> startedClips;
-  float time = 0;         // s
-  float initialTime = 0;  // s; where Play begins
+  std::map<std::string, Ref<Object>> bindings;    // by the name of the track
+  std::map<std::string, Ref<Object>> references;  // see Reference
+  float initialTime = 0;                          // s; where Play begins
   float speed = 1;
   Wrap wrap = Wrap::None;
   UpdateMode mode = UpdateMode::GameTime;
+  bool playOnEnable = false;
+
+  // ---- state
   State state = State::Stopped;
+  float time = 0;  // s
+  std::vector<StartedClip> startedClips;
   bool hasJustBegun = false;   // no step was taken since Begin
   bool isInterrupted = false;  // a clip or track has paused or stopped the timeline in the current step
-  float stepStart = 0;         // s; the timeline's time before the current step
-  // True in the first step, and in the first step of each loop. Only then do clips that start exactly at stepStart belong to the
-  // step.
-  bool includesStart = false;
-  bool playOnEnable = false;
 };
 
-// ---- built-in tracks
-
-// Animation clips of the bound object, blended with its rest pose.
-class AnimationTrack : public TimelineTrack {
- public:
-  using TimelineTrack::TimelineTrack;
-  void Add(const AnimationClip& clip, float start);  // `clip` must outlive the track
-  void AtBegin(TimelineDirector& director, Ref<Object> binding) override;
-  void AtEnd(TimelineDirector& director, Ref<Object> binding) override;
-};
-
-// Interface for components that a ControlTrack drives. They show their state at a given time of the clip.
-class TimeControlled {
- public:
-  virtual void AtControlStart() {}
-  virtual void AtControlTime(float /*seconds*/) {}  // seconds since the start of the clip; called in each frame, and by Evaluate
-  virtual void AtControlStop() {}
-
- protected:
-  ~TimeControlled() = default;
-};
-
-// Activates the bound object, and drives the TimeControlled components on it and its descendants.
-class ControlTrack : public TimelineTrack {
- public:
-  using TimelineTrack::TimelineTrack;
-  void Add(float start, float duration, bool playsParticles = false);  // playsParticles: also plays the particle systems there
-};
-
-// The virtual camera of the current clip overrides all others. If two clips overlap, their cameras are blended.
-class CameraTrack : public TimelineTrack {
- public:
-  using TimelineTrack::TimelineTrack;
-  void Add(std::string cameraReference, float start, float duration);  // cameraReference: a name given to SetReference
-  void EachFrame(TimelineDirector& director, Ref<Object> binding, const std::vector<RunningClip>& inputs) override;
-  void AtEnd(TimelineDirector& director, Ref<Object> binding) override;
-};
+// Returns the scene object that a track is bound to; if it is bound to a component, that component's object.
+SceneObject* BoundObject(Ref<Object> binding);
 
 void AdvanceTimelines();  // advances all that are playing; called once per frame
 

@@ -1,6 +1,5 @@
-// The tracks that are built into the engine: animations, control of objects, cameras.
+#include "engine/animation/TimelineTracks.h"
 #include <optional>
-#include "engine/animation/Timeline.h"
 #include "engine/animation/VirtualCamera.h"
 #include "engine/particles/ParticleSystem.h"
 
@@ -13,6 +12,7 @@ namespace {
 class AnimationBehaviour : public TimelineBehaviour {
  public:
   explicit AnimationBehaviour(const AnimationClip& clip) : clip(clip) {}
+
   // Called when a director starts or stops playing the timeline.
   void Begin(const TimelineDirector& director) { playbacks[&director] = {}; }
   void End(const TimelineDirector& director) { playbacks.erase(&director); }
@@ -25,10 +25,12 @@ class AnimationBehaviour : public TimelineBehaviour {
     // At the first start, the current pose becomes the rest pose, to which the clip's movements are added.
     if (SceneObject* object = BoundObject(moment.binding); object && !playback.pose) playback.pose.emplace(clip, *object);
   }
+
   void EachFrame(const TimelineMoment& moment) override {
     playbacks[&moment.director].weight = moment.weight;
     Show(moment);
   }
+
   void AtClipStop(const TimelineMoment& moment) override {
     const bool isAtEnd = moment.delta > 0;  // 0: the timeline was paused or stopped
     if (isAtEnd) Show(moment);
@@ -38,8 +40,8 @@ class AnimationBehaviour : public TimelineBehaviour {
   // State of one director, since copies of a director share its timeline.
   struct Playback {
     std::optional<ClipPose> pose;
-    float weight = 1;
-    float eventsUntil = 0;       // events up to this time of the clip were called, in s
+    float weight = 1;       // of the last frame within the clip; kept for the final pose, since a clip has no weight at its end
+    float eventsUntil = 0;  // events up to this time of the clip were called, in s
     bool includesStart = false;  // events exactly at that time are still to come, since the clip begins there
   };
   static constexpr float tolerance = 1e-3f;  // s; for rounding errors
@@ -51,6 +53,7 @@ class AnimationBehaviour : public TimelineBehaviour {
     if (!object || !playback.pose) return;
     const float time = moment.time > clip.length - tolerance ? clip.length : moment.time;
     playback.pose->Apply(time, playback.weight);
+
     SkipEventsBeforeJump(playback, moment);
     if (moment.delta <= 0) return;  // time stands still, so no events are due
     const ClipPart part{.from = playback.eventsUntil, .to = time, .includesStart = playback.includesStart};
@@ -82,9 +85,11 @@ template <class F> static void ForEachAnimation(const std::vector<TimelineClip>&
   for (const TimelineClip& clip : clips)
     if (auto* behaviour = dynamic_cast<AnimationBehaviour*>(clip.behaviour.get())) action(*behaviour);
 }
+
 void AnimationTrack::AtBegin(TimelineDirector& director, Ref<Object>) {
   ForEachAnimation(clips, [&](AnimationBehaviour& behaviour) { behaviour.Begin(director); });
 }
+
 void AnimationTrack::AtEnd(TimelineDirector& director, Ref<Object>) {
   ForEachAnimation(clips, [&](AnimationBehaviour& behaviour) { behaviour.End(director); });
 }
@@ -99,12 +104,13 @@ class ControlBehaviour : public TimelineBehaviour {
   void AtClipStart(const TimelineMoment& moment) override {
     if (SceneObject* object = BoundObject(moment.binding)) object->SetActive(true);
     ForEach<TimeControlled>(moment, [](auto& component) { component.AtControlStart(); });
-    if (playsParticles)
-      ForEach<ParticleSystem>(moment, [](auto& system) {
-        system.Clear(Scope::Self);
-        system.Play(Scope::Self);
-      });
+    if (!playsParticles) return;
+    ForEach<ParticleSystem>(moment, [](auto& system) {
+      system.Clear(Scope::Self);
+      system.Play(Scope::Self);
+    });
   }
+
   void EachFrame(const TimelineMoment& moment) override {
     ForEach<TimeControlled>(moment, [&](auto& component) { component.AtControlTime(moment.time); });
     if (!playsParticles) return;
@@ -113,6 +119,7 @@ class ControlBehaviour : public TimelineBehaviour {
       else if (system.IsPaused()) system.Play(Scope::Self);
     });
   }
+
   void AtClipStop(const TimelineMoment& moment) override {
     ForEach<TimeControlled>(moment, [](auto& component) { component.AtControlStop(); });
     if (playsParticles) ForEach<ParticleSystem>(moment, [](auto& system) { system.Stop(Scope::Self); });
@@ -125,6 +132,7 @@ class ControlBehaviour : public TimelineBehaviour {
     for (const Ref<T>& component : object->All<T>(Scope::Descendants))
       if (component) call(*component);
   }
+
   const bool playsParticles;
 };
 }  // namespace
@@ -136,32 +144,34 @@ void ControlTrack::Add(float start, float duration, bool playsParticles) {
 
 // ---- cameras
 
-// Stores the name of the camera's reference as the clip's name. EachFrame looks the camera up by it.
-void CameraTrack::Add(std::string reference, float start, float duration) {
-  clips.push_back({.name = std::move(reference), .start = start, .duration = duration, .behaviour = nullptr});
+// The clip's name is that of its camera's reference, by which EachFrame finds the camera.
+void CameraTrack::Add(std::string cameraReference, float start, float duration) {
+  clips.push_back({.name = std::move(cameraReference), .start = start, .duration = duration, .behaviour = nullptr});
 }
-void CameraTrack::EachFrame(TimelineDirector& director, Ref<Object> binding, const std::vector<RunningClip>& inputs) {
-  Ref<CameraBrain> brain = binding.As<CameraBrain>();
+
+void CameraTrack::EachFrame(TimelineDirector& director, Ref<Object> binding, const std::vector<RunningClip>& runningClips) {
+  const Ref<CameraBrain> brain = binding.As<CameraBrain>();
   if (!brain) return;
-  Ref<VirtualCamera> first, second;  // cameras of the current clips; if more than two overlap, of the first and the last
-  float weight = 0;                  // 0: only the first camera, 1: only the second
-  const TimelineClip* firstClip = nullptr;
-  for (auto& input : inputs) {
-    Ref<VirtualCamera> camera = director.Reference(input.clip->name).As<VirtualCamera>();
-    if (!camera) continue;
-    if (!first) {
-      first = camera;
-      firstClip = input.clip;
-      continue;
-    }
-    second = camera;  // the later clip takes over while both run
-    const float overlap = firstClip->End() - input.clip->start;
-    weight = overlap > 0 ? Clamp01(input.time / overlap) : 1;
-  }
-  brain->SetOverride(first, second, weight);
+
+  struct Shot {
+    Ref<VirtualCamera> camera;
+    RunningClip running;
+  };
+  std::vector<Shot> shots;
+  for (const RunningClip& running : runningClips)
+    if (const auto camera = director.Reference(running.clip->name).As<VirtualCamera>()) shots.push_back({camera, running});
+  if (shots.empty()) return brain->SetOverride(nullptr, nullptr, 0);
+  if (shots.size() == 1) return brain->SetOverride(shots[0].camera, nullptr, 0);
+
+  // The later clip takes over while both run. If more than two overlap, the ones in between are ignored.
+  const Shot& first = shots.front();
+  const Shot& last = shots.back();
+  const float overlap = first.running.clip->End() - last.running.clip->start;
+  brain->SetOverride(first.camera, last.camera, overlap > 0 ? Clamp01(last.running.time / overlap) : 1);
 }
+
 void CameraTrack::AtEnd(TimelineDirector&, Ref<Object> binding) {
-  if (Ref<CameraBrain> brain = binding.As<CameraBrain>()) brain->SetOverride(nullptr, nullptr, 0);
+  if (const Ref<CameraBrain> brain = binding.As<CameraBrain>()) brain->SetOverride(nullptr, nullptr, 0);
 }
 
 }  // namespace engine

@@ -1,5 +1,5 @@
 // The track that switches an object on, and controls the components below it.
-#include "engine/animation/Timeline.h"
+#include "engine/animation/TimelineTracks.h"
 #include "tests/World.h"
 using namespace engine;
 

@@ -1,6 +1,6 @@
 #pragma once
 #include <vector>
-#include "engine/animation/Timeline.h"
+#include "engine/animation/TimelineTracks.h"
 #include "engine/core/Curve.h"
 
 class LevelTimelineId;

@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 #include <vector>
-#include "engine/animation/Timeline.h"
+#include "engine/animation/TimelineTracks.h"
 #include "engine/particles/ParticleSystem.h"
 #include "game/race/effects/Effect.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/animation/Timeline.h"
+#include "engine/animation/TimelineTracks.h"
 #include "engine/particles/ParticleSystem.h"
 #include "game/race/effects/FxBase.h"
 

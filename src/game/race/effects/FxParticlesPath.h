@@ -2,7 +2,7 @@
 #include <cstdint>
 #include <vector>
 #include "core/Ranges.h"
-#include "engine/animation/Timeline.h"
+#include "engine/animation/TimelineTracks.h"
 #include "game/race/effects/FxSmokeTyre.h"
 #include "game/race/effects/FxSpark.h"
 #include "game/race/track/Paths.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/animation/Timeline.h"
+#include "engine/animation/TimelineTracks.h"
 #include "engine/particles/ParticleSettings.h"
 #include "game/race/effects/FxBase.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 #include <vector>
-#include "engine/animation/Timeline.h"
+#include "engine/animation/TimelineTracks.h"
 #include "engine/particles/ParticleSettings.h"
 #include "game/race/effects/FxBase.h"
 
