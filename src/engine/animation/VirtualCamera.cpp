@@ -2,7 +2,6 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/LiveInstances.h"
-#include "engine/core/Noise.h"
 #include "engine/core/Register.h"
 #include "engine/core/Transform.h"
 
@@ -16,6 +15,7 @@ void CameraLens::Declare(Declaration& d) {
   FIELD(nearPlane);
   FIELD(farPlane);
 }
+
 void VirtualCamera::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(lens);
@@ -27,6 +27,7 @@ void VirtualCamera::Declare(Declaration& d) {
   FIELD(amplitudeGain);
   FIELD(frequencyGain);
 }
+
 void CameraBrain::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(blendTime);
@@ -48,45 +49,18 @@ CameraState CameraState::Lerp(const CameraState& a, const CameraState& b, float 
   };
 }
 
-// ---- noise
-
-Vector3 NoiseProfile::Sample(const std::array<std::vector<Wave>, 3>& axes, float time, float seed) {
-  // The noise has two dimensions: the time runs along x, and each wave has a y of its own, so that all waves differ. The distances
-  // between these y values aren't multiples of each other.
-  constexpr float axisDistance = 17.3f, waveDistance = 5.1f;
-  Vector3 sum(0);
-  for (int axis = 0; axis < 3; ++axis) {
-    const std::vector<Wave>& waves = axes[size_t(axis)];
-    for (size_t i = 0; i < waves.size(); ++i) {
-      const float y = seed + float(axis) * axisDistance + float(i) * waveDistance;
-      sum[axis] += (PerlinNoise(time * waves[i].frequency, y) - .5f) * 2 * waves[i].amplitude;
-    }
-  }
-  return sum;
-}
-const NoiseProfile& NoiseProfile::Handheld() {
-  static const NoiseProfile profile = [] {
-    NoiseProfile p;
-    p.position[0] = {{.frequency = .3f, .amplitude = .05f}, {.frequency = 1.1f, .amplitude = .02f}};
-    p.position[1] = {{.frequency = .35f, .amplitude = .05f}, {.frequency = 1.3f, .amplitude = .02f}};
-    p.position[2] = {{.frequency = .2f, .amplitude = .03f}};
-    p.rotation[0] = {{.frequency = .4f, .amplitude = .8f}, {.frequency = 1.7f, .amplitude = .25f}};
-    p.rotation[1] = {{.frequency = .3f, .amplitude = 1}, {.frequency = 1.4f, .amplitude = .3f}};
-    p.rotation[2] = {{.frequency = .25f, .amplitude = .4f}};
-    return p;
-  }();
-  return profile;
-}
-
 // ---- virtual cameras
 
 const std::vector<VirtualCamera*>& VirtualCamera::Running() { return LiveInstances<VirtualCamera>(); }
 
 void UpdateVirtualCameras() {
   if (LiveInstances<CameraBrain>().empty()) return;
-  for (VirtualCamera* camera : std::vector(LiveInstances<VirtualCamera>()))
+  // copies of the lists, since extensions may create or destroy cameras
+  const std::vector cameras = LiveInstances<VirtualCamera>();
+  for (VirtualCamera* camera : cameras)
     if (!camera->IsDestroyed()) camera->Update(Clock::delta);
-  for (CameraBrain* brain : std::vector(LiveInstances<CameraBrain>()))
+  const std::vector brains = LiveInstances<CameraBrain>();
+  for (CameraBrain* brain : brains)
     if (!brain->IsDestroyed()) brain->Apply(Clock::delta);
 }
 
@@ -94,6 +68,7 @@ void VirtualCamera::AtEnable() {
   LiveInstances<VirtualCamera>().push_back(this);
   isFirstUpdate = true;
 }
+
 void VirtualCamera::AtDisable() { std::erase(LiveInstances<VirtualCamera>(), this); }
 
 void VirtualCamera::RunExtensions(CameraStage stage, float delta) {
@@ -116,20 +91,23 @@ void VirtualCamera::Update(float delta) {
   Transform& transform = *object->Transform();
   if (follow) {
     const Vector3 target = follow->TransformPoint(followOffset);
-    transform.SetPosition(
-        isFirstUpdate || damping <= 0 ? target : SmoothDamp(transform.Position(), target, velocity, damping, delta));
+    const bool jumps = isFirstUpdate || damping <= 0;
+    transform.SetPosition(jumps ? target : SmoothDamp(transform.Position(), target, velocity, damping, delta));
   }
   isFirstUpdate = false;
   state = {.lens = lens, .rawPosition = transform.Position(), .rawOrientation = transform.Rotation()};
   RunExtensions(CameraStage::Body, delta);
+
   const bool hasDirection = lookAt && lookAt->Position() != state.rawPosition;
   if (hasDirection) {
     state.rawOrientation = LookRotation(lookAt->Position() - state.rawPosition);
     transform.SetRotation(state.rawOrientation);
   }
   RunExtensions(CameraStage::Aim, delta);
+
   AddNoise(delta);
   RunExtensions(CameraStage::Noise, delta);
+
   RunExtensions(CameraStage::Finalize, delta);
 }
 
@@ -137,12 +115,13 @@ void VirtualCamera::Update(float delta) {
 
 void CameraBrain::AtEnable() {
   LiveInstances<CameraBrain>().push_back(this);
-  hasLastState = hasBlendStart = false;
+  Cut();
 }
+
 void CameraBrain::AtDisable() { std::erase(LiveInstances<CameraBrain>(), this); }
 void CameraBrain::SetOverride(Ref<VirtualCamera> first, Ref<VirtualCamera> second, float weight) {
-  overrides[0] = first;
-  overrides[1] = second;
+  firstOverride = first;
+  secondOverride = second;
   overrideWeight = weight;
 }
 
@@ -153,26 +132,26 @@ static Ref<VirtualCamera> HighestPriority() {
   return best;
 }
 
-// Makes another camera the live one, with a gradual transition from the last view. Cameras in `overrides` take over at once.
+// Makes another camera the live one. Blends from the last view, unless the camera was set with SetOverride.
 void CameraBrain::TakeOver(Ref<VirtualCamera> camera) {
-  hasBlendStart = hasLastState && blendTime > 0 && !overrides[0];
-  if (hasBlendStart) blendStart = lastState;
-  live = camera;
+  const bool blends = blendTime > 0 && !firstOverride;
+  blendStart = blends ? lastState : std::nullopt;
   blendElapsed = 0;
+  live = camera;
 }
 
 void CameraBrain::Apply(float delta) {
-  const Ref<VirtualCamera> best = overrides[0] ? overrides[0] : HighestPriority();
-  if (!best) return;
-  if (best != live) TakeOver(best);
+  const Ref<VirtualCamera> camera = firstOverride ? firstOverride : HighestPriority();
+  if (!camera) return;
+  if (camera != live) TakeOver(camera);
+
   CameraState state = live->State();
-  if (overrides[0] && overrides[1]) state = CameraState::Lerp(state, overrides[1]->State(), overrideWeight);
+  if (firstOverride && secondOverride) state = CameraState::Lerp(state, secondOverride->State(), overrideWeight);
   blendElapsed += delta;
-  if (hasBlendStart && blendElapsed < blendTime)
-    state = CameraState::Lerp(blendStart, state, SmoothStep(0, 1, blendElapsed / blendTime));
-  else hasBlendStart = false;
+  if (IsBlending()) state = CameraState::Lerp(*blendStart, state, SmoothStep(0, 1, blendElapsed / blendTime));
+  else blendStart.reset();
+
   lastState = state;
-  hasLastState = true;
   Show(state);
 }
 

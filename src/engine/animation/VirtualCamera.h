@@ -1,7 +1,7 @@
 #pragma once
-#include <array>
+#include <optional>
 #include <vector>
-#include "engine/core/EnumNames.h"
+#include "engine/animation/NoiseProfile.h"
 #include "engine/render/Camera.h"
 
 namespace engine {
@@ -29,22 +29,6 @@ struct CameraState {
 // the state. Finalize changes nothing itself: it is for extensions that have to come last.
 enum class CameraStage { Body, Aim, Noise, Finalize };
 
-// The slow movement of a hand-held camera: several waves of Perlin noise for each axis.
-struct NoiseProfile {
-  struct Wave {
-    float frequency = 0;  // Hz
-    float amplitude = 0;  // m; of a rotation: degrees
-  };
-  std::array<std::vector<Wave>, 3> position;
-  std::array<std::vector<Wave>, 3> rotation;
-  Vector3 PositionAt(float time) const { return Sample(position, time, /*seed=*/0); }
-  Vector3 RotationAt(float time) const { return Sample(rotation, time, /*seed=*/100); }
-  static const NoiseProfile& Handheld();
-
- private:
-  static Vector3 Sample(const std::array<std::vector<Wave>, 3>& axes, float time, float seed);
-};
-
 // A camera pose that draws nothing itself. The CameraBrain of the real camera shows the virtual camera with the highest priority.
 class VirtualCamera : public Component {
  public:
@@ -58,9 +42,9 @@ class VirtualCamera : public Component {
   float amplitudeGain = 1;              // factor of the noise's strength
   float frequencyGain = 1;              // factor of the noise's speed
 
-  const CameraState& State() const { return state; }  // the camera's position, rotation and lens in this frame
-  void Update(float delta);                           // computes the state of this frame; delta: s since the last one
-  static const std::vector<VirtualCamera*>& Running();
+  const CameraState& State() const { return state; }    // the camera's position, rotation and lens in this frame
+  void Update(float delta);                             // computes the state of this frame; delta: s since the last one
+  static const std::vector<VirtualCamera*>& Running();  // all that are enabled
   void AtEnable() override;
   void AtDisable() override;
   void Declare(Declaration& d) override;
@@ -68,10 +52,11 @@ class VirtualCamera : public Component {
  private:
   void RunExtensions(CameraStage stage, float delta);
   void AddNoise(float delta);
+
   CameraState state;
-  Vector3 velocity{0};  // m/s, with which it follows its target
-  float noiseTime = 0;
-  bool isFirstUpdate = true;
+  Vector3 velocity{0};        // m/s, with which it follows its target
+  float noiseTime = 0;        // s; see AddNoise
+  bool isFirstUpdate = true;  // since it was enabled: jumps to its target
 };
 
 // A component on a virtual camera's object that can change the camera's state after each stage.
@@ -86,13 +71,16 @@ class CameraBrain : public Component {
  public:
   float blendTime = .5f;  // s; 0 cuts
   Ref<VirtualCamera> Live() const { return live; }
-  bool IsBlending() const { return blendElapsed < blendTime && hasBlendStart; }
+  bool IsBlending() const { return blendStart && blendElapsed < blendTime; }
   // Ends a blend. If another virtual camera takes over in this frame, there is no blend.
-  void Cut() { hasBlendStart = hasLastState = false; }
+  void Cut() {
+    blendStart.reset();
+    lastState.reset();
+  }
   // Shows these cameras, whatever their priority. weight: from 0, only the first, to 1, only the second. If `first` is null, the
   // priorities decide again.
   void SetOverride(Ref<VirtualCamera> first, Ref<VirtualCamera> second, float weight);
-  void Apply(float delta);  // s
+  void Apply(float delta);  // moves the real camera; delta: s since the last frame
   void AtEnable() override;
   void AtDisable() override;
   void Declare(Declaration& d) override;
@@ -100,14 +88,16 @@ class CameraBrain : public Component {
  private:
   void TakeOver(Ref<VirtualCamera> camera);
   void Show(const CameraState& state);
+
   Ref<VirtualCamera> live;
-  Ref<VirtualCamera> overrides[2];  // see SetOverride
-  CameraState blendStart;
-  CameraState lastState;
+  std::optional<CameraState> lastState;   // shown in the last frame; empty after a cut
+  std::optional<CameraState> blendStart;  // the view from which a blend started; empty without a blend
+  float blendElapsed = 0;                 // s
+
+  // ---- see SetOverride
+  Ref<VirtualCamera> firstOverride;
+  Ref<VirtualCamera> secondOverride;
   float overrideWeight = 0;
-  float blendElapsed = 0;  // s
-  bool hasBlendStart = false;
-  bool hasLastState = false;
 };
 
 void UpdateVirtualCameras();  // updates all virtual cameras, then all brains; called once per frame
