@@ -1,7 +1,6 @@
-// Sequence, which plays several tweens and callbacks on one timeline. Declared in Tween.h.
+#include "engine/animation/Sequence.h"
 #include <algorithm>
 #include <stdexcept>
-#include "engine/animation/Tween.h"
 
 namespace engine {
 

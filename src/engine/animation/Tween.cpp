@@ -9,24 +9,20 @@ namespace engine {
 // Running tweens in the order of their creation; empty slots are removed between updates.
 static Static<std::vector<Owned<Tween>>> running;
 
-struct TweenStages {  // a friend of Tween, since AdvanceAll is private
-  static void Advance() { Tween::AdvanceAll(TweenUpdate::Frame); }
-};
-static const AtStartup registerTweens([] { stages[int(Stage::Tweens)] = &TweenStages::Advance; });
+static const AtStartup registerTweens([] { stages[int(Stage::Tweens)] = [] { Tween::AdvanceAll(TweenUpdate::Frame); }; });
 
-// Advances the tweens that follow the physics steps.
+// Advances the tweens that follow the physics steps. Created by the first of them.
 class TweenSteps : public Component {
  public:
   void EachStep() override { Tween::AdvanceAll(TweenUpdate::Step); }
-  static Static<Ref<TweenSteps>> instance;
 };
-Static<Ref<TweenSteps>> TweenSteps::instance;
+static Static<Ref<TweenSteps>> tweenSteps;
 
-void Tween::AdvanceAll(TweenUpdate updateType) {
+void Tween::AdvanceAll(TweenUpdate type) {
   for (size_t i = 0, count = running.size(); i < count; ++i) {  // tweens created during this loop begin with the next update
     Tween* tween = running[i].get();
-    if (!tween || tween->update != updateType) continue;
-    const bool isInRealTime = tween->isUnscaled && updateType == TweenUpdate::Frame;  // physics steps follow the game time
+    if (!tween || tween->update != type) continue;
+    const bool isInRealTime = tween->isUnscaled && type == TweenUpdate::Frame;  // physics steps follow the game time
     try {
       tween->Advance((isInRealTime ? Clock::realDelta : Clock::delta) * Clock::tweenScale);
     } catch (...) {
@@ -34,7 +30,8 @@ void Tween::AdvanceAll(TweenUpdate updateType) {
       tween->Kill();
     }
   }
-  if (updateType == TweenUpdate::Step) return;  // empty slots are only removed once per frame
+
+  if (type == TweenUpdate::Step) return;  // empty slots are only removed once per frame
   std::erase_if(running, [](auto& t) { return !t; });
   for (size_t i = 0; i < running.size(); ++i) running[i]->slot = i;
 }
@@ -48,10 +45,6 @@ Ref<Tween> Tween::Run(Tween* tween) {
 Owned<Tween> Tween::Detach(Ref<Tween> tween) {
   if (tween->slot == notRunning) throw std::invalid_argument("the tween is part of a sequence already, or has ended");
   return std::move(running[std::exchange(tween->slot, notRunning)]);
-}
-
-int Tween::Running() {
-  return int(std::count_if(running.begin(), running.end(), [](auto& t) { return bool(t); }));
 }
 
 // ---- time
@@ -104,10 +97,12 @@ void Tween::ApplyAt(float timeInLoop, int loop) {
   Apply(curve.Keys().empty() ? Evaluate(ease, progress, overshoot) : curve.Evaluate(progress));
 }
 
+float Tween::TotalDuration() const { return loops < 0 ? Infinity : duration * float(loops); }
+float Tween::Length() const { return delay + TotalDuration(); }
+
 // Returns the number of the loop at a position; at the very end, that of the last loop.
 int Tween::LoopAt(float to) const {
-  const bool isAtEnd = loops >= 0 && to >= duration * float(loops);
-  if (isAtEnd) return loops - 1;
+  if (to >= TotalDuration()) return loops - 1;
   return duration > 0 ? int(std::max(to, 0.f) / duration) : 0;
 }
 
@@ -118,7 +113,7 @@ void Tween::Seek(float to, bool withCallbacks) {
     Start();
     if (withCallbacks) InvokeCallback(onStart);
   }
-  const float total = loops < 0 ? Infinity : duration * float(loops);
+  const float total = TotalDuration();
   const bool isAtEnd = to >= total;
   const int newLoop = LoopAt(to);
   FinishLoops(newLoop, withCallbacks);
@@ -128,6 +123,7 @@ void Tween::Seek(float to, bool withCallbacks) {
   const bool wasDone = std::exchange(isDone, isAtEnd);
   ApplyAt(isAtEnd ? duration : position - float(newLoop) * duration, newLoop);
   if (withCallbacks && !IsDestroyed()) InvokeCallback(onUpdate);
+
   const bool hasJustEnded = isAtEnd && !wasDone;
   if (hasJustEnded && withCallbacks && !IsDestroyed()) {
     InvokeCallback(onLoop);  // the last loop has ended; FinishLoops has called onLoop for the earlier ones
@@ -151,6 +147,7 @@ Ref<Tween> Tween::Play() {
   isPlaying = true;
   return this;
 }
+
 Ref<Tween> Tween::Pause() {
   isPlaying = false;
   return this;
@@ -168,6 +165,7 @@ void Tween::Rewind() {
     ApplyStart();
   }
 }
+
 void Tween::Restart() {
   Rewind();
   Play();
@@ -176,9 +174,10 @@ void Tween::Restart() {
 void Tween::CompleteWithCallbacks() {
   if (loops < 0 || isDone) return;
   delayElapsed = delay;
-  Seek(duration * float(loops), /*withCallbacks=*/true);
+  Seek(TotalDuration(), /*withCallbacks=*/true);
   if (!IsDestroyed() && autoKill) Kill();
 }
+
 void Tween::Complete() {
   SetInnerCallbacks(false);  // skips the callbacks within a sequence; OnComplete is still called
   CompleteWithCallbacks();
@@ -204,11 +203,11 @@ void Tween::Remove() {
   if (slot != notRunning) running[std::exchange(slot, notRunning)] = nullptr;
 }
 
-float Tween::Length() const { return loops < 0 ? Infinity : delay + duration * float(loops); }
-
 float Tween::ElapsedFraction() const {
   if (duration <= 0) return isDone ? 1 : 0;
-  return loops < 0 ? position / duration - std::floor(position / duration) : position / (duration * float(loops));
+  if (loops >= 0) return position / TotalDuration();
+  const float passedLoops = position / duration;
+  return passedLoops - std::floor(passedLoops);
 }
 
 // Calls the action for each running tween that meets the condition. Tweens that the action creates aren't included.
@@ -220,12 +219,15 @@ template <class C, class A> static void ForEachRunning(C condition, A action) {
 void Tween::KillAll(Ref<Object> target) {
   if (target) ForEachRunning([&](const Tween& t) { return t.target == target; }, [](Tween& t) { t.Kill(); });
 }
+
 void Tween::KillAll(std::string_view id) {
   ForEachRunning([&](const Tween& t) { return t.id == id; }, [](Tween& t) { t.Kill(); });
 }
+
 void Tween::CompleteAndKillAll(Ref<Object> target) {
   if (target) ForEachRunning([&](const Tween& t) { return t.target == target; }, [](Tween& t) { t.CompleteAndKill(); });
 }
+
 void Tween::CompleteAndKillAll(std::string_view id) {
   ForEachRunning([&](const Tween& t) { return t.id == id; }, [](Tween& t) { t.CompleteAndKill(); });
 }
@@ -234,6 +236,7 @@ bool Tween::IsTweening(Ref<Object> target) {
   return target &&
       std::any_of(running.begin(), running.end(), [&](auto& t) { return t && t->isPlaying && !t->isDone && t->target == target; });
 }
+
 Ref<Tween> Tween::Find(std::string_view id, Ref<Object> target) {
   for (auto& t : running)
     if (t && !t->isDone && t->id == id && t->target == target) return t.get();
@@ -249,78 +252,95 @@ Ref<Tween> Tween::From() {
   ApplyStart();
   return this;
 }
+
 Ref<Tween> Tween::SetRelative() {
   isRelative = true;
   return this;
 }
+
 Ref<Tween> Tween::SetSpeedBased() {
   isSpeedBased = true;
   return this;
 }
+
 Ref<Tween> Tween::SetEase(Ease to, float newOvershoot) {
   ease = to;
   overshoot = newOvershoot;
   curve = Curve();
   return this;
 }
+
 Ref<Tween> Tween::SetEase(const Curve& to) {
   curve = to;
   return this;
 }
+
 Ref<Tween> Tween::SetDelay(float seconds) {
   delay = seconds;
   return this;
 }
+
 Ref<Tween> Tween::SetLoops(int count, LoopType type) {
   loops = count ? count : 1;
   loopType = type;
   return this;
 }
+
 Ref<Tween> Tween::SetUnscaled(bool to) {
   isUnscaled = to;
   return this;
 }
+
 Ref<Tween> Tween::SetUpdate(TweenUpdate to) {
-  if (to == TweenUpdate::Step && !TweenSteps::instance) {
-    TweenSteps::instance = SceneObject::Create("TweenSteps")->Add<TweenSteps>();
-    TweenSteps::instance->object->KeepAcrossScenes();  // the objects that its tweens move may be kept, too
+  if (to == TweenUpdate::Step && !tweenSteps) {
+    tweenSteps = SceneObject::Create("TweenSteps")->Add<TweenSteps>();
+    tweenSteps->object->KeepAcrossScenes();  // the objects that its tweens move may be kept, too
   }
   update = to;
   return this;
 }
+
 Ref<Tween> Tween::SetTimeScale(float to) {
   timeScale = to;
   return this;
 }
+
 Ref<Tween> Tween::SetAutoKill(bool to) {
   autoKill = to;
   return this;
 }
+
 Ref<Tween> Tween::SetId(std::string to) {
   id = std::move(to);
   return this;
 }
+
 Ref<Tween> Tween::SetTarget(Ref<Object> to) {
   target = to;
   hasTarget = bool(to);
   return this;
 }
+
 Ref<Tween> Tween::OnStart(Callback<> call) {
   onStart = std::move(call);
   return this;
 }
+
 Ref<Tween> Tween::OnUpdate(Callback<> call) {
   onUpdate = std::move(call);
   return this;
 }
+
 Ref<Tween> Tween::OnLoop(Callback<> call) {
   onLoop = std::move(call);
   return this;
 }
+
 Ref<Tween> Tween::OnComplete(Callback<> call) {
   onComplete = std::move(call);
   return this;
 }
+
 Ref<Tween> Tween::OnKill(Callback<> call) {
   onKill = std::move(call);
   return this;

@@ -97,7 +97,7 @@ class Tween : public Object {
   Ref<Tween> OnUpdate(Callback<> call);
   Ref<Tween> OnLoop(Callback<> call);  // called at the end of each loop, including the last
   Ref<Tween> OnComplete(Callback<> call);
-  Ref<Tween> OnKill(Callback<> call);  // whenever the tween is removed, also after its end
+  Ref<Tween> OnKill(Callback<> call);  // called by Kill, and when the tween is destroyed after its end
 
   // ---- control
   Ref<Tween> Play();
@@ -128,64 +128,68 @@ class Tween : public Object {
   static void CompleteAndKillAll(std::string_view id);
   static bool IsTweening(Ref<Object> target);
   static Ref<Tween> Find(std::string_view id, Ref<Object> target);  // the first that runs; null if there is none
-  static int Running();
+
+  static void AdvanceAll(TweenUpdate type);  // called by the engine in each frame, and in each physics step
 
  protected:
   friend class Sequence;
-  friend struct TweenStages;  // calls AdvanceAll in each frame
-  friend class TweenSteps;    // calls it in each physics step
   explicit Tween(float duration) : duration(duration) {}
   static Ref<Tween> Run(Tween* tween);           // takes ownership
   static Owned<Tween> Detach(Ref<Tween> tween);  // removes it from the running tweens
-  virtual void ReadEnds() {}                     // reads the start value from the target, and computes the end value from it
+
+  virtual void ReadEnds() {}  // reads the start value from the target, and computes the end value from it
   virtual void SwapStartAndEnd() {}
   virtual void Apply(float progress) = 0;  // progress: after easing
   virtual void BeginLoop() {}              // prepares a further loop, from the start value
   virtual void SetInnerCallbacks(bool) {}  // for a sequence: whether the callbacks on its timeline are called
+
+  float duration;  // s, of one loop; if isSpeedBased, units per second until ReadEnds
   bool isRelative = false;
   bool isSpeedBased = false;
-  float duration;
 
  private:
-  static void AdvanceAll(TweenUpdate updateType);
   void Advance(float delta);
   void Start();
-  int LoopAt(float to) const;
   // Only the next three functions and Rewind change `position` and `loop`, which have to fit together.
   void Seek(float to, bool withCallbacks);  // moves to this position, through all loops in between
   void FinishLoops(int newLoop, bool withCallbacks);
   void ShortenPosition();
-  void Remove();
   void ApplyAt(float timeInLoop, int loop);
   virtual void ApplyStart() { ApplyAt(0, 0); }
   void InvokeCallback(const Callback<>& call);
+  void Remove();
+  float TotalDuration() const;  // s, of all loops, without the delay; Infinity if endless
+  int LoopAt(float to) const;
   bool HasLostTarget() const { return hasTarget && !target; }  // the target was destroyed
 
+  // ---- settings
   Ref<Object> target;
   bool hasTarget = false;  // a target was set, even if it is destroyed by now
-  bool hasStarted = false;
-  bool isPlaying = true;
-  bool isDone = false;
+  std::string id;
   bool autoKill = true;
-  bool isUnscaled = false;
-  bool areEndsKnown = false;  // start and end values are known
   TweenUpdate update = TweenUpdate::Frame;
+  bool isUnscaled = false;
+  float timeScale = 1;
+  float delay = 0;  // s
+  int loops = 1;    // -1: endless
   LoopType loopType = LoopType::Restart;
   Ease ease = Ease::OutQuad;
   float overshoot = defaultOvershoot;
-  float delay = 0;         // s
-  float delayElapsed = 0;  // s
-  float timeScale = 1;
-  float position = 0;  // s, including loops
-  int loops = 1;       // -1: endless
-  int loop = 0;        // the current one, from 0
-  Curve curve;
-  std::string id;
+  Curve curve;  // replaces `ease` unless it is empty
   Callback<> onStart;
   Callback<> onUpdate;
   Callback<> onLoop;
   Callback<> onComplete;
   Callback<> onKill;
+
+  // ---- state
+  bool areEndsKnown = false;  // ReadEnds needn't be called again
+  bool hasStarted = false;
+  bool isPlaying = true;
+  bool isDone = false;
+  float delayElapsed = 0;  // s
+  float position = 0;      // s, including loops
+  int loop = 0;            // the current one, from 0
   static constexpr size_t notRunning = SIZE_MAX;
   size_t slot = notRunning;  // index among the running tweens
 };
@@ -198,44 +202,7 @@ inline void CompleteAndKill(Ref<Tween> tween) {
   if (tween) tween->CompleteAndKill();
 }
 
-// Tweens, pauses and callbacks on a common timeline. The sequence owns and advances the tweens that are added to it.
-//   Ref<Sequence> show = Sequence::Create();
-//   show->Append(Tween::Fade(bg, 1, .2f)); show->AppendCallback(...); show->Join(...);
-class Sequence final : public Tween {
- public:
-  static Ref<Sequence> Create();
-  Ref<Sequence> Append(Ref<Tween> tween);  // adds a tween that starts when all others have ended
-  Ref<Sequence> Join(Ref<Tween> tween);    // together with the tween appended last
-  Ref<Sequence> Insert(float time, Ref<Tween> tween);
-  Ref<Sequence> AppendInterval(float seconds);
-  Ref<Sequence> AppendCallback(Callback<> call) { return InsertCallback(duration, std::move(call)); }
-  Ref<Sequence> InsertCallback(float time, Callback<> call);
-
- private:
-  struct Item {
-    float time;
-    Owned<Tween> tween;
-    Callback<> call;
-    bool isPassed = false;  // the sequence has reached the callback's time
-  };
-  Sequence() : Tween(0) {}
-  void Apply(float progress) override;
-  void ApplyForwards(float time);
-  void ApplyBackwards(float time);
-  static void SeekTween(Item& item, float time, bool withCallbacks);
-  void AddItem(Item item);
-  void BeginLoop() override;
-  // Sequences restore their start values in BeginLoop. Applying the time 0 would already call the callbacks at the beginning.
-  void ApplyStart() override {}
-  void SetInnerCallbacks(bool to) override { innerCallbacks = to; }
-  std::vector<Item> items;     // sorted by time
-  float lastTime = 0;          // the time applied last
-  float lastAppended = 0;      // start of the tween appended last
-  bool innerCallbacks = true;  // calls the callbacks on its timeline
-};
-
-// ---- any value
-
+// The tween that Tween::Value creates, for a value of any type.
 template <class V> class ValueTween final : public Tween {
  public:
   ValueTween(std::function<V()> get, std::function<void(V)> set, V to, float duration)
@@ -247,23 +214,27 @@ template <class V> class ValueTween final : public Tween {
     else if constexpr (std::is_integral_v<V>) return V(std::nearbyint(double(a) + double(b - a) * progress));
     else return V(a + (b - a) * progress);
   }
+  static V Sum(const V& a, const V& b) {
+    if constexpr (std::is_same_v<V, Color>) return {a.r + b.r, a.g + b.g, a.b + b.b, a.a + b.a};
+    else return a + b;
+  }
+  static float DistanceBetween(const V& a, const V& b) {
+    if constexpr (std::is_arithmetic_v<V>) return std::abs(float(b - a));
+    else if constexpr (std::is_same_v<V, Color>) return Distance(Vector4(a.r, a.g, a.b, a.a), Vector4(b.r, b.g, b.b, b.a));
+    else return Distance(a, b);
+  }
+
   void ReadEnds() override {
     from = get();
-    if (isRelative) {
-      if constexpr (std::is_same_v<V, Color>) to = {from.r + to.r, from.g + to.g, from.b + to.b, from.a + to.a};
-      else to = from + to;
-    }
+    if (isRelative) to = Sum(from, to);
     if (isSpeedBased) {
-      float distance = 0;
-      if constexpr (std::is_arithmetic_v<V>) distance = std::abs(float(to - from));
-      else if constexpr (std::is_same_v<V, Color>)
-        distance = Distance(Vector4(from.r, from.g, from.b, from.a), Vector4(to.r, to.g, to.b, to.a));
-      else distance = Distance(from, to);
-      duration = duration > 0 ? distance / duration : 0;
+      const float speed = duration;
+      duration = speed > 0 ? DistanceBetween(from, to) / speed : 0;
     }
   }
   void SwapStartAndEnd() override { std::swap(from, to); }
   void Apply(float progress) override { set(Interpolate(from, to, progress)); }
+
   std::function<V()> get;
   std::function<void(V)> set;
   V from{};

@@ -43,6 +43,7 @@ template <auto accessors, class T, class V> static Ref<Tween> TweenValue(Ref<T> 
       target, [target] { return V((target.Get()->*accessors.get)()); }, [target](V v) { (target.Get()->*accessors.set)(v); }, to,
       duration);
 }
+
 template <auto accessors, int axis, class T> static Ref<Tween> TweenAxis(Ref<T> target, float to, float duration) {
   return Tween::Value<float>(
       target, [target] { return (target.Get()->*accessors.get)()[axis]; },
@@ -102,6 +103,7 @@ class MovementTween : public Tween {
 
 class RotationTween final : public MovementTween {
  public:
+  // Functions that read and write the angles: either those in the world, or those relative to the parent.
   using GetAngles = Vector3 (Transform::*)() const;
   using SetAngles = void (Transform::*)(Vector3);
   RotationTween(Ref<Transform> transform, Vector3 angles, float duration, RotateMode mode, GetAngles get, SetAngles set)
@@ -110,15 +112,12 @@ class RotationTween final : public MovementTween {
  private:
   void ReadEnds() override {
     start = (transform.Get()->*get)();
-    startRotation = transform->LocalRotation();
     difference = angles - start;
     if (mode == RotateMode::Fast)  // takes the shorter way about each axis
-      for (int i = 0; i < 3; ++i) difference[i] = DeltaAngle(start[i], angles[i]);
+      for (int axis = 0; axis < 3; ++axis) difference[axis] = DeltaAngle(start[axis], angles[axis]);
   }
-  void Show(float progress) override {
-    if (mode == RotateMode::LocalAxisAdd) transform->SetLocalRotation(startRotation * Euler(angles * progress));
-    else (transform.Get()->*set)(start + difference * progress);
-  }
+  void Show(float progress) override { (transform.Get()->*set)(start + difference * progress); }
+
   const Ref<Transform> transform;
   const Vector3 angles;
   const RotateMode mode;
@@ -126,7 +125,21 @@ class RotationTween final : public MovementTween {
   const SetAngles set;
   Vector3 start{0};
   Vector3 difference{0};
-  Quaternion startRotation{1, 0, 0, 0};  // rotation at the start of a LocalAxisAdd tween
+};
+
+// Turns by the given angles about the object's own axes: RotateMode::LocalAxisAdd.
+class LocalAxisTween final : public MovementTween {
+ public:
+  LocalAxisTween(Ref<Transform> transform, Vector3 angles, float duration)
+      : MovementTween(duration), transform(transform), angles(angles) {}
+
+ private:
+  void ReadEnds() override { start = transform->LocalRotation(); }
+  void Show(float progress) override { transform->SetLocalRotation(start * Euler(angles * progress)); }
+
+  const Ref<Transform> transform;
+  const Vector3 angles;
+  Quaternion start{1, 0, 0, 0};
 };
 
 class PunchTween final : public MovementTween {
@@ -145,6 +158,7 @@ class PunchTween final : public MovementTween {
     const float wave = std::sin(progress * halfWaves * Pi) * (1 - progress);
     transform->SetLocalScale(start + by * (wave < 0 ? wave * elasticity : wave));
   }
+
   const Ref<Transform> transform;
   const Vector3 by;
   const float elasticity;
@@ -152,23 +166,30 @@ class PunchTween final : public MovementTween {
   Vector3 start{0};
 };
 
+// Returns the positions that a shaken object passes, relative to its start: swings to opposite sides, then back to the start.
+std::vector<Vector3> ShakePoints(Vector3 by, float duration, const ShakeOptions& options) {
+  // a generator of its own, so that shakes don't change the game's random numbers
+  static Static<int32_t> shakeCount;
+  RandomGenerator random(++shakeCount);
+
+  std::vector<Vector3> points{Vector3(0)};
+  const int swings = std::max(2, int(float(options.vibrato) * duration));
+  float angle = random.Range(0.f, 360.f);
+  for (int i = 1; i < swings; ++i) {
+    const float strength = options.fadeOut ? 1 - float(i) / float(swings) : 1;
+    const float x = std::cos(angle * Deg2Rad);
+    const float y = std::sin(angle * Deg2Rad);
+    points.push_back(by * strength * Vector3(x, y, /*z=*/x));  // z moves with x, so that the target shakes in one plane
+    angle += 180 + random.Range(-options.randomness, options.randomness);
+  }
+  points.push_back(Vector3(0));
+  return points;
+}
+
 class ShakeTween final : public MovementTween {
  public:
   ShakeTween(Ref<Transform> transform, Vector3 by, float duration, const ShakeOptions& options)
-      : MovementTween(duration), transform(transform) {
-    // a generator of its own, so that shakes don't change the game's random numbers
-    static Static<int32_t> shakeCount;
-    RandomGenerator random(++shakeCount);
-    const int swings = std::max(2, int(float(options.vibrato) * duration));
-    float angle = random.Range(0.f, 360.f);
-    for (int i = 1; i < swings; ++i) {
-      const float remaining = options.fadeOut ? 1 - float(i) / float(swings) : 1;
-      const float x = std::cos(angle * Deg2Rad), y = std::sin(angle * Deg2Rad);
-      points.push_back(by * remaining * Vector3(x, y, /*z=*/x));  // z moves with x, so that the target shakes in one plane
-      angle += 180 + random.Range(-options.randomness, options.randomness);
-    }
-    points.push_back(Vector3(0));
-  }
+      : MovementTween(duration), transform(transform), points(ShakePoints(by, duration, options)) {}
 
  private:
   void ReadEnds() override { start = lastPosition = transform->LocalPosition(); }
@@ -177,14 +198,16 @@ class ShakeTween final : public MovementTween {
     // Two simultaneous shakes of a target would disturb each other, so callers have to end the first one before the second.
     constexpr float tolerance = .001f;
     if (Distance(transform->LocalPosition(), lastPosition) > tolerance) start = transform->LocalPosition();
+
     const float position = progress * float(points.size() - 1);
     const size_t i = std::min(size_t(position), points.size() - 2);
     const Vector3 shaken = start + Lerp(points[i], points[i + 1], position - float(i));
     lastPosition = progress >= 1 ? start : shaken;
     transform->SetLocalPosition(lastPosition);
   }
+
   const Ref<Transform> transform;
-  std::vector<Vector3> points{Vector3(0)};  // places that the shaken object passes, relative to `start`
+  const std::vector<Vector3> points;  // relative to `start`
   Vector3 start{0};
   Vector3 lastPosition{0};
 };
@@ -200,18 +223,24 @@ class DelayTween final : public Tween {  // changes nothing; only calls a functi
 }  // namespace
 
 Ref<Tween> Tween::Rotate(Ref<Transform> t, Vector3 angles, float duration, RotateMode mode) {
+  if (mode == RotateMode::LocalAxisAdd) return Run(new LocalAxisTween(t, angles, duration))->SetTarget(t);
   return Run(new RotationTween(t, angles, duration, mode, &Transform::EulerAngles, &Transform::SetEulerAngles))->SetTarget(t);
 }
+
 Ref<Tween> Tween::LocalRotate(Ref<Transform> t, Vector3 angles, float duration, RotateMode mode) {
+  if (mode == RotateMode::LocalAxisAdd) return Run(new LocalAxisTween(t, angles, duration))->SetTarget(t);
   return Run(new RotationTween(t, angles, duration, mode, &Transform::LocalEulerAngles, &Transform::SetLocalEulerAngles))
       ->SetTarget(t);
 }
+
 Ref<Tween> Tween::PunchScale(Ref<Transform> t, Vector3 by, float duration, const PunchOptions& options) {
   return Run(new PunchTween(t, by, duration, options))->SetTarget(t)->SetEase(Ease::Linear);
 }
+
 Ref<Tween> Tween::ShakePosition(Ref<Transform> t, Vector3 by, float duration, const ShakeOptions& options) {
   return Run(new ShakeTween(t, by, duration, options))->SetTarget(t)->SetEase(Ease::Linear);
 }
+
 // The function is called at the end of each loop, not only of the last one, so that SetLoops repeats it.
 Ref<Tween> Tween::Delay(float seconds, Callback<> call) { return Run(new DelayTween(seconds))->OnLoop(std::move(call)); }
 

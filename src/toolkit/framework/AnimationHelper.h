@@ -1,5 +1,6 @@
 #pragma once
 #include <string>
+#include "engine/animation/Sequence.h"
 #include "engine/core/Routine.h"
 #include "toolkit/framework/AnimationDefinition.h"
 

@@ -1,4 +1,5 @@
 #include "toolkit/framework/MidPopupAnimation.h"
+#include "engine/animation/Sequence.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 

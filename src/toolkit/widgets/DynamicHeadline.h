@@ -2,6 +2,7 @@
 #include <optional>
 #include <string>
 #include <vector>
+#include "engine/animation/Sequence.h"
 #include "engine/interface/Graphics.h"
 #include "toolkit/framework/AnimationDefinition.h"
 

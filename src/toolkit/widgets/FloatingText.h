@@ -1,6 +1,7 @@
 #pragma once
 #include <string>
 #include <vector>
+#include "engine/animation/Sequence.h"
 #include "engine/core/Event.h"
 #include "engine/core/Static.h"
 #include "engine/interface/Graphics.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 #include <string_view>
-#include "engine/animation/Tween.h"
+#include "engine/animation/Sequence.h"
 #include "engine/interface/Graphics.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Camera.h"

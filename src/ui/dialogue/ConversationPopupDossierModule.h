@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 #include <vector>
-#include "engine/animation/Tween.h"
+#include "engine/animation/Sequence.h"
 #include "ui/dialogue/ConversationPopupBaseModule.h"
 
 namespace UI::Popups {

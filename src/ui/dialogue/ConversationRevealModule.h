@@ -1,6 +1,6 @@
 #pragma once
 #include <string>
-#include "engine/animation/Tween.h"
+#include "engine/animation/Sequence.h"
 #include "toolkit/framework/AnimationDefinition.h"
 #include "ui/dialogue/ConversationPopupBaseModule.h"
 #include "ui/dialogue/StoryCharacterImage.h"

@@ -1,6 +1,7 @@
 #pragma once
 #include <optional>
 #include <vector>
+#include "engine/animation/Sequence.h"
 #include "game/data/cars/DCar.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/results/CarCard.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/animation/Tween.h"
+#include "engine/animation/Sequence.h"
 #include "engine/core/Pointers.h"
 #include "engine/interface/Graphics.h"
 

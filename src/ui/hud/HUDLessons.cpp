@@ -1,4 +1,5 @@
 #include "ui/hud/HUDLessons.h"
+#include "engine/animation/Sequence.h"
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "engine/core/Text.h"

@@ -1,3 +1,4 @@
+#include "engine/animation/Sequence.h"
 #include "engine/core/Log.h"
 #include "game/data/races/DRace.h"
 #include "game/data/sheets/ui/TutorialPopup.h"

@@ -1,4 +1,5 @@
 #include "core/UnbiasedTime.h"
+#include "engine/animation/Sequence.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/common/CaseNames.h"
 #include "game/profile/Profile.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/animation/Tween.h"
+#include "engine/animation/Sequence.h"
 #include "game/profile/server/DServerCall.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/dialogue/StoryCharacterImage.h"

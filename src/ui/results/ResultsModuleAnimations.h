@@ -1,7 +1,7 @@
 #pragma once
 #include <cstddef>
 #include <vector>
-#include "engine/animation/Tween.h"
+#include "engine/animation/Sequence.h"
 #include "engine/interface/Controls.h"
 #include "toolkit/widgets/KovraButton.h"
 #include "ui/results/ResultsLayout.h"

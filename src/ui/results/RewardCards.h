@@ -1,6 +1,6 @@
 #pragma once
 #include <utility>
-#include "engine/animation/Tween.h"
+#include "engine/animation/Sequence.h"
 #include "engine/core/Event.h"
 #include "engine/interface/Graphics.h"
 #include "engine/interface/Pointer.h"

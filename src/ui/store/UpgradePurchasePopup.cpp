@@ -1,5 +1,6 @@
 #include "ui/store/UpgradePurchasePopup.h"
 #include "core/UnbiasedTime.h"
+#include "engine/animation/Sequence.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/data/sheets/common/Tracking.h"

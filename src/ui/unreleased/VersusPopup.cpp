@@ -1,4 +1,5 @@
 #include "ui/unreleased/VersusPopup.h"
+#include "engine/animation/Sequence.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/particles/ParticleSystem.h"

@@ -1,4 +1,5 @@
 #include "ui/versus/RaceListVersusPanel.h"
+#include "engine/animation/Sequence.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/data/sheets/audio/sounds.h"

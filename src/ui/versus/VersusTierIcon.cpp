@@ -1,5 +1,5 @@
 #include "ui/versus/VersusTierIcon.h"
-#include "engine/animation/Tween.h"
+#include "engine/animation/Sequence.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Random.h"
 #include "engine/core/Register.h"

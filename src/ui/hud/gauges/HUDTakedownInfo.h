@@ -1,5 +1,6 @@
 #pragma once
 #include <vector>
+#include "engine/animation/Sequence.h"
 #include "engine/interface/Graphics.h"
 #include "game/race/session/GameEvents.h"
 #include "game/race/takedowns/TakedownEvent.h"

@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
-#include "engine/animation/Tween.h"
+#include "engine/animation/Sequence.h"
 #include "engine/interface/Graphics.h"
 #include "game/race/session/GameEvents.h"
 #include "toolkit/widgets/NumberCountAnimator.h"
