@@ -1,7 +1,9 @@
 #include "engine/core/Assets.h"
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <sstream>
+#include <stdexcept>
 
 namespace engine {
 
@@ -16,27 +18,23 @@ static const fs::path& AssetsFolder() {
   static const fs::path folder = [] {
     std::error_code error;
     const fs::path installed = BesideProgram("assets");
-    // The build defines ASSETS_SOURCE: see CMakeLists.txt.
-    return fs::is_directory(installed, error) ? installed : fs::path(ASSETS_SOURCE);
+    return fs::is_directory(installed, error) ? installed : fs::path(ASSETS_SOURCE);  // defined in CMakeLists.txt
   }();
   return folder;
 }
 
-std::string AssetPath(std::string_view name) {
+static std::string PathIfFileExists(const fs::path& path) {
   std::error_code error;
-  const fs::path path = AssetsFolder() / name;
   return fs::is_regular_file(path, error) ? path.string() : "";
 }
 
-std::string BuiltPath(std::string_view name) {
-  std::error_code error;
-  const fs::path path = BesideProgram(name);
-  return fs::is_regular_file(path, error) ? path.string() : "";
-}
+std::string AssetPath(std::string_view name) { return PathIfFileExists(AssetsFolder() / name); }
+std::string BuiltPath(std::string_view name) { return PathIfFileExists(BesideProgram(name)); }
 
 std::string ReadAsset(std::string_view name) {
-  std::ifstream file(AssetsFolder() / name, std::ios::binary);
-  if (!file) throw std::runtime_error("file not found: " + (AssetsFolder() / name).string());
+  const fs::path path = AssetsFolder() / name;
+  std::ifstream file(path, std::ios::binary);
+  if (!file) throw std::runtime_error("file not found: " + path.string());
   std::ostringstream text;
   text << file.rdbuf();
   return text.str();

@@ -22,6 +22,28 @@ template <class O, class F> BoundFunction<O, F> To(O* owner, F function) { retur
 
 template <class F> BoundFunction<Object, F> Then(F function) { return {nullptr, std::move(function)}; }
 
+// Keeps the memory of a callback's owner: see Object::ChangeRetainCount. Empty if the owner isn't an Object.
+class Retainer {
+ public:
+  template <class O> explicit Retainer(O* owner) : object(const_cast<Object*>(ObjectOf(owner))) {
+    if (object) object->ChangeRetainCount(1);
+  }
+  Retainer() = default;
+  Retainer(const Retainer& o) : Retainer(o.object) {}
+  Retainer(Retainer&& o) noexcept : object(std::exchange(o.object, nullptr)) {}
+  Retainer& operator=(Retainer o) noexcept {
+    std::swap(object, o.object);
+    return *this;
+  }
+  ~Retainer() {
+    if (object) object->ChangeRetainCount(-1);
+  }
+  bool IsDestroyed() const { return object && object->IsDestroyed(); }
+
+ private:
+  Object* object = nullptr;
+};
+
 // A function that receives a result: the answer of a server call, the choice in a popup, a loaded resource. Results often arrive
 // after the owner was destroyed, and must still be processed. So a callback keeps the memory of its owner: the function still runs,
 // but the owner's IsDestroyed() is true, and every Ref to it is null. Calling an empty callback is a no-op.
@@ -36,7 +58,7 @@ template <class... Args> class Callback {
 
   explicit operator bool() const { return method || function; }
   // True if the callback belongs to an object that was destroyed. Some callers drop such callbacks, but most still call them.
-  bool IsOwnerDestroyed() const { return retainer.object && retainer.object->IsDestroyed(); }
+  bool IsOwnerDestroyed() const { return retainer.IsDestroyed(); }
   void operator()(Args... args) const {
     Callback callback = *this;  // a copy, since the callee may replace this callback
     if (callback.method) callback.method(callback.owner, args...);
@@ -48,31 +70,12 @@ template <class... Args> class Callback {
   }
 
  private:
-  class Retainer {  // keeps the owner's memory: see Object::ChangeRetainCount
-   public:
-    Retainer() = default;
-    template <class O> Retainer(O* owner) : object(const_cast<Object*>(ObjectOf(owner))) {
-      if (object) object->ChangeRetainCount(1);
-    }
-    Retainer(const Retainer& o) : object(o.object) {
-      if (object) object->ChangeRetainCount(1);
-    }
-    Retainer(Retainer&& o) noexcept : object(std::exchange(o.object, nullptr)) {}
-    Retainer& operator=(Retainer o) noexcept {
-      std::swap(object, o.object);
-      return *this;
-    }
-    ~Retainer() {
-      if (object) object->ChangeRetainCount(-1);
-    }
-    Object* object = nullptr;
-  };
   template <auto Operation, class O> static void CallMethod(void* owner, Args... args) {
     (static_cast<O*>(owner)->*Operation)(args...);
   }
 
   void* owner = nullptr;  // converted from a pointer to the class that CallMethod converts it back to
-  Retainer retainer;      // the same object as an Object; null if it isn't one
+  Retainer retainer;
   // Either `method` or `function` is set, unless the callback is empty.
   void (*method)(void*, Args...) = nullptr;  // calls a member function
   std::function<void(Args...)> function;     // a lambda

@@ -11,21 +11,27 @@ struct Color {
   float g = 1;
   float b = 1;
   float a = 1;
+
   static constexpr Color Hex(uint32_t rgb, float alpha = 1) {
     return {float(rgb >> 16 & 255) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255, alpha};
   }
-  constexpr Color Mix(Color o, float amount) const {  // 0: this colour; 1: the other one
+  constexpr Color Mix(Color o, float amount) const {  // amount: from 0, this colour, to 1, the other one
     return {r + (o.r - r) * amount, g + (o.g - g) * amount, b + (o.b - b) * amount, a + (o.a - a) * amount};
   }
-  constexpr Color Alpha(float factor) const { return {r, g, b, a * factor}; }  // multiplies alpha
-  constexpr Color Darker(float amount) const { return Mix({0, 0, 0, a}, amount); }
-  constexpr Color Lighter(float amount) const { return Mix({1, 1, 1, a}, amount); }
-  // Darker and more saturated, like paint on the side away from the light. The factors are chosen by eye.
+  constexpr Color Alpha(float factor) const { return {r, g, b, a * factor}; }        // multiplies alpha
+  constexpr Color Darker(float amount) const { return Mix({0, 0, 0, a}, amount); }   // amount: 1 for black
+  constexpr Color Lighter(float amount) const { return Mix({1, 1, 1, a}, amount); }  // amount: 1 for white
+  // Darker and more saturated, like paint on the side away from the light. amount: from 0, this colour, to 1, black
   Color Shade(float amount) const {
-    const float brightest = std::max({r, g, b, .001f});
+    constexpr float saturation = 1.3f, greenLoss = .8f;  // chosen by eye
+    const float brightest = std::max({r, g, b, .001f});  // not 0, since it is a divisor
+    const auto shade = [&](float channel) {
+      // The power is 1 for the brightest channel, and less for the others, which makes the colour more saturated.
+      return channel * (1 - amount) * std::pow(channel / brightest, amount * saturation);
+    };
     const float yellow = std::max(0.f, std::min(r, g) - b);
-    const auto channel = [&](float c) { return c * (1 - amount) * std::pow(c / brightest, amount * 1.3f); };
-    return {channel(r), channel(g) * (1 - amount * yellow * .8f), channel(b), a};  // yellow turns to amber, not to olive
+    const float greenFactor = 1 - amount * yellow * greenLoss;  // turns yellow into amber instead of olive
+    return {shade(r), shade(g) * greenFactor, shade(b), a};
   }
   constexpr Color operator*(Color o) const { return {r * o.r, g * o.g, b * o.b, a * o.a}; }
   constexpr uint32_t Packed() const {  // as in meshes and textures: red in the lowest byte

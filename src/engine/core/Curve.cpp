@@ -25,14 +25,14 @@ Curve Curve::Ease(float fromTime, float fromValue, float toTime, float toValue) 
 Curve Curve::Lines(const std::vector<std::pair<float, float>>& points) {
   std::vector<Key> keys;
   for (auto [time, value] : points) {
-    float slope = 0;  // slope of the line from the previous point to this one
-    if (!keys.empty()) {
+    Key key{.time = time, .value = value};
+    if (!keys.empty() && time > keys.back().time) {
       Key& last = keys.back();
-      const bool isJump = time <= last.time;
-      if (!isJump) last.outTangent = (value - last.value) / (time - last.time);
-      slope = last.outTangent;
+      const float slope = (value - last.value) / (time - last.time);
+      last.outTangent = slope;
+      key.inTangent = slope;
     }
-    keys.push_back({time, value, /*inTangent=*/slope});
+    keys.push_back(key);
   }
   return Curve(std::move(keys));
 }
@@ -45,17 +45,18 @@ float Curve::Evaluate(float time) const {
   if (time <= keys.front().time) return keys.front().value;
   if (!(time < keys.back().time)) return keys.back().value;  // written with `!` so that it also applies if `time` is NAN
   const auto& [a, b] = KeysAround(keys, time);
-  if (std::isinf(a.outTangent) || std::isinf(b.inTangent)) return a.value;  // an infinite slope stands for a step
+  if (std::isinf(a.outTangent) || std::isinf(b.inTangent)) return a.value;
 
   // This doesn't call Hermite(), which multiplies in another order: existing curves have to keep their last digits.
   const float length = b.time - a.time;
   const float t = (time - a.time) / length;
   const float t2 = t * t;
   const float t3 = t2 * t;
+  const float startWeight = 2 * t3 - 3 * t2 + 1;
   const float startSlopeWeight = (t3 - 2 * t2 + t) * length;
+  const float endWeight = 3 * t2 - 2 * t3;
   const float endSlopeWeight = (t3 - t2) * length;
-  return (2 * t3 - 3 * t2 + 1) * a.value + startSlopeWeight * a.outTangent + (3 * t2 - 2 * t3) * b.value +
-      endSlopeWeight * b.inTangent;
+  return startWeight * a.value + startSlopeWeight * a.outTangent + endWeight * b.value + endSlopeWeight * b.inTangent;
 }
 
 // ---- gradient

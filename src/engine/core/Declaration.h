@@ -49,10 +49,12 @@ struct FieldType {
   bool isReference;            // true for a Ref. If a template leaves it out, it refers to the child with the field's name
   const std::type_info& type;  // type of the field; for a reference: the class that it refers to
 
-  // Declares the fields of a record. Null for other types.
+  // For records, null for other types: declares the fields of a record.
   void (*declareRecord)(void* record, class Declaration& d);
-  // Returns an element of a list of records, which grows to hold it. recordType receives the element's type. Null for other types.
-  void* (*recordAt)(void* list, size_t index, const FieldType*& recordType);
+
+  // For lists of records, null for other types:
+  const FieldType* recordType;                  // type of the elements
+  void* (*recordAt)(void* list, size_t index);  // returns an element; first extends the list if it is too short
 };
 
 template <class T> inline constexpr bool isRef = false;
@@ -65,31 +67,30 @@ template <class T> struct Referent<Ref<T>> { using Type = T; };
 template <class T> inline constexpr bool isRecord = requires(T t, Declaration& d) { t.Declare(d); };
 template <class T> inline constexpr bool isRecordList = false;
 template <class T> inline constexpr bool isRecordList<std::vector<T>> = isRecord<T>;
-// Defined below, since it needs fieldType.
-template <class T> void* RecordAt(void* list, size_t index, const FieldType*& recordType);
+
+template <class T> constexpr FieldType MakeFieldType();
+template <class T> inline constexpr FieldType fieldType = MakeFieldType<T>();
 
 template <class T> constexpr FieldType MakeFieldType() {
-  // Only records and lists of records have these functions.
-  void (*declareRecord)(void*, Declaration&) = nullptr;
-  if constexpr (isRecord<T>) declareRecord = [](void* record, Declaration& d) { static_cast<T*>(record)->Declare(d); };
-  void* (*recordAt)(void*, size_t, const FieldType*&) = nullptr;
-  if constexpr (isRecordList<T>) recordAt = &RecordAt<T>;
-  return {
+  FieldType result{
       .copy = [](void* to, void* from, const CopyContext& c) { CopyField(*static_cast<T*>(to), *static_cast<T*>(from), c); },
       .read = [](void* to, std::string_view text, SceneObject& owner) { return ReadField(*static_cast<T*>(to), text, owner); },
       .isReference = isRef<T>,
       .type = typeid(typename Referent<T>::Type),
-      .declareRecord = declareRecord,
-      .recordAt = recordAt,
+      .declareRecord = nullptr,
+      .recordType = nullptr,
+      .recordAt = nullptr,
   };
-}
-template <class T> inline constexpr FieldType fieldType = MakeFieldType<T>();
-
-template <class T> void* RecordAt(void* list, size_t index, const FieldType*& recordType) {
-  T& records = *static_cast<T*>(list);
-  if (records.size() <= index) records.resize(index + 1);
-  recordType = &fieldType<typename T::value_type>;
-  return &records[index];
+  if constexpr (isRecord<T>) result.declareRecord = [](void* record, Declaration& d) { static_cast<T*>(record)->Declare(d); };
+  if constexpr (isRecordList<T>) {
+    result.recordType = &fieldType<typename T::value_type>;
+    result.recordAt = [](void* list, size_t index) -> void* {
+      T& records = *static_cast<T*>(list);
+      if (records.size() <= index) records.resize(index + 1);
+      return &records[index];
+    };
+  }
+  return result;
 }
 
 // ---- the declaration
@@ -105,8 +106,9 @@ class Declaration {
   };
   struct Operation {
     std::string_view name;
-    bool (*call)(Component* c, std::string_view argument);
+    bool (*call)(Component* c, std::string_view argument);  // returns false if the argument can't be read
   };
+
   std::vector<Entry> fields;
   std::vector<Operation> operations;
   bool isComplete = false;  // set by Component::Declare; false if an override doesn't call its base
@@ -121,14 +123,14 @@ class Declaration {
   }
   template <auto Function> void Call(std::string_view name) { AddOperation(name, MakeCaller<Function>(Function)); }
 
-  // Copies the values of all fields from another object of the same class. other: the declaration of that object
+  // Copies the values of all fields from another object of the same class. other: that object's declaration
   void CopyFieldsFrom(const Declaration& other, const CopyContext& context) const;
 
  private:
   void Add(const Entry& entry);
   void AddOperation(std::string_view name, bool (*call)(Component* c, std::string_view argument));
-  // Return a function that calls the operation, unless its argument can't be read from the text. Their parameter isn't used: its
-  // type tells the compiler the operation's class and argument.
+  // Returns the function for Operation::call. The parameter isn't used: its type tells the compiler the class and the argument of
+  // the operation.
   template <auto Function, class C> static auto MakeCaller(void (C::*)()) {
     return +[](Component* c, std::string_view) {
       (static_cast<C*>(c)->*Function)();

@@ -4,8 +4,7 @@
 
 namespace engine {
 
-// Values of the enumeration whose table is being built. ENUM declares each enumerator again as a variable of the class EnumValue,
-// and the constructors of these variables record their values here, in order.
+// Values of the enumeration whose table is being built. The constructors of EnumValue add them, in the order of declaration.
 static thread_local std::vector<int> enumValues;
 
 EnumValue::EnumValue() : EnumValue(enumValues.empty() ? 0 : enumValues.back() + 1) {}

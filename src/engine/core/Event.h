@@ -19,15 +19,15 @@ class EventBase {
   struct Listener {
     void* object;             // what the function is called on; null for a static function
     Call call;                // null once the listener is removed
-    Ref<const Object> owner;  // the Object to which `object` belongs: the listener ends with it. Null for a static function
-    bool IsValid() const { return call && owner.Id().IsAlive(); }
+    Ref<const Object> owner;  // `object` as an Object: the listener ends with it. Null for a static function
+    bool IsValid() const { return call && owner.Id().IsAlive(); }  // the identity of a null owner always counts as alive
   };
   void AddListener(const Listener& listener);
   void RemoveListener(const Listener& removed);
-  void RemoveInvalidListeners();  // drops listeners that were removed or destroyed
+  void RemoveInvalidListeners();  // drops listeners that were removed or destroyed, unless the event is calling listeners
 
   std::vector<Listener> listeners;
-  int depth = 0;  // nested calls in progress; while there are any, removed listeners stay in the list
+  int depth = 0;  // number of nested calls of this event that are in progress
 };
 
 // Calls its listeners in the order in which they were added. A listener added during a call is first called the next time; one
@@ -43,24 +43,23 @@ template <class... Args> class Event : public EventBase {
   [[nodiscard]] Subscription Add(std::function<void(Args...)> function) {
     auto* listener = new FunctionListener;
     listener->function = std::move(function);
-    AddListener({listener, EraseType(&CallFunction), listener});
+    AddListener({.object = listener, .call = EraseType(&CallFunction), .owner = listener});
     return Subscription(listener);
   }
   void operator()(Args... args) {
     ++depth;
-    // Listeners that are added during the call aren't called yet.
-    for (size_t i = 0, count = listeners.size(); i < count; ++i) {
+    const size_t count = listeners.size();  // without the listeners that are added during the call
+    for (size_t i = 0; i < count; ++i) {
       const Listener listener = listeners[i];  // a copy, since the call may add listeners
-      if (listener.IsValid()) {
-        try {
-          reinterpret_cast<TypedCall>(listener.call)(listener.object, args...);
-        } catch (...) {
-          ReportException(listener.owner.Get());
-        }
+      if (!listener.IsValid()) continue;
+      try {
+        reinterpret_cast<TypedCall>(listener.call)(listener.object, args...);
+      } catch (...) {
+        ReportException(listener.owner.Get());
       }
     }
     --depth;
-    if (depth == 0) RemoveInvalidListeners();
+    RemoveInvalidListeners();
   }
 
  private:
@@ -82,8 +81,8 @@ template <class... Args> class Event : public EventBase {
   }
   template <auto Operation, class O> static Listener MakeListener(O* listener) {
     const Call call = EraseType(&CallOperation<Operation>);
-    if constexpr (std::is_void_v<O>) return {nullptr, call, nullptr};
-    else return {static_cast<ClassOfOperation<Operation>>(listener), call, ObjectOf(listener)};
+    if constexpr (std::is_void_v<O>) return {.object = nullptr, .call = call, .owner = nullptr};
+    else return {.object = static_cast<ClassOfOperation<Operation>>(listener), .call = call, .owner = ObjectOf(listener)};
   }
 };
 

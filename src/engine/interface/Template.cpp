@@ -211,12 +211,11 @@ void TemplateMaker::ReadRecord(const Declaration::Entry& field, Component& compo
 }
 
 void TemplateMaker::ReadRecordList(const Declaration::Entry& field, Component& component, const TemplateNode& value) {
-  const FieldType* recordType;
   const size_t count = value.members.size();
-  field.type->recordAt(field.field, count - 1, recordType);  // resizes the list only once, since records must not move afterwards
+  field.type->recordAt(field.field, count - 1);  // resizes the list only once, since records must not move afterwards
   for (size_t i = 0; i < count; ++i) {
-    void* record = field.type->recordAt(field.field, i, recordType);
-    Read({field.name, record, recordType}, component, value.members[i].second);
+    void* record = field.type->recordAt(field.field, i);
+    Read({field.name, record, field.type->recordType}, component, value.members[i].second);
   }
 }
 
