@@ -10,8 +10,11 @@ using namespace world;
 
 namespace {
 
-// A case whose lid moves while it opens. "Turn" is a loop with an event. The case stays in "Shut" while `locked` is set.
+// A case whose lid moves and grows while it opens. "Turn" is a loop with an event. The case stays in "Shut" while `locked` is set.
 struct AnimatorTest : testing::Test {
+  static constexpr float lidPosition = 5;   // x of the lid while the case is closed
+  static constexpr float lidMovement = 10;  // change of x during the animation "Open", which takes 1 s
+
   AnimatorTest() {
     AnimatorController::Add("case", ReadJson(R"--({
       "states": {
@@ -31,7 +34,7 @@ struct AnimatorTest : testing::Test {
       ] })--"));
     box = Make<CardBox>();
     lid = RectOf(SceneObject::Create("Lid", box->object));
-    lid->SetAnchoredPosition({5, 0});
+    lid->SetAnchoredPosition({lidPosition, 0});
     animator = box->object->Add<Animator>();
     animator->SetController("case");
   }
@@ -43,18 +46,24 @@ struct AnimatorTest : testing::Test {
 }  // namespace
 
 TEST_F(AnimatorTest, ReportsEnteredAndLeftStates) {
-  std::string told;
+  std::string reports;
   const Subscription changes = animator->StateChanged.Add([&](const std::string& state, Animator::StateChange change) {
-    told += (change == Animator::StateChange::Entered ? "+" : "-") + state + " ";
+    reports += (change == Animator::StateChange::Entered ? "+" : "-") + state + " ";
   });
   animator->SetTrigger("open");
   Play(.5);
+  EXPECT_EQ(reports, "-Idle +Open ");
   animator->Play("Idle");  // interrupts the animation "Open"
-  EXPECT_EQ(told, "-Idle +Open -Open +Idle ");
-  told.clear();
+  EXPECT_EQ(reports, "-Idle +Open -Open +Idle ");
+}
+
+TEST_F(AnimatorTest, EntersAStateOnceWhileItsConditionHolds) {
+  int changes = 0;
+  const Subscription count = animator->StateChanged.Add([&](const std::string&, Animator::StateChange) { ++changes; });
   animator->SetBool("locked", true);
   Play(.5);
-  EXPECT_EQ(told, "-Idle +Shut ") << "it enters the state only once, however long it is locked";
+  EXPECT_EQ(animator->CurrentState(), "Shut");
+  EXPECT_EQ(changes, 2) << "left Idle, entered Shut";
   animator->SetBool("locked", false);
   Play(.5);
   EXPECT_EQ(animator->CurrentState(), "Idle");
@@ -67,33 +76,45 @@ TEST_F(AnimatorTest, CanFadeToAStateBeforeItsObjectWasActive) {
   EXPECT_EQ(hidden->CurrentState(), "Shut");
 }
 
-TEST_F(AnimatorTest, ClipsAnimateObjectsAndRaiseEachEventOnce) {
-  Play(.5);
-  EXPECT_EQ(animator->CurrentState(), "Idle");
+TEST_F(AnimatorTest, AClipMovesAndScalesAnObjectFromItsRestPose) {
+  animator->Play("Open", /*normalizedTime=*/.5f);
+  animator->Update(0);
+  EXPECT_NEAR(lid->AnchoredPosition().x, lidPosition + .5f * lidMovement, .01f);
+  EXPECT_NEAR(lid->LocalScale().x, 2, .01f) << "halfway from 1 to 3";
+  EXPECT_EQ(lid->LocalScale().y, 1);
+  animator->Play("Open", /*normalizedTime=*/1);
+  animator->Update(0);
+  EXPECT_NEAR(lid->AnchoredPosition().x, lidPosition + lidMovement, .01f);
+}
+
+TEST_F(AnimatorTest, ContinuesWithTheNextStateAfterAClip) {
   animator->SetTrigger("open");
   Play(.5);
   EXPECT_TRUE(animator->HasTag("busy"));
-  EXPECT_NEAR(lid->AnchoredPosition().x, 10, .3f);  // relative to its initial position
-  EXPECT_NEAR(lid->LocalScale().x, 2, .1f);
-  EXPECT_EQ(lid->LocalScale().y, 1);
-  EXPECT_EQ(box->heard, "spit ");
   Play(1);
-  EXPECT_EQ(box->heard, "spit flip1 flip2 ");
   EXPECT_EQ(animator->CurrentState(), "Idle");
-  EXPECT_EQ(lid->AnchoredPosition().x, 5);
-  animator->Play("Open");
-  Frames(20, .1);  // independent of the frame rate
-  EXPECT_EQ(box->heard, "spit flip1 flip2 spit flip1 flip2 ");
-  box->heard = "";
-  animator->Play("Turn");
-  Play(2.6);
-  EXPECT_EQ(box->heard, "spit spit spit ") << "a looping clip calls its event in each loop";
+  EXPECT_EQ(lid->AnchoredPosition().x, lidPosition) << "the new state restores the rest pose";
 }
 
-TEST_F(AnimatorTest, ALoopShorterThanAFrameRaisesItsEventInEachRound) {
+TEST_F(AnimatorTest, AClipCallsEachOfItsEventsOnceAtAnyFrameRate) {
+  for (const double frame : {.02, .1}) {
+    box->calls = "";
+    animator->Play("Open");
+    Frames(int(std::lround(2 / frame)), frame);
+    EXPECT_EQ(box->calls, "spit flip1 flip2 ") << frame;
+  }
+}
+
+TEST_F(AnimatorTest, ALoopingClipCallsItsEventInEachLoop) {
+  animator->Play("Turn");
+  Play(2.6);
+  EXPECT_EQ(box->calls, "spit spit spit ") << "at 0.5, 1.5 and 2.5 s";
+}
+
+TEST_F(AnimatorTest, ALoopShorterThanAFrameCallsItsEventInEachLoop) {
   animator->Play("Turn");
   animator->Update(3.6f);
-  EXPECT_EQ(box->heard, "spit spit spit spit ") << "at 0.5, 1.5, 2.5 and 3.5 s";
+  EXPECT_EQ(box->calls, "spit spit spit spit ") << "at 0.5, 1.5, 2.5 and 3.5 s";
 }
 
 TEST_F(AnimatorTest, AListenerMayEnterAnotherState) {
@@ -135,13 +156,12 @@ TEST(Animator, TumblingObjectsRotateEvenly) {
 
 // A layout may move the anchor during the animation. The element has to end beside the anchor, not where it was at the start.
 TEST_F(AnimatorTest, AnimatedElementsFollowTheirAnchors) {
-  const Ref<RectTransform> whole = RectOf(box->object);
   lid->SetAnchorMin({1, 0});
   lid->SetAnchorMax({1, 0});
   lid->SetAnchoredPosition({-5, 0});
   animator->Play("Open");
   Frames(5);
-  whole->SetSizeDelta({800, 100});
+  RectOf(box->object)->SetSizeDelta({800, 100});  // moves the right edge, to which the lid is anchored
   Play(1.1);
   EXPECT_EQ(lid->AnchoredPosition(), Vector2(-5, 0));
 }
@@ -150,23 +170,20 @@ TEST_F(AnimatorTest, AnimationsAdaptWhenTheScreenIsTurned) {
   animator->SetTrigger("open");
   Play(.5);
   Canvas::shape = eShape::Portrait;
-  lid->SetAnchoredPosition({100, 0});  // as its template does
+  constexpr float portraitPosition = 100;
+  lid->SetAnchoredPosition({portraitPosition, 0});  // as its template does
   Play(.3);
-  EXPECT_NEAR(lid->AnchoredPosition().x, 100 + 8, .5f) << "0.8 s of the clip, which moves by 10 in a second";
+  EXPECT_NEAR(lid->AnchoredPosition().x, portraitPosition + .8f * lidMovement, .5f) << "after 0.8 s of the clip";
   Play(1);
-  EXPECT_EQ(lid->AnchoredPosition().x, 100);
+  EXPECT_EQ(lid->AnchoredPosition().x, portraitPosition);
 }
 
 TEST_F(AnimatorTest, AStateStartedLateSkipsEarlierEvents) {
   animator->Play("Open", /*normalizedTime=*/.5f);
   animator->Update(0);
-  EXPECT_NEAR(lid->AnchoredPosition().x, 10, .01f);  // the pose applies at once, without any events
-  EXPECT_EQ(box->heard, "");
+  EXPECT_EQ(box->calls, "");
   Play(1);
-  EXPECT_EQ(box->heard, "flip1 flip2 ");
-  animator->Play("Open", 1);
-  animator->Update(0);
-  EXPECT_NEAR(lid->AnchoredPosition().x, 15, .01f);
+  EXPECT_EQ(box->calls, "flip1 flip2 ");
 }
 
 TEST_F(AnimatorTest, RestartsWhenReactivatedUnlessItKeepsItsState) {
@@ -184,10 +201,10 @@ TEST_F(AnimatorTest, UsesTheSelectedClock) {
   Clock::scale = 0;
   animator->Play("Open");
   Play(.5);
-  EXPECT_EQ(box->heard, "");
+  EXPECT_EQ(box->calls, "");
   animator->SetUnscaled(true);
   Play(.5);
-  EXPECT_EQ(box->heard, "spit ");
+  EXPECT_EQ(box->calls, "spit ");
 }
 
 TEST(AnimatorController, RefusesMissingStates) {

@@ -5,12 +5,12 @@
 
 namespace engine {
 
-// A component for tests, whose operations are called by animations.
+// A box that ejects and flips cards. Tests let animations call its operations.
 class CardBox : public Component {
  public:
-  std::string heard;  // the calls: "spit flip2 "
-  void Spit() { heard += "spit "; }
-  void Flip(int card) { heard += "flip" + std::to_string(card) + " "; }
+  std::string calls;  // the operations that were called, such as "spit flip2 "
+  void Spit() { calls += "spit "; }
+  void Flip(int card) { calls += "flip" + std::to_string(card) + " "; }
   void Declare(Declaration& d) override {
     Component::Declare(d);
     CALL(Spit);

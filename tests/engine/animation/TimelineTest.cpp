@@ -1,4 +1,4 @@
-#include "engine/animation/Timeline.h"
+#include "engine/animation/TimelineTracks.h"
 #include "tests/World.h"
 #include "tests/engine/animation/CardBox.h"
 using namespace engine;
@@ -96,12 +96,15 @@ TEST_F(TimelineTest, ClipsShorterThanAFrameStartAndStopToo) {
   director->Play();
   Frames(2);
   EXPECT_EQ(log, "start stop start stop end ");
+}
 
-  log.clear();
+TEST_F(TimelineTest, AFrameMayCrossTheEndOfALoop) {
+  AddClip(0, .1f);
+  AddClip(.3f, .1f);
   director->SetSpeed(10);
   director->SetWrap(TimelineDirector::Wrap::Loop);
   director->Play();
-  Frames(1, /*elapsed=*/.025);
+  Frames(1, /*elapsed=*/.025);  // 0.25 s of the timeline
   EXPECT_EQ(log, "start stop ");
   Frames(1, /*elapsed=*/.03);  // passes the second clip, the end, and the first clip again
   EXPECT_EQ(log, "start stop start stop start stop ");
@@ -124,16 +127,17 @@ TEST(Timeline, AnAnimationCallsEachOfItsEventsOnce) {
       .events = {{0, "Flip(0)"}, {.25f, "Spit"}, {.49f, "Flip(4)"}, {.5f, "Flip(5)"}}};
   using Wrap = TimelineDirector::Wrap;
   struct {
+    const char* name;
     float speed = 1;
     float frame = .02f;  // s
     Wrap wrap = Wrap::None;
   } cases[] = {
-      {},                                   // normal speed
-      {.speed = 3},                         // fast
-      {.speed = .3f},                       // slow
-      {.frame = .08f},                      // long frames
-      {.speed = 20, .frame = .1f},          // all events within one frame
-      {.frame = .03f, .wrap = Wrap::Hold},  // stays at the end
+      {.name = "normal speed"},
+      {.name = "fast", .speed = 3},
+      {.name = "slow", .speed = .3f},
+      {.name = "long frames", .frame = .08f},
+      {.name = "all events within one frame", .speed = 20, .frame = .1f},
+      {.name = "stays at the end", .frame = .03f, .wrap = Wrap::Hold},
   };
 
   for (auto& c : cases) {
@@ -143,8 +147,8 @@ TEST(Timeline, AnAnimationCallsEachOfItsEventsOnce) {
     director->Play();
     constexpr float time = 2.5f;  // s; enough for the slowest case
     Frames(int(time / c.frame), c.frame);
-    EXPECT_EQ(box->heard, "flip0 spit flip4 flip5 ") << c.speed << " " << c.frame;
-    EXPECT_NEAR(box->object->Transform()->LocalPosition().x, 10, .01f);
+    EXPECT_EQ(box->calls, "flip0 spit flip4 flip5 ") << c.name;
+    EXPECT_NEAR(box->object->Transform()->LocalPosition().x, 10, .01f) << c.name;
   }
 }
 
@@ -154,31 +158,33 @@ TEST(Timeline, ALoopingAnimationRaisesItsLastEventEachTime) {
   director->SetWrap(TimelineDirector::Wrap::Loop);
   director->Play();
   Frames(9, .03f);
-  EXPECT_EQ(box->heard, "spit spit ") << "0.27 s are two whole rounds of 0.1 s";
+  EXPECT_EQ(box->calls, "spit spit ") << "0.27 s are two whole rounds of 0.1 s";
   director->Pause();  // a pause must not repeat events
   director->Play();
   Frames(2, .02f);
-  EXPECT_EQ(box->heard, "spit spit spit ");
+  EXPECT_EQ(box->calls, "spit spit spit ");
 }
 
 TEST(Timeline, DirectorsThatShareATimelineAnimateTheirOwnObjects) {
   const AnimationClip clip{
       .name = "slide", .length = 1, .tracks = {{.path = "", .property = "x", .curve = Curve::Linear(0, 0, 1, 10)}}};
   auto track = std::make_shared<AnimationTrack>("box");
-  track->Add(clip, 0);
+  track->Add(clip, /*start=*/0);
   auto timeline = std::make_shared<Timeline>(Timeline{.name = "film", .tracks = {track}});
-  std::vector<Ref<CardBox>> boxes;
-  for (float x : {0.f, 100.f}) {
-    boxes.push_back(Make<CardBox>());
-    boxes.back()->object->Transform()->SetPosition({x, 0, 0});
+  const auto playWith = [&](Ref<SceneObject> object) {
     auto director = Make<TimelineDirector>();
     director->SetTimeline(timeline);
-    director->SetBinding(*track, boxes.back());
+    director->SetBinding(*track, object);
     director->Play();
-  }
+  };
+  const Ref<SceneObject> left = SceneObject::Create("left");
+  const Ref<SceneObject> right = SceneObject::Create("right");
+  right->Transform()->SetPosition({100, 0, 0});
+  playWith(left);
+  playWith(right);
   Play(2);
-  EXPECT_NEAR(boxes[0]->object->Transform()->Position().x, 10, .01f);
-  EXPECT_NEAR(boxes[1]->object->Transform()->Position().x, 110, .01f);  // the clip's movement is added to the initial position
+  EXPECT_NEAR(left->Transform()->Position().x, 10, .01f);
+  EXPECT_NEAR(right->Transform()->Position().x, 100 + 10, .01f) << "the clip's movement is added to the initial position";
 }
 
 TEST(Timeline, EmptyTimelinesStopToo) {
