@@ -38,6 +38,7 @@ struct AnimatorTest : testing::Test {
     animator = box->object->Add<Animator>();
     animator->SetController("case");
   }
+
   Ref<CardBox> box;
   Ref<RectTransform> lid;
   Ref<Animator> animator;
@@ -64,6 +65,7 @@ TEST_F(AnimatorTest, EntersAStateOnceWhileItsConditionHolds) {
   Play(.5);
   EXPECT_EQ(animator->CurrentState(), "Shut");
   EXPECT_EQ(changes, 2) << "left Idle, entered Shut";
+
   animator->SetBool("locked", false);
   Play(.5);
   EXPECT_EQ(animator->CurrentState(), "Idle");
@@ -82,6 +84,7 @@ TEST_F(AnimatorTest, AClipMovesAndScalesAnObjectFromItsRestPose) {
   EXPECT_NEAR(lid->AnchoredPosition().x, lidPosition + .5f * lidMovement, .01f);
   EXPECT_NEAR(lid->LocalScale().x, 2, .01f) << "halfway from 1 to 3";
   EXPECT_EQ(lid->LocalScale().y, 1);
+
   animator->Play("Open", /*normalizedTime=*/1);
   animator->Update(0);
   EXPECT_NEAR(lid->AnchoredPosition().x, lidPosition + lidMovement, .01f);
@@ -147,7 +150,8 @@ TEST(Animator, TumblingObjectsRotateEvenly) {
   rock->Add<Animator>()->SetController("tumble");
   Frames();
   for (int i = 0; i < 40; ++i) {
-    const Vector3 nose = rock->Transform()->Forward(), side = rock->Transform()->Right();
+    const Vector3 nose = rock->Transform()->Forward();
+    const Vector3 side = rock->Transform()->Right();
     Frames();
     EXPECT_NEAR(std::acos(Dot(nose, rock->Transform()->Forward())) * Rad2Deg, turnPerFrame, .1f) << i;
     EXPECT_NEAR(Dot(side, rock->Transform()->Right()), 1, .001f) << i;

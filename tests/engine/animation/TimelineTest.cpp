@@ -33,7 +33,8 @@ struct TimelineTest : testing::Test {
     track->clips.push_back({.name = "clip", .start = start, .duration = duration, .easeIn = easeIn, .behaviour = behaviour});
     director->SetTimeline(timeline);
   }
-  std::string log;
+
+  std::string log;  // "start stop end "
   std::shared_ptr<RecordingBehaviour> behaviour = std::make_shared<RecordingBehaviour>(log);
   std::shared_ptr<TimelineTrack> track = std::make_shared<TimelineTrack>("a");
   std::shared_ptr<Timeline> timeline = std::make_shared<Timeline>(Timeline{.name = "film", .tracks = {track}});
@@ -57,7 +58,7 @@ TEST_F(TimelineTest, APauseInterruptsClips) {
   Play(.3);
   director->Pause();
   EXPECT_EQ(log, "start stop ");
-  Play(1);
+  Play(1);  // no clip runs during the pause
   director->Play();
   Play(.5);
   EXPECT_EQ(log, "start stop start stop end ");
@@ -158,7 +159,8 @@ TEST(Timeline, ALoopingAnimationRaisesItsLastEventEachTime) {
   director->SetWrap(TimelineDirector::Wrap::Loop);
   director->Play();
   Frames(9, .03f);
-  EXPECT_EQ(box->calls, "spit spit ") << "0.27 s are two whole rounds of 0.1 s";
+  EXPECT_EQ(box->calls, "spit spit ") << "0.27 s contain two whole loops of 0.1 s";
+
   director->Pause();  // a pause must not repeat events
   director->Play();
   Frames(2, .02f);
