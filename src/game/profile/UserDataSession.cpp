@@ -227,7 +227,7 @@ void UserData::ProcessPostUserDataReturned(Row<DServerCall> item, int error, con
   callback(item, error);
   if (!IsLoggedIn()) return;
   if (error != ErrorCode::SUCCESS) {
-    QuonLog::LogError("The player's data can't be loaded. Error: " + std::to_string(error));
+    QuonLog::LogError("ProcessPostUserDataReturned::Error::[" + std::to_string(error) + "]");
     if (error == ErrorCode::ACCOUNT_ALREADY_LOGGED_IN) Logout({});
     return;
   }

@@ -55,7 +55,8 @@ void UserGarageData::RemoveMissing(const Value::Map& incomingCars) {
   if (incomingCars.empty()) return;  // every player has a car, so an empty map means that the response has no list of cars
   for (const Car& car : AllCars(LoanedCars::Include)) {
     if (incomingCars.contains(car->GUID())) continue;
-    QuonLog::Log("The server no longer has the car " + car->GUID() + ". Removing it", QuonLog::Importance::Development);
+    QuonLog::Log(
+        "UserGarageData::RemoveMissing:: CarName missing incoming: Removing:" + car->GUID(), QuonLog::Importance::Development);
     ForceCarRemove(car->GUID(), LoanedCars::Include);
   }
 }

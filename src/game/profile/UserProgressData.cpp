@@ -69,6 +69,7 @@ void UserProgressData::ParseLadderProgress(const Value& data, const std::string&
       QuonLog::LogError("A round of the ladder " + ladderID + " has no id. Its progress isn't stored");
       continue;
     }
+    QuonLog::Log("Parsing ladder progress: " + round, QuonLog::Importance::Development);
     // "progress" comes from other servers than the game's own.
     const int completed = progress[progress.Has("userProgress") ? "userProgress" : "progress"].AsInt();
     if (std::exchange(ladderProgress[round], completed) != completed) hasChanged = true;

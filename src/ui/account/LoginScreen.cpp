@@ -64,7 +64,7 @@ void LoginScreen::Track(const std::string& account) {
 
 void LoginScreen::OnPressedLoginGuest() {
   Track("Guest");
-  FTUETracker::CompleteObjective("Login", {.detail = "Guest"});
+  FTUETracker::CompleteObjective("Login", {.values = {{"Account Type", "Guest"}}});
   ChooseName();
 }
 

@@ -90,7 +90,7 @@ void SocialSettingsModule::OnLoginAttemptReturned(Row<DServerCall> item, int err
         Data_UI::MessagePopup().Login_Failed().Get(), /*popupClosedCallback=*/{}, {networkName, std::to_string(error)});
     return;
   }
-  FTUETracker::CompleteObjective("Login", {.detail = "Social"});
+  FTUETracker::CompleteObjective("Login", {.values = {{"Account Type", "Social"}}});
   if (Storage::User().DidSwapUser()) RestartWithOtherPlayer();
   else if (!IsDestroyed()) onLoginConfirmed();
 }

@@ -32,6 +32,9 @@ static void Report(Row<DTracking> event, const std::string& label, const std::st
   event->LogEvent({.label = {label}});
 }
 
+// Returns the value that is reported: analytics have room for one.
+static std::string FirstValue(const ObjectiveOptions::Values& values) { return values.empty() ? "" : values.front().second; }
+
 // ---- objectives
 
 // Returns the id under which an objective is reported and stored as completed.
@@ -53,10 +56,10 @@ void FTUETracker::CompleteObjective(const std::string& id, const ObjectiveOption
   const Row<DTutorialMissionSet> tutorialSet = ReportedTutorialSet();
   if (!tutorialSet || !Tutorials().IsInRestrictedTutorial()) return;
   const bool isObjective = Contains(tutorialSet->ftueObjectives, id);
-  if (isObjective && !IsCompleted(id)) return ReportCompletion(id, options.detail);
+  if (isObjective && !IsCompleted(id)) return ReportCompletion(id, FirstValue(options.values));
 
   if (options.triggerOptionalObjective && Contains(tutorialSet->ftueOptionalObjectives, id))
-    return Report(Data_Common::Tracking().Event_FTUE_OptionalObjective(), WithoutUnderscores(id), options.detail);
+    return Report(Data_Common::Tracking().Event_FTUE_OptionalObjective(), WithoutUnderscores(id), FirstValue(options.values));
   if (isObjective) WarnCompleted(id);
   else WarnUnknown(id);
 }
@@ -132,12 +135,12 @@ void FTUETracker::UpdateFTUERaceComplete(Row<DRace> race) {
 
 // ---- not called by the game yet
 
-void FTUETracker::StartObjective(const std::string& id) {
+void FTUETracker::StartObjective(const std::string& id, const ObjectiveOptions::Values& values) {
   const Row<DTutorialMissionSet> tutorialSet = ReportedTutorialSet();
   if (!tutorialSet) return;
   if (!Contains(tutorialSet->ftueObjectives, id)) return WarnUnknown(id);
   if (IsCompleted(id)) return WarnCompleted(id);
-  Report(Data_Common::Tracking().Event_FTUE_Start(), WithoutUnderscores(id), /*detail=*/"");
+  Report(Data_Common::Tracking().Event_FTUE_Start(), WithoutUnderscores(id), FirstValue(values));
 }
 
 void FTUETracker::SetAllObjectivesComplete() {

@@ -90,6 +90,7 @@ void AISteering::UpdateNearbyNodes() {
 
 void AISteering::UpdateNearestNode() {
   std::erase(_nearbyNodes, nullptr);
+  const size_t knownCount = _allNodes.size();  // includes nodes that were destroyed since the last search
   // The list is empty if the car was left far behind, and the road around it has been removed.
   if (_nearbyNodes.empty()) UpdateNearbyNodes();
 
@@ -98,7 +99,9 @@ void AISteering::UpdateNearestNode() {
     _nearestNode = *std::ranges::min_element(_nearbyNodes, {}, squaredDistance);
   } else {
     engine::LogWarning("### AI Agent should have nearby nodes, but doesn't.");
-    if (!_nearestNode) LogError("AISteering::_nearestNode fallback failed. _allNodes.Count: 0 nullNodes: 0");
+    if (!_nearestNode)
+      LogError("AISteering::_nearestNode fallback failed. _allNodes.Count: " + std::to_string(knownCount) +
+          " nullNodes: " + std::to_string(knownCount - _allNodes.size()));
   }
   UpdateNearestNodeInFront();
 }

@@ -13,7 +13,7 @@ using Type = DPart::ePartType;
 namespace KovraEngine::Vehicles {
 
 static Ref<Material> LoadVehicleMaterial(const std::string& name) {
-  return Cache::GetMaterial(ResourceDirectory::vehicleMaterial + "material_" + name);
+  return Cache::GetMaterial(ResourceDirectory::vehicleMaterial + name);
 }
 
 Vehicle& VehicleMaterials::Car() const { return *object->Get<Vehicle>(); }
@@ -138,10 +138,10 @@ bool VehicleMaterials::TryGetMaterialNameFromPart(Row<DPart> part, std::string& 
 // ---- other materials
 
 void VehicleMaterials::SetCommonMaterials() {
-  Assign("tyre", LoadVehicleMaterial(Car().IsForRace() ? "tyre" : "tyre_garage"));
-  // These markers are also the names of their materials.
-  for (const char* name : {"body", "chrome", "carbon", "dish", "licence", "glass", "lights", "barrelSilver", "rimLogoHRE"})
-    Assign(name, LoadVehicleMaterial(name));
+  Assign("tyre", LoadVehicleMaterial(Car().IsForRace() ? "material_tyre" : "material_tyre_garage"));
+  // Each of these markers is also the end of its material's name.
+  for (const std::string name : {"body", "chrome", "carbon", "dish", "licence", "glass", "lights", "barrelSilver", "rimLogoHRE"})
+    Assign(name, LoadVehicleMaterial("material_" + name));
 }
 
 void VehicleMaterials::SetCalipers() {
@@ -149,7 +149,7 @@ void VehicleMaterials::SetCalipers() {
   if (!vehicle.CarData || vehicle.CarData->usesDrumBrake || !vehicle.Allows(&DQuality::discBrakes)) return;
   PropertyBlock properties;
   properties.SetColor("_Color", vehicle.CarData->caliperColor);
-  Assign("caliper", LoadVehicleMaterial("caliper"), properties);
+  Assign("caliper", LoadVehicleMaterial("material_caliper"), properties);
 }
 
 // "cracked" marks the windows that break in a crash. Until then, they look like the others.
