@@ -60,8 +60,8 @@ bool RegularPlayer::SimulateRace(Row<DGameMode> mode, Row<DRace> race) {
 
   SetRandomRaceResult(mode, race, *bench->player, random);
   const bool isWon = LevelGoalCheck::WonLastRace();
-  const bool isEnded = Request(
-      "ending " + race->id, [&](auto onAnswer) { bench->level->StartRoutine(mode->SetRaceFinishedAsync(isWon, onAnswer)); });
+  const bool isEnded = Request("ending " + race->id,
+      [&](auto onAnswer) { bench->level->StartRoutine(mode->SetRaceFinishedAsync(isWon, /*firstTimeComplete=*/false, onAnswer)); });
   if (!isEnded) return false;
   const int shownCash = EarnCash(mode, race);
   TripleCash(mode->GameMode(), shownCash);

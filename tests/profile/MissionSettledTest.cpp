@@ -46,7 +46,7 @@ struct MissionSettled : PlayerWithMissions {
     const Row<DMission> mode = RaceMission()->Mission();
     FinishFirst(mode->race);
     DriftMission()->SetProgress(DriftMission()->Required());
-    bench.level->StartRoutine(mode->SetRaceFinishedAsync(/*didWin=*/true, {}));
+    bench.level->StartRoutine(mode->SetRaceFinishedAsync(/*didWin=*/true, /*firstTimeComplete=*/false, {}));
     EXPECT_TRUE(world::Await([] { return IsCallRunning(Calls().raceEnd()); }));
   }
   static void AwaitResultsAnswered() {
@@ -130,7 +130,7 @@ struct DailyRunSettled : RaceSettled {
 
     constexpr int64_t day = 24 * 3600;  // s
     server.PassTime(daysLate * day);
-    bench.level->StartRoutine(mode->SetRaceFinishedAsync(/*didWin=*/true, {}));
+    bench.level->StartRoutine(mode->SetRaceFinishedAsync(/*didWin=*/true, /*firstTimeComplete=*/false, {}));
     EXPECT_TRUE(world::Await([] { return IsCallRunning(Calls().raceEnd_Daily()); }));
 
     engine::Reset();

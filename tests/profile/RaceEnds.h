@@ -48,7 +48,7 @@ struct RaceEnds : Player {
   static int SendResults(Row<DGameMode> mode) {
     return AwaitAnswer([&](auto callback) {
       const bool hasWon = LevelGoalCheck::WonLastRace();
-      EXPECT_TRUE(world::Finish(mode->SetRaceFinishedAsync(hasWon, callback)));
+      EXPECT_TRUE(world::Finish(mode->SetRaceFinishedAsync(hasWon, /*firstTimeComplete=*/false, callback)));
     });
   }
   // Does the same, and returns the results that the server has received.

@@ -128,7 +128,8 @@ struct RaceSettled : testing::Test {
       RaceSettlement::SendCash(cashPerRace, engine::Then([this](auto, int) { canLeaveResults = true; }));
     };
     const auto resultsScreen = engine::SceneObject::Create("results")->Add<Timers>();  // any component
-    resultsScreen->StartRoutine(Versus()->SetRaceFinishedAsync(/*didWin=*/true, engine::Then(showResults)));
+    resultsScreen->StartRoutine(
+        Versus()->SetRaceFinishedAsync(/*didWin=*/true, /*firstTimeComplete=*/false, engine::Then(showResults)));
   }
 
   static void AddMissions(const Value& slots) {

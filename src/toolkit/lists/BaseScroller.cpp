@@ -91,33 +91,33 @@ void BaseScroller::DeselectAll() {
   currentlySelected = -1;
 }
 
-void BaseScroller::OnItemClicked(Ref<BaseScrollerItem> item, SelectionCallback callback) {
+void BaseScroller::OnItemClicked(Ref<BaseScrollerItem> item, SelectionCallback sendSelectedCallback) {
   if (!item) return;
   const Ref<BaseScrollerItem> selectedItem = GetItem(currentlySelected);
   if (item != selectedItem) {
     const bool isAccepted = item->OnSelected(true);
     if (!isAccepted) return;
     if (selectedItem) selectedItem->OnSelected(false);
-    SetSelection(item->Data(), callback);
+    SetSelection(item->Data(), sendSelectedCallback);
   } else if (!selectionIsRemembered) {
     item->OnSelected(false);
     item->OnSelected(true);  // the item repeats its animation
-    SetSelection(item->Data(), callback);
+    SetSelection(item->Data(), sendSelectedCallback);
   } else if (canDeselect) {
     item->OnSelected(false);
-    SetSelection(nullptr, callback);
+    SetSelection(nullptr, sendSelectedCallback);
   }
 }
 
-void BaseScroller::SetSelection(const ScrollerData& entry, SelectionCallback callback) {
+void BaseScroller::SetSelection(const ScrollerData& entry, SelectionCallback sendCallback) {
   currentlySelected = entry ? IndexOf(entry) : -1;
-  if (callback == SelectionCallback::Send) onItemSelectedCallback(currentlySelected < 0 ? nullptr : entry);
+  if (sendCallback == SelectionCallback::Send) onItemSelectedCallback(currentlySelected < 0 ? nullptr : entry);
 }
 
-void BaseScroller::SetSelected(int index, SelectionCallback callback) { OnItemClicked(GetItem(index), callback); }
+void BaseScroller::SetSelected(int index, SelectionCallback sendCallback) { OnItemClicked(GetItem(index), sendCallback); }
 
-void BaseScroller::SetSelected(const ScrollerData& entry, SelectionCallback callback) {
-  if (const Ref<BaseScrollerItem> item = GetItem(entry)) OnItemClicked(item, callback);
+void BaseScroller::SetSelected(const ScrollerData& entry, SelectionCallback sendCallback) {
+  if (const Ref<BaseScrollerItem> item = GetItem(entry)) OnItemClicked(item, sendCallback);
   else currentlySelected = IndexOf(entry);
 }
 

@@ -33,11 +33,11 @@ class BaseScroller : public engine::RectPart {
   template <class T> engine::Ref<T> GetItem(const ScrollerData& entry) const { return GetItem(entry).template As<T>(); }
 
   // ---- selection
-  int CurrentlySelected() const { return currentlySelected; }  // index of the entry, -1 for none
-  void SetSelected(int index, SelectionCallback callback);     // no-op if no item shows the entry
+  int CurrentlySelected() const { return currentlySelected; }   // index of the entry, -1 for none
+  void SetSelected(int index, SelectionCallback sendCallback);  // no-op if no item shows the entry
   // Also selects an entry that no item shows, but then never calls back.
-  void SetSelected(const ScrollerData& entry, SelectionCallback callback);
-  void OnItemClicked(engine::Ref<BaseScrollerItem> item, SelectionCallback callback);  // see selectionIsRemembered
+  void SetSelected(const ScrollerData& entry, SelectionCallback sendCallback);
+  void OnItemClicked(engine::Ref<BaseScrollerItem> item, SelectionCallback sendSelectedCallback);  // see selectionIsRemembered
   void DeselectAll();
 
   // ---- scrolling
@@ -80,7 +80,7 @@ class BaseScroller : public engine::RectPart {
 
  private:
   void AddItem();
-  void SetSelection(const ScrollerData& entry, SelectionCallback callback);
+  void SetSelection(const ScrollerData& entry, SelectionCallback sendCallback);
   int IndexOf(const ScrollerData& entry) const;  // -1 if it isn't in the list
 
   int currentlySelected = -1;

@@ -54,7 +54,7 @@ Row<DPrize> CasesToWinPopup::AddPrizes(const EventInfo& event, size_t maxItems) 
   caseInfoPrefab->object->SetActive(false);
   const auto* challenge = dynamic_cast<const ChallengeInfo*>(&event);
   if (!challenge) return nullptr;
-  const Row<DPrizeTier> tier = challenge->DChallenge()->FindTierOrFirst(challenge->TierID());
+  const Row<DPrizeTier> tier = challenge->DChallenge()->FindTier(challenge->TierID(), /*allowFallback=*/true);
   if (!tier || tier->rewardLevels.empty()) return nullptr;
   for (size_t i = 0; i < std::min(maxItems, tier->rewardLevels.size()); ++i) {
     const Ref<CaseInfoItem> item = caseInfoPrefab->object->Copy(caseInfoPrefab->object->Parent())->Get<CaseInfoItem>();

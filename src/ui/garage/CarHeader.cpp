@@ -69,7 +69,7 @@ void CarHeader::UpdateLogo(bool isFirstCar) {
 void CarHeader::FadeInLogo(float delay) {
   Tween::KillAll(m_ManufacturerLogo);
   m_ManufacturerLogo->SetAlpha(0);
-  Tween::Fade(m_ManufacturerLogo, 1, .5f)->SetDelay(delay)->SetUnscaled();
+  Tween::Fade(m_ManufacturerLogo, 1, LogoFadeInDuration)->SetDelay(delay)->SetUnscaled();
 }
 
 // ---- the tooltip

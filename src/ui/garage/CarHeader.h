@@ -26,6 +26,8 @@ class CarHeader : public engine::RectPart {
   void PlayLevelPlateReveal();  // lets the performance index pop up
 
  private:
+  static constexpr float LogoFadeInDuration = .5f;  // s
+
   void UpdateRarityAndTypeBadges();
   void UpdateNamePlateText();
   void UpdateTierPlate();

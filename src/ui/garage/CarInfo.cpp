@@ -18,21 +18,23 @@ void CarConstructorInfo::Declare(Declaration& d) {
   FIELD(manufacturerLogo);
 }
 
-void CarConstructorInfo::SetCar(Row<DCar> car) {
+void CarConstructorInfo::SetCar(Row<DCar> car, bool showLogo) {
   // copy() is the model's name. A car without a manufacturer has its whole name there, which is shown in the first line.
   const std::string manufacturer = car->GetNameOfManufacturer();
   carManufacturer->SetText(manufacturer.empty() ? car->copy() : manufacturer);
   carModel->SetText(manufacturer.empty() ? "" : car->copy());
+  manufacturerLogo->object->SetActive(showLogo);
   manufacturerLogo->SetSprite(car->GetManufacturerIcon());
 }
 
 void CarConstructorInfo::AnimateIn(Ref<RectTransform> performanceIndex) {
   constexpr float fps = 30;  // the delays are whole frames of an animation at this rate
-  const AnimationDefinition& timing = AnimationDefinition::Get("popupOpen");
-  AnimationHelper::RotateReveal(&carManufacturer->rect, timing, 8 / fps);
-  AnimationHelper::RotateReveal(&carModel->rect, timing, 10 / fps);
-  AnimationHelper::RotateReveal(performanceIndex, timing, 12 / fps);
-  AnimationHelper::RotateReveal(&manufacturerLogo->rect, timing, 14 / fps);
+  const AnimationDefinition& rotateAnimation = AnimationDefinition::Get("popupOpen");
+  AnimationHelper::RotateReveal(&carManufacturer->rect, rotateAnimation, 8 / fps);
+  AnimationHelper::RotateReveal(&carModel->rect, rotateAnimation, 10 / fps);
+  AnimationHelper::RotateReveal(performanceIndex, rotateAnimation, 12 / fps);
+  const bool showsLogo = manufacturerLogo->object->IsSwitchedOn();
+  if (showsLogo) AnimationHelper::RotateReveal(&manufacturerLogo->rect, rotateAnimation, 14 / fps);
 }
 
 // ---- a car in brief
@@ -43,14 +45,14 @@ void CarInfo::Declare(Declaration& d) {
   FIELD(carConstructorInfo);
 }
 
-void CarInfo::SetCar(const UserCarData& carData) {
-  performanceIndexInfo->UpdateDisplay(carData, {.category = true});
+void CarInfo::SetCar(const UserCarData& carData, CarInfoOptions options) {
+  performanceIndexInfo->UpdateDisplay(carData, {.category = options.showCategory, .animated = options.animated});
   carConstructorInfo->SetCar(carData.DCar());
 }
 
-void CarInfo::SetCar(Row<DCar> car) {
+void CarInfo::SetCar(Row<DCar> car, bool showLogo) {
   performanceIndexInfo->UpdateDisplay(car, /*level=*/0, {.category = true});
-  carConstructorInfo->SetCar(car);
+  carConstructorInfo->SetCar(car, showLogo);
 }
 
 void CarInfo::AnimateIn() { carConstructorInfo->AnimateIn(&performanceIndexInfo->rect); }

@@ -281,7 +281,8 @@ Routine GameScreen::RaceEnd() {
   const bool isChallenge = Progress().eGameMode == eGameMode::Challenge;
   if (const Shared<ChallengeInfo> info = isChallenge ? Progress().GetChallengeInfo(mode) : nullptr)
     challengePersonalBest = info->Score();
-  Routine request = mode->SetRaceFinishedAsync(LevelGoalCheck::DidWinRace(), To<&GameScreen::OnSetRaceFinishedReturned>(this));
+  Routine request = mode->SetRaceFinishedAsync(
+      LevelGoalCheck::DidWinRace(), Progress().wasLastRaceFirstWin, To<&GameScreen::OnSetRaceFinishedReturned>(this));
   co_await request;  // not in the same statement, which g++ 12 would miscompile: see docs/engine.md
 }
 

@@ -20,8 +20,8 @@ bool UnlockCriteriaHelper::IsUnlockCriteriaMet(const Texts& criteria, const Text
 }
 
 bool UnlockCriteriaHelper::IsUnlockCriteriaMet(Criteria criterion, const std::string& needed1, const std::string& needed2) {
-  const auto isMetBy = [&](const engine::Value& actual1, const engine::Value& actual2) {
-    return IsUnlockCriteriaMet(criterion, needed1, needed2, actual1, actual2);
+  const auto isMetBy = [&](const engine::Value& value1, const engine::Value& value2) {
+    return IsUnlockCriteriaMet(criterion, needed1, needed2, value1, value2);
   };
   UserData& user = Storage::User();
   switch (criterion) {
@@ -49,23 +49,23 @@ static double ToNumber(const std::string& text) {  // 0 if it isn't a number
 }
 
 bool UnlockCriteriaHelper::IsUnlockCriteriaMet(Criteria criterion, const std::string& needed1, const std::string& needed2,
-    const engine::Value& actual1, const engine::Value& actual2) {
+    const engine::Value& value1, const engine::Value& value2) {
   switch (criterion) {
     case Criteria::NULL_: return true;
-    case Criteria::Ladder: return actual1.AsText() == needed1 && actual2.AsDouble() > ToNumber(needed2);
+    case Criteria::Ladder: return value1.AsText() == needed1 && value2.AsDouble() > ToNumber(needed2);
     case Criteria::Challenge: {
       const auto challenge = Data_Gameplay::Challenges().Item(needed1);
       return challenge && challenge->IsInLevelRange();
     }
     case Criteria::UserLevel:
-    case Criteria::CarTier: return actual1.AsDouble() >= ToNumber(needed1);
+    case Criteria::CarTier: return value1.AsDouble() >= ToNumber(needed1);
     case Criteria::Currency: {
       const auto currency = EnumHelpers::ToEnum(needed1, eCurrencyType::None);
-      return actual1.AsInt() == int(currency) && actual2.AsDouble() >= ToNumber(needed2);
+      return value1.AsInt() == int(currency) && value2.AsDouble() >= ToNumber(needed2);
     }
     case Criteria::CarPI: {
-      const bool isRightCar = needed1.empty() || actual1.AsText() == needed1;
-      return isRightCar && (needed2.empty() || actual2.AsDouble() >= ToNumber(needed2));
+      const bool isRightCar = needed1.empty() || value1.AsText() == needed1;
+      return isRightCar && (needed2.empty() || value2.AsDouble() >= ToNumber(needed2));
     }
     default: return false;
   }

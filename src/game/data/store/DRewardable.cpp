@@ -91,6 +91,6 @@ int DRewardable::CalculateRushCost(int64_t ticksRemaining) {
 
 // ---- not called by the game yet
 
-void DRewardable::GetIconAsync(engine::Ref<engine::Image> image, IconType type) const {
-  if (image) image->SetSprite(GetIcon(type));
+void DRewardable::GetIconAsync(engine::Ref<engine::Image> imageToPlaceIn, IconType type) const {
+  if (imageToPlaceIn) imageToPlaceIn->SetSprite(GetIcon(type));
 }

@@ -52,7 +52,7 @@ class DRewardable : public DCopy {
 
   // ---- not called by the game yet
   // Despite its name, shows the icon in the image at once: sprites need not be loaded.
-  void GetIconAsync(engine::Ref<engine::Image> image, IconType type) const;
+  void GetIconAsync(engine::Ref<engine::Image> imageToPlaceIn, IconType type) const;
 
   // id: of the reward, or the name of a rarity for a generic reward.
   static Row<DRewardable> FindRewardOfType(eRewardType type, const std::string& id);

@@ -29,9 +29,12 @@ bool HotTipFinder::IsPlayerCarUpgradable(Car playerCar, Row<DRace> race) {
   return ownedCar && ownedCar->CanCarBeUpgraded();
 }
 
-HotTipFinder::Tips HotTipFinder::FindConditionalHotTips(Car playerCar, const StatsTrackingManager& playerStats, Row<DRace> race) {
+HotTipFinder::Tips HotTipFinder::FindConditionalHotTips(
+    Car playerCar, const StatsTrackingManager& playerStats, Row<DRace> race, bool onlyIncludeCarUpgradeableIfValid) {
   auto& tips = Data_UI::HotTips();
-  if (IsPlayerCarUpgradable(playerCar, race)) return {tips.your_car_is_ready_for_upgrade()};  // helps more than any other tip
+  const bool isUpgradable = IsPlayerCarUpgradable(playerCar, race);
+  // An upgrade helps more than any other tip.
+  if (onlyIncludeCarUpgradeableIfValid && isUpgradable) return {tips.your_car_is_ready_for_upgrade()};
 
   constexpr float lowHealth = 70;    // %
   constexpr float minBoostTime = 2;  // s
@@ -44,6 +47,7 @@ HotTipFinder::Tips HotTipFinder::FindConditionalHotTips(Car playerCar, const Sta
   const std::pair<Row<DHotTip>, bool> conditions[] = {
       {tips.takedown_without_muscle(), race->IsModeTakedown() && !isMuscleCar && !LendsCar(race)},
       {tips.start_race_low_health(), wasDamagedAtStart && playerCar->CrashCount > 0},
+      {tips.your_car_is_ready_for_upgrade(), isUpgradable},
       {tips.takedown_with_muscle(), race->IsModeTakedown() && isMuscleCar},
       {tips.airtime_defeat(), race->IsModeAirtime()},
       {tips.timeTrial_defeat(), race->IsModeTimeTrial()},

@@ -16,8 +16,9 @@ class HotTipFinder {
   using Car = engine::Ref<KovraEngine::DriftCar>;
   using Tips = std::vector<Row<DHotTip>>;
 
-  // Returns the tips that fit the race. A player who can upgrade the car gets only the tip to do so.
-  static Tips FindConditionalHotTips(Car playerCar, const StatsTrackingManager& playerStats, Row<DRace> race);
+  // Returns the tips that fit the race. With onlyIncludeCarUpgradeableIfValid, a player who can upgrade the car gets only that tip.
+  static Tips FindConditionalHotTips(
+      Car playerCar, const StatsTrackingManager& playerStats, Row<DRace> race, bool onlyIncludeCarUpgradeableIfValid = true);
   static bool IsPlayerCarUpgradable(Car playerCar, Row<DRace> race);  // false if the race lends the car
 
   // Returns different tips, at most `amount`. charactersFilter: only tips by these characters; empty: by all.

@@ -75,7 +75,9 @@ void VersusInfo::SetLeague(Row<DVersusLeague> league) {
   tierID = league ? league->id : "";  // events call a league a tier
 }
 
-Row<DVersusLeague> VersusInfo::FindLeagueOrFirst(const std::string& id) const { return mode->GetLeagueOrFirst(id); }
+Row<DVersusLeague> VersusInfo::FindLeagueOrFirst(const std::string& id) const {
+  return mode->GetLeague(id, /*allowFallback=*/true);
+}
 
 void VersusInfo::ParseLeagueImages(const Value& leagues) {
   for (const Value& league : leagues.AsList()) {

@@ -46,7 +46,7 @@ void DChainEvent::StartRace(delegateLoaded callback) {
   if (const auto state = GetInfo()) state->ResetCashEarned();
 }
 
-engine::Routine DChainEvent::SetRaceFinishedAsync(bool /*didWin*/, delegateLoaded callback) {
+engine::Routine DChainEvent::SetRaceFinishedAsync(bool /*didWin*/, bool /*firstTimeComplete*/, delegateLoaded callback) {
   SetCaller(std::move(callback));
   const Row<DRace> race = Progress().currentRace;
   const Shared<ChainEventInfo> state = GetInfo();

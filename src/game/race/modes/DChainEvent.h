@@ -40,7 +40,7 @@ class DChainEvent : public DGameMode {
   std::vector<engine::Shared<DGhost>> GetOpponentGhosts() override;
   bool HasGhostReplays() override { return bool(GetInfo()); }
   engine::Routine AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoader, engine::Ref<RaceLoader> raceLoader) override;
-  engine::Routine SetRaceFinishedAsync(bool didWin, delegateLoaded callback) override;
+  engine::Routine SetRaceFinishedAsync(bool didWin, bool firstTimeComplete, delegateLoaded callback) override;
 
  protected:
   void OnRaceCompletedReturned(Row<DServerCall> call, int error) override;

@@ -30,15 +30,10 @@ int64_t DChallenge::GetScoreForRace(Row<DRace> race) {
   return stat ? int64_t(std::floor(GameEngine::StatsTracking().GetStat(stat))) : GameEngine::lastPlayerPosition;
 }
 
-Row<DPrizeTier> DChallenge::FindTier(const std::string& id) const {
+Row<DPrizeTier> DChallenge::FindTier(const std::string& id, bool allowFallback) const {
   for (Row<DPrizeTier> tier : tiers)
     if (tier->id == id) return tier;
-  return nullptr;
-}
-
-Row<DPrizeTier> DChallenge::FindTierOrFirst(const std::string& id) const {
-  const Row<DPrizeTier> tier = FindTier(id);
-  return tier || tiers.empty() ? tier : tiers[0];
+  return allowFallback && !tiers.empty() ? tiers[0] : nullptr;
 }
 
 // ---- the start of the run

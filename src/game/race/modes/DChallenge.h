@@ -37,9 +37,9 @@ class DChallenge : public DGameMode {
 
   eGameMode GameMode() const override { return eGameMode::Challenge; }
   bool IsTakedown() const { return challengeType == eChallengeType::Takedown; }
-  engine::Shared<ChallengeInfo> GetChallengeInfo();       // the player's progress in the challenge; null before it is loaded
-  Row<DPrizeTier> FindTier(const std::string& id) const;  // null if there is none
-  Row<DPrizeTier> FindTierOrFirst(const std::string& id) const;
+  engine::Shared<ChallengeInfo> GetChallengeInfo();  // the player's progress in the challenge; null before it is loaded
+  // Returns the tier with this id. If there is none, returns the first tier if allowFallback is set, else null.
+  Row<DPrizeTier> FindTier(const std::string& id, bool allowFallback = false) const;
   static int64_t GetScoreForRace(Row<DRace> race);  // score of the run that has just ended: points, m or ms
 
   // ---- the start of the run
@@ -52,7 +52,7 @@ class DChallenge : public DGameMode {
   engine::Routine AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoader, engine::Ref<RaceLoader> raceLoader) override;
 
   // ---- the end of the run
-  engine::Routine SetRaceFinishedAsync(bool didWin, delegateLoaded callback) override;
+  engine::Routine SetRaceFinishedAsync(bool didWin, bool firstTimeComplete, delegateLoaded callback) override;
   void UpdateMissionProgress(const MissionProgressData& progressData) override;
 
   // ---- rewards: the prizes of the leaderboard replace cash and cases

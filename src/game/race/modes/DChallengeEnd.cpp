@@ -33,7 +33,7 @@ static std::optional<int> GetMetadataForRace(Row<DRace> race) {
   return {};
 }
 
-engine::Routine DChallenge::SetRaceFinishedAsync(bool /*didWin*/, delegateLoaded callback) {
+engine::Routine DChallenge::SetRaceFinishedAsync(bool /*didWin*/, bool /*firstTimeComplete*/, delegateLoaded callback) {
   SetCaller(std::move(callback));
   const Row<DRace> race = Progress().currentRace;
   const engine::Shared<ChallengeInfo> state = GetChallengeInfo();

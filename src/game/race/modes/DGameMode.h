@@ -111,8 +111,9 @@ class DGameMode : public DCopy {
   virtual engine::Routine AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoader, engine::Ref<RaceLoader> raceLoader);
 
   // ---- the end of a race
-  // Sends the result to the server. The callback runs once the server has answered and a won case is registered.
-  virtual engine::Routine SetRaceFinishedAsync(bool didWin, delegateLoaded callback);
+  // Sends the result to the server. The callback runs once the server has answered and a won case is registered. No mode uses
+  // firstTimeComplete.
+  virtual engine::Routine SetRaceFinishedAsync(bool didWin, bool firstTimeComplete, delegateLoaded callback);
   virtual void UpdateMissionProgress(const MissionProgressData& progressData);
   virtual bool IsRaceCompleted(Row<DRace>) { return false; }
   virtual void ClearCurrentRaceData(Row<DRace> race);

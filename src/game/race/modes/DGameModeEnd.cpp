@@ -42,7 +42,7 @@ static void BuildRaceResultsWinParameters(engine::Value::Map& outResults, const 
   if (race.IsModeDestruction()) outResults["destruction"] = StatValue(Stats().Destruction());
 }
 
-engine::Routine DGameMode::SetRaceFinishedAsync(bool didWin, delegateLoaded callback) {
+engine::Routine DGameMode::SetRaceFinishedAsync(bool didWin, bool /*firstTimeComplete*/, delegateLoaded callback) {
   SetCaller(std::move(callback));
   const Row<DRace> race = Progress().currentRace;
   UpdateTutorial(race, didWin);

@@ -31,15 +31,10 @@ Row<DVersusLeague> DVersus::CurrentLeague() {
   return state ? state->CurrentLeague() : nullptr;
 }
 
-Row<DVersusLeague> DVersus::GetLeague(const std::string& id) const {
+Row<DVersusLeague> DVersus::GetLeague(const std::string& id, bool allowFallback) const {
   for (Row<DVersusLeague> league : leagues)
     if (league->id == id) return league;
-  return nullptr;
-}
-
-Row<DVersusLeague> DVersus::GetLeagueOrFirst(const std::string& id) const {
-  const Row<DVersusLeague> league = GetLeague(id);
-  return league || leagues.empty() ? league : leagues[0];
+  return allowFallback && !leagues.empty() ? leagues[0] : nullptr;
 }
 
 Row<DVersusLeague> DVersus::GetLeagueByScore(int score) const {

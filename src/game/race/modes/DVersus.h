@@ -25,9 +25,9 @@ class DVersus : public DGameMode {
   engine::Shared<VersusInfo> GetInfo();  // the player's progress; null before it is loaded
 
   // ---- leagues
-  Row<DVersusLeague> CurrentLeague();                         // the player's league, or null
-  Row<DVersusLeague> GetLeague(const std::string& id) const;  // null if there is none
-  Row<DVersusLeague> GetLeagueOrFirst(const std::string& id) const;
+  Row<DVersusLeague> CurrentLeague();  // the player's league, or null
+  // Returns the league with this id. If there is none, returns the first league if allowFallback is set, else null.
+  Row<DVersusLeague> GetLeague(const std::string& id, bool allowFallback = false) const;
   Row<DVersusLeague> GetLeagueByScore(int score) const;  // null below the first league
   int GetLeagueIndex(Row<DVersusLeague> league) const;   // 0, the lowest league, if not found
   // Index of the league with this score, from 0. Scores below the first league also give 0.

@@ -151,9 +151,10 @@ void WriteDifference(Writer& writer, const ReplayKeyframe& previous, const Repla
   writer.Write(k.Flags);
 }
 
+constexpr size_t ErrorCorrectionInterval = 20;  // keyframes
+
 void WriteKeyframes(Writer& writer, const std::vector<ReplayKeyframe>& keyframes) {
-  constexpr size_t correctionInterval = 20;  // keyframes
-  writer.Write(int32_t(keyframes.size()));   // number of keyframes without the corrections
+  writer.Write(int32_t(keyframes.size()));  // number of keyframes without the corrections
   for (size_t i = 0; i < keyframes.size(); ++i) {
     const bool isFirstOrLast = i == 0 || i + 1 == keyframes.size();
     if (isFirstOrLast) {
@@ -162,7 +163,7 @@ void WriteKeyframes(Writer& writer, const std::vector<ReplayKeyframe>& keyframes
     }
     WriteDifference(writer, keyframes[i - 1], keyframes[i]);
     // Corrects the rounding errors of the differences, which would add up.
-    if (i % correctionInterval == 0) WriteComplete(writer, keyframes[i], ReplayKeyframe::ErrorCorrection);
+    if (i % ErrorCorrectionInterval == 0) WriteComplete(writer, keyframes[i], ReplayKeyframe::ErrorCorrection);
   }
 }
 

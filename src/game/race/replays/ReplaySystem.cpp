@@ -103,12 +103,16 @@ void ReplaySystem::StartPlayback(engine::Shared<Replays::Replay> replay, Ref<eng
   mStartPositionOffset = replayTarget->LocalPosition() - replay->Keyframes[0].Position;
   mStartPositionOffsetDuration = DrawOffsetDuration(mStartPositionOffset);
   mCurrentState = State::Playing;
-  Playback(mCurrentTimestamp);
+  Playback(mCurrentTimestamp, /*teleport=*/true);
 }
 
-void ReplaySystem::Playback(float timestamp) {
+void ReplaySystem::Playback(float timestamp, bool teleport) {
   if (engine::Clock::isStep) return;  // callers also update ghosts in physics steps, but the time of the race only passes in frames
   ThrowIfIncorrectState(State::Playing);
+  if (teleport) {
+    mLastPlaybackKeyframe = {};
+    mLastPlaybackKeyframeIndex = -1;
+  }
   mCurrentTimestamp = timestamp;
   if (!mPlaybackTargetTransform || !mReplayData) return;
   const Pose recorded = PlaybackInterpolate(timestamp);
