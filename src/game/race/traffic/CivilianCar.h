@@ -18,6 +18,7 @@ class TrafficNode;
 // When it is hit, it becomes a loose body. The traffic manager takes it from a pool and returns it there.
 //   CivilianCar.cpp          life cycle and crashes
 //   CivilianCarDriving.cpp   driving
+//   CivilianCarPanic.cpp     reaction to race cars that come straight at it
 class CivilianCar : public engine::Component {
  public:
   enum class State {
@@ -87,7 +88,6 @@ class CivilianCar : public engine::Component {
   // What the car does in each frame, and in each state.
   void Act();
   void Drive();
-  void Panic();
   void Idle();
 
   // Along the lane, among other traffic.
@@ -97,13 +97,6 @@ class CivilianCar : public engine::Component {
   void KeepDistance();
   void BrakeForRoadBlock();
 
-  // Reaction to race cars that come straight at it.
-  void CheckForThreats();
-  bool IsThreat(const DriftCar& car) const;
-  void Swerve(const DriftCar& source);
-  float BrakingShare(float minBraking) const;
-  bool CrashIntoObstacleAhead();
-
   // Movement.
   void AimAt(engine::Vector3 position, float searchHeight);
   void AimAhead();
@@ -111,6 +104,14 @@ class CivilianCar : public engine::Component {
   void SteerTowards(engine::Quaternion targetRotation, float degreesPerSecond);
   void FollowGround();
   void TurnWheels();
+
+  // ---- CivilianCarPanic.cpp
+  void CheckForThreats();
+  bool IsThreat(const DriftCar& car) const;
+  void Panic();
+  void Swerve(const DriftCar& source);
+  float BrakingShare(float minBraking) const;
+  bool CrashIntoObstacleAhead();
 
   engine::Ref<engine::RigidBody> mRigidBody;
   State mState = State::Driving;

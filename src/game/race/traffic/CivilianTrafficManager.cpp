@@ -21,19 +21,6 @@ REGISTER(CivilianTrafficManager);
 
 engine::Static<int> CivilianTrafficManager::_nextCivId;
 
-static constexpr float minSpawnDistance = 500, maxSpawnDistance = 800;  // m from the player
-static constexpr float minDistanceAhead = 250;                          // m along the road
-static constexpr float removalDistance = 150;                           // m behind the player
-static constexpr float minSpacing = 50;                                 // m between cars
-static constexpr int nodesPerFrame = 6;                                 // nodes in range that SpawnAhead checks in a frame
-static constexpr int poolSizeFactor = 10;  // the pools hold this many times the maximum number of cars, since types are random
-static constexpr float frequencyUpdateInterval = 1.13f;  // s
-
-// In daily distance races, the traffic grows heavier.
-static constexpr float rampDuration = 90;                 // s
-static constexpr int startDensity = 10, endDensity = 20;  // maximum number of cars
-static constexpr float startRate = .75f, endRate = 2;     // cars per second
-
 void CivilianCarSpawnData::Declare(engine::Declaration& d) {
   FIELD(Car);
   FIELD(Rarity);
@@ -45,6 +32,7 @@ void CivilianTrafficManager::Declare(engine::Declaration& d) {
   FIELD(CarSet);
 }
 
+// Returns the direction of the road at the player's car.
 static Vector3 TrackDirection(const DriftCar& player) {
   Ref<AISteeringNode> node = player.Navigator() ? player.Navigator()->NearestNode() : nullptr;
   return node ? node->object->Transform()->Forward() : engine::Vector3Forward;
@@ -58,12 +46,19 @@ void CivilianTrafficManager::Initialize() {
   mInitialized = true;
   mRampTimer = 0;
   if (GameEngine::Instance()->IsDailyDistanceMode()) UpdateDailyRamp();
+  FillPools();
+}
+
+void CivilianTrafficManager::FillPools() {
+  constexpr int poolSizeFactor = 10;  // the pools hold this many times the maximum number of cars, since types are random
   for (const CivilianCarSpawnData& spawnData : CarSet) {
     if (!spawnData.Car) continue;
     const float shareOfType = float(spawnData.Rarity) / float(SumOfRarities());
     int count = int(std::ceil(shareOfType * float(SpawnDensity * poolSizeFactor)));
     if (Assets::HasApplicationHadMemoryWarning()) count /= 2;
-    while (int(mCarPools[spawnData.Car].size()) < count) mCarPools[spawnData.Car].push_back(CreateCar(spawnData.Car));
+
+    std::deque<Car>& pool = mCarPools[spawnData.Car];
+    while (int(pool.size()) < count) pool.push_back(CreateCar(spawnData.Car));
   }
 }
 
@@ -93,7 +88,6 @@ int CivilianTrafficManager::SumOfRarities() const {
   return sum;
 }
 
-// Chooses a type of car at random. The higher its "Rarity", the more often it is chosen, in spite of the name.
 CivilianTrafficManager::Car CivilianTrafficManager::DrawTemplate() const {
   int draw = RandomNorv::RangeWithNewSeed(0, SumOfRarities());
   for (const CivilianCarSpawnData& spawnData : CarSet) {
@@ -108,6 +102,7 @@ CivilianTrafficManager::Car CivilianTrafficManager::AcquireCar() {
   if (!carTemplate) return nullptr;
   std::deque<Car>& pool = mCarPools[carTemplate];
   if (pool.empty()) pool.push_back(CreateCar(carTemplate));
+
   Car car = pool.front();
   pool.pop_front();
   car->object->SetActive(true);
@@ -124,26 +119,34 @@ void CivilianTrafficManager::ReleaseCar(Car car) {
 
 // ---- removal
 
-void CivilianTrafficManager::ClearPath(Vector3 from, Vector3 to, float radius, ClearPathOptions options) {
+// Returns the distance to the nearest point between the line's ends.
+static float DistanceToLine(Vector3 position, Vector3 from, Vector3 to) {
   const Vector3 line = to - from;
   const float squaredLength = engine::SqrMagnitude(line);
+  const float fraction = squaredLength > 0 ? engine::Clamp01(Dot(position - from, line) / squaredLength) : 0;
+  return engine::Distance(position, from + line * fraction);
+}
+
+void CivilianTrafficManager::ClearPath(Vector3 from, Vector3 to, float radius, ClearPathOptions options) {
   for (const Car& car : std::vector<Car>(mActiveCars)) {  // a copy, since ReleaseCar changes the list
     if (options.onlyInvisible && car->IsVisible()) continue;
-    const float fraction = squaredLength > 0 ? engine::Clamp01(Dot(PositionOf(*car) - from, line) / squaredLength) : 0;
-    if (engine::Distance(PositionOf(*car), from + line * fraction) < radius) ReleaseCar(car);
+    if (DistanceToLine(PositionOf(*car), from, to) < radius) ReleaseCar(car);
   }
 }
 
-void CivilianTrafficManager::ReleaseCarsBehind() {
+static bool IsLeftBehind(const CivilianCar& car, const DriftCar& player) {
+  constexpr float minDistance = 150;  // m along the road
+  const Vector3 offset = PositionOf(car) - PositionOf(player);
+  const bool isBehindPlayer = Dot(offset, player.object->Transform()->Forward()) < 0;
+  return isBehindPlayer && Dot(offset, TrackDirection(player)) < -minDistance;
+}
+
+void CivilianTrafficManager::ReleaseUnneededCars() {
   const Ref<DriftCar> player = GameEngine::PlayerCar();
-  const auto isLeftBehind = [&](const CivilianCar& car) {
-    if (!player) return false;
-    const Vector3 offset = PositionOf(car) - PositionOf(*player);
-    return Dot(offset, player->object->Transform()->Forward()) < 0 && Dot(offset, TrackDirection(*player)) < -removalDistance;
-  };
   for (const Car& car : std::vector<Car>(mActiveCars)) {  // a copy, since ReleaseCar changes the list
-    const bool isUnseen = !car->IsVisible();              // visible cars stay, since cutscenes may look back
-    if (car->IsDead() || (isUnseen && isLeftBehind(*car))) ReleaseCar(car);
+    // Visible cars stay, since cutscenes may look back.
+    const bool isUnneeded = player && !car->IsVisible() && IsLeftBehind(*car, *player);
+    if (car->IsDead() || isUnneeded) ReleaseCar(car);
   }
 }
 
@@ -152,7 +155,7 @@ void CivilianTrafficManager::ReleaseCarsBehind() {
 void CivilianTrafficManager::EachFrame() {
   if (!mInitialized) return;
   if (DynamicSpawning) SpawnDynamically();
-  ReleaseCarsBehind();
+  ReleaseUnneededCars();
 }
 
 void CivilianTrafficManager::SpawnDynamically() {
@@ -162,43 +165,52 @@ void CivilianTrafficManager::SpawnDynamically() {
     mRampTimer += Timers::GameDT();
     UpdateDailyRamp();
   }
-  UpdateFrequency();
+  UpdateSpawnFrequency();
+
   mSpawnTimer -= Timers::GameDT() * mSpawnFrequencyMultiplier;
   if (mSpawnTimer >= 0 || SpawnCountPerSecond <= 0 || mSpawnRoutine) return;
   mSpawnTimer = 1 / SpawnCountPerSecond;
   if (int(mActiveCars.size()) < SpawnDensity) mSpawnRoutine = StartRoutine(SpawnAhead());
 }
 
+// In daily distance races, the traffic grows heavier.
 void CivilianTrafficManager::UpdateDailyRamp() {
+  constexpr float rampDuration = 90;                 // s
+  constexpr int startDensity = 10, endDensity = 20;  // maximum number of cars
+  constexpr float startRate = .75f, endRate = 2;     // cars per second
   const float progress = engine::Clamp01(mRampTimer / rampDuration);
   SpawnDensity = startDensity + int(progress * float(endDensity - startDensity));
   SpawnCountPerSecond = engine::Lerp(startRate, endRate, progress);
 }
 
-// Updates the factor for how often cars appear: the average of DailyEndlessTrafficDensityP on the player's piece and the next two.
-// All tracks lead towards +z, so the player's z coordinate tells which piece this is.
-void CivilianTrafficManager::UpdateFrequency() {
+// Returns the average of DailyEndlessTrafficDensityP on the player's piece of track and the next two; 1 outside of all pieces.
+static float TrafficDensityAhead(const TrackManager& track) {
+  constexpr ptrdiff_t averagedPieces = 3;
+  const auto& pieces = track.ActiveTrackPieces();
+  const float z = GameEngine::CarPosition().z;  // tells which piece this is, since all tracks lead towards +z
+  const auto current =
+      std::ranges::find_if(pieces, [&](auto& piece) { return piece->Entrance->Position().z < z && z < piece->Exit->Position().z; });
+  if (current == pieces.end()) return 1;
+
+  const auto end = current + std::min(averagedPieces, pieces.end() - current);
+  float sum = 0;
+  for (auto piece = current; piece != end; ++piece) sum += (*piece)->DailyEndlessTrafficDensityP;
+  return sum / float(end - current);
+}
+
+void CivilianTrafficManager::UpdateSpawnFrequency() {
+  constexpr float interval = 1.13f;  // s
   mSpawnFrequencyTimer -= Timers::GameDT();
   Ref<TrackManager> track = GameEngine::Instance()->Level()->trackManager;
   if (mSpawnFrequencyTimer >= 0 || !track) return;
-  mSpawnFrequencyTimer = frequencyUpdateInterval;
-  mSpawnFrequencyMultiplier = 1;
-  const auto& pieces = track->ActiveTrackPieces();
-  const float z = GameEngine::CarPosition().z;
-  auto piece =
-      std::ranges::find_if(pieces, [&](auto& each) { return each->Entrance->Position().z < z && z < each->Exit->Position().z; });
-  if (piece == pieces.end()) return;
-  constexpr ptrdiff_t averagedPieces = 3;
-  const auto end = piece + std::min(averagedPieces, pieces.end() - piece);
-  float sum = 0;
-  for (auto it = piece; it != end; ++it) sum += (*it)->DailyEndlessTrafficDensityP;
-  mSpawnFrequencyMultiplier = sum / float(end - piece);
+  mSpawnFrequencyTimer = interval;
+  mSpawnFrequencyMultiplier = TrafficDensityAhead(*track);
 }
 
 // ---- position of the next car
 
 // Returns true if a traffic car that starts at this node would be near the finish line or beyond it when the player reaches it. The
-// first racer behind the line would ram it, and the wreck would fly through the view of the others.
+// first racer beyond the line would ram it, and the wreck would fly through the view of the others.
 static bool WouldBeBeyondFinish(const TrafficNode& node) {
   // Way in m that the car drives until the player reaches it. It starts only about 5 s before, when the player comes near.
   constexpr float drivenDistance = 105;
@@ -210,40 +222,49 @@ static bool WouldBeBeyondFinish(const TrafficNode& node) {
   return z > level->GetFinishLine()->Position().z - finishMargin;
 }
 
+// Returns false at the ends of the road and at road blocks.
+static bool IsOnOpenRoad(const TrafficNode& node) { return node.nextNode && node.prevNode && !node.RoadBlock; }
+
 static bool IsInSpawnRange(const TrafficNode& node, const DriftCar& player, Vector3 trackDirection) {
+  constexpr float minDistance = 500, maxDistance = 800;  // m from the player
+  constexpr float minDistanceAhead = 250;                // m in the direction of the road
   const Vector3 offset = PositionOf(node) - PositionOf(player);
   const float distance = engine::Magnitude(offset);
-  return Dot(offset, trackDirection) > minDistanceAhead && distance > minSpawnDistance && distance <= maxSpawnDistance;
+  return Dot(offset, trackDirection) > minDistanceAhead && distance > minDistance && distance <= maxDistance;
 }
 
 bool CivilianTrafficManager::IsFree(const TrafficNode& node) const {
+  constexpr float minSpacing = 50;  // m between cars
   return std::ranges::none_of(
       mActiveCars, [&](const Car& car) { return engine::Distance(PositionOf(*car), PositionOf(node)) < minSpacing; });
 }
 
 engine::Routine CivilianTrafficManager::SpawnAhead() {
+  constexpr int nodesPerFrame = 6;  // spreads the search over several frames
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   const Vector3 trackDirection = TrackDirection(*player);
-  std::vector<Ref<TrafficNode>> candidates;
-  int checkedNodes = 0;
-  // References to all nodes, since the track may change, and nodes be destroyed, in the meantime.
+
+  // A copy with references, since nodes may be added and destroyed during the search.
   const std::vector<Ref<TrafficNode>> nodes(TrafficNode::AllNodes.begin(), TrafficNode::AllNodes.end());
+  std::vector<Ref<TrafficNode>> candidates;
+  int checkedNodes = 0;  // those in range
   for (const Ref<TrafficNode>& node : nodes) {
     if (!player) co_return;
-    if (!node || !node->nextNode || !node->prevNode || node->RoadBlock) continue;
-    if (!IsInSpawnRange(*node, *player, trackDirection)) continue;
+    if (!node || !IsOnOpenRoad(*node) || !IsInSpawnRange(*node, *player, trackDirection)) continue;
     if (IsFree(*node) && node->AllowsSpawn() && !WouldBeBeyondFinish(*node)) candidates.push_back(node);
     ++checkedNodes;
-    if (checkedNodes % nodesPerFrame == 0) co_await engine::EndOfFrame();  // spreads the search over several frames
+    if (checkedNodes % nodesPerFrame == 0) co_await engine::EndOfFrame();
   }
-  std::erase_if(candidates, [](auto& node) { return !node; });
+
+  std::erase_if(candidates, [](auto& node) { return !node; });  // nodes that were destroyed during the search
   if (!candidates.empty()) SpawnAt(*candidates[RandomNorv::Range(0, int(candidates.size()))]);
 }
 
 void CivilianTrafficManager::SpawnAt(const TrafficNode& node) {
+  constexpr float searchHeight = 5;  // m above the node from which the ground is searched
   int lane = 0;
   Vector3 position = node.GetRandomSpawnPoint(lane);
   Ref<LevelController> level = GameEngine::Instance()->Level();
-  if (!level || !level->TryGetGroundHeightAt(position, position.y, {.heightOffset = 5})) return;
+  if (!level || !level->TryGetGroundHeightAt(position, position.y, {.heightOffset = searchHeight})) return;
   if (Car car = AcquireCar()) car->Initialize(GetNextId(), node, lane, position);
 }

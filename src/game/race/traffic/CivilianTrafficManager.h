@@ -28,9 +28,10 @@ class CivilianTrafficManager : public engine::Component {
  public:
   using Car = engine::Ref<KovraEngine::CivilianCar>;
 
-  // Both rise with time in daily distance races.
-  int SpawnDensity = 8;                      // maximum number of cars
-  float SpawnCountPerSecond = 2;             // multiplied by a factor that depends on the track around the player
+  // These two are set for each race. In daily distance races, both rise with time.
+  int SpawnDensity = 8;           // maximum number of cars
+  float SpawnCountPerSecond = 2;  // multiplied by a factor that depends on the track around the player
+
   bool DynamicSpawning = true;               // adds cars during the race
   std::vector<CivilianCarSpawnData> CarSet;  // the types of cars
 
@@ -47,26 +48,31 @@ class CivilianTrafficManager : public engine::Component {
   void AtDestruction() override { Shutdown(); }
 
  private:
+  // Pools.
+  void FillPools();
   int SumOfRarities() const;
-  Car DrawTemplate() const;  // null if there is none
+  Car DrawTemplate() const;  // returns a random type, according to the rarities; null if there are no types
   Car CreateCar(Car carTemplate);
   Car AcquireCar();  // takes a car of a random type from the pools; null if there are no types
   void ReleaseCar(Car car);
-  void ReleaseCarsBehind();
+  void ReleaseUnneededCars();  // those far behind the player, and dead ones
+
+  // New cars.
   void SpawnDynamically();
   void UpdateDailyRamp();
-  void UpdateFrequency();
+  void UpdateSpawnFrequency();
   engine::Routine SpawnAhead();                             // searches for a free position, and adds a car there
   bool IsFree(const KovraEngine::TrafficNode& node) const;  // no other car is near
   void SpawnAt(const KovraEngine::TrafficNode& node);
 
   static engine::Static<int> _nextCivId;
+  bool mInitialized = false;
   std::vector<Car> mActiveCars;
   std::unordered_map<Car, std::deque<Car>> mCarPools;  // unused cars, by their template
-  bool mInitialized = false;
-  engine::Ref<engine::RunningRoutine> mSpawnRoutine;  // searches for a position
+
+  engine::Ref<engine::RunningRoutine> mSpawnRoutine;  // the running SpawnAhead
   float mRampTimer = 0;                               // s of a daily distance race
   float mSpawnTimer = 0;                              // s until the next car, if mSpawnFrequencyMultiplier is 1
   float mSpawnFrequencyTimer = 0;                     // s until mSpawnFrequencyMultiplier is updated
-  float mSpawnFrequencyMultiplier = 1;                // depends on the track around the player
+  float mSpawnFrequencyMultiplier = 1;                // average DailyEndlessTrafficDensityP of the next pieces of track
 };

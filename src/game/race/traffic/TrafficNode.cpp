@@ -23,16 +23,17 @@ void TrafficNode::Declare(engine::Declaration& d) {
 Vector3 TrafficNode::GetLanePosition(int lane) const {
   const engine::Transform& transform = *object->Transform();
   const int lastLane = lanes - 1;
-  const int laneHere = std::min(lane, lastLane);  // a car may come from a node with more lanes
-  return transform.Position() + transform.Right() * (width * (float(laneHere) - float(lastLane) * .5f));
+  const int laneHere = std::min(lane, lastLane);                          // a car may come from a node with more lanes
+  const float lanesFromCenter = float(laneHere) - float(lastLane) * .5f;  // to the right
+  return transform.Position() + transform.Right() * (width * lanesFromCenter);
 }
 
 Vector3 TrafficNode::GetRandomSpawnPoint(int& lane) const {
   lane = RandomNorv::Range(0, lanes);
   const Vector3 lanePosition = GetLanePosition(lane);
   if (!nextNode) return lanePosition;
-  const float share = RandomNorv::Value() * .5f;  // a random place on the first half of the way
-  return engine::Lerp(lanePosition, nextNode->GetLanePosition(lane), share);
+  const float fraction = RandomNorv::Value() * .5f;  // on the first half of the way
+  return engine::Lerp(lanePosition, nextNode->GetLanePosition(lane), fraction);
 }
 
 // ---- level design
@@ -45,6 +46,7 @@ void TrafficNode::autoLinkNodes() {
   nextNode = index + 1 < siblings.size() ? siblings[index + 1]->Get<TrafficNode>() : nullptr;
   if (IsOncoming) std::swap(prevNode, nextNode);
 }
+
 void TrafficNode::FixTransform() {
   object->name = "trafficNode";
   object->Transform()->SetLocalScale(engine::Vector3One);
