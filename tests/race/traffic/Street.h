@@ -13,16 +13,27 @@
 // A straight road with two lanes of 3 m in each direction, and the player's car.
 struct Street : RaceBench {
   using Nodes = std::vector<engine::Ref<KovraEngine::TrafficNode>>;
-  static constexpr float nodeDistance = 40;  // m
-  static constexpr float laneOffset = 1.5f;  // m from the middle of a side to the middle of either lane
-  static constexpr float sideX = 5;          // x of the middle of the player's side in m; the other side is at -sideX
-  Nodes ownSide;                             // in the direction of the race
-  Nodes oncomingSide;                        // in the opposite direction
+
+  // Lengths in m. The road leads towards +z, and +x is on its right.
+  static constexpr float nodeDistance = 40;
+  static constexpr float laneWidth = 3;
+  static constexpr float laneOffset = laneWidth / 2;  // from the middle of a side to the middle of either lane
+  static constexpr float sideX = 5;                   // middle of the player's side; the other side is at -sideX
+
+  // The nodes of each side, in driving direction.
+  Nodes ownSide;
+  Nodes oncomingSide;
 
   explicit Street(const std::string& car = "skylineR34", Stats stats = middling) {
-    AddRoad(6000);
-    ownSide = AddLanes(/*oncoming=*/false);
-    oncomingSide = AddLanes(/*oncoming=*/true);
+    AddRoad(/*length=*/6000);
+    ownSide = AddNodes(sideX, /*yaw=*/0);
+    Link(ownSide);
+
+    oncomingSide = AddNodes(-sideX, /*yaw=*/180);
+    std::ranges::reverse(oncomingSide);
+    for (const auto& node : oncomingSide) node->IsOncoming = true;
+    Link(oncomingSide);
+
     // Otherwise a hint would stop time, since this player never boosts.
     Storage::User().TutorialData().SetTutorialComplete(Tutorial::Hint_Boost);
     AddPlayer(car, stats);
@@ -37,6 +48,7 @@ struct Street : RaceBench {
     PlaceCivilian(*car, node, lane);
     return car;
   }
+
   // Prepares the car for its next use, as the traffic manager does.
   static void PlaceCivilian(KovraEngine::CivilianCar& car, const KovraEngine::TrafficNode& node, int lane) {
     car.ResetState();
@@ -59,22 +71,23 @@ struct Street : RaceBench {
   }
 
  private:
-  Nodes AddLanes(bool oncoming) {
-    Nodes nodes;
+  // Adds nodes from the start of the road on. yaw: their driving direction in degrees; 0 is the direction of the race
+  Nodes AddNodes(float x, float yaw) {
     constexpr float length = 5600;  // m; the lanes end before the road, so that cars can stop on it
+    Nodes nodes;
     for (float z = 0; z <= length; z += nodeDistance) {
       const auto node = engine::SceneObject::Create("node", level->object)->Add<KovraEngine::TrafficNode>();
-      node->object->Transform()->SetPositionAndRotation(
-          {oncoming ? -sideX : sideX, 0, z}, engine::AngleAxis(oncoming ? 180 : 0, engine::Vector3Up));
-      node->width = 3;
-      node->IsOncoming = oncoming;
+      node->object->Transform()->SetPositionAndRotation({x, 0, z}, engine::AngleAxis(yaw, engine::Vector3Up));
+      node->width = laneWidth;
       nodes.push_back(node);
     }
-    if (oncoming) std::ranges::reverse(nodes);
+    return nodes;
+  }
+
+  static void Link(const Nodes& nodes) {
     for (size_t i = 1; i < nodes.size(); ++i) {
       nodes[i]->prevNode = nodes[i - 1];
       nodes[i - 1]->nextNode = nodes[i];
     }
-    return nodes;
   }
 };

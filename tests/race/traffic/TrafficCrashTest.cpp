@@ -40,18 +40,20 @@ TEST(TrafficCrash, CausesTheSameDamageAtAnyFrameRate) {
   EXPECT_NEAR(damages[1], damages[0], .1f * damages[0]);
 }
 
-// The player's car rams a traffic car.
+// Returns the share of its speed that the player's car keeps when it rams a traffic car.
 static float ShareOfSpeedKept(const std::string& playersCar) {
   Reset();
   Street street(playersCar);
   const Ref<CivilianCar> car = street.AddCivilian(NodeAt80m(street), /*lane=*/0);
-  street.PlacePlayer(leftLaneX, 40, 50);
-  float speedBefore = 0;
+  street.PlacePlayer(leftLaneX, /*z=*/40, /*speed=*/50);
+
+  float speedBefore = 0;  // in the last frame before the crash
   for (float time = 0; time < 5 && !car->IsCrashed(); time += 1 / 60.f) {
     speedBefore = street.Handling().VelocityMagnitude();
     street.Run(1 / 60.f);
   }
-  street.Run(.1f);
+  street.Run(.1f);  // until the car has lost its speed
+
   return street.Handling().VelocityMagnitude() / speedBefore;
 }
 
@@ -72,29 +74,40 @@ TEST(TrafficCrash, ShakesTheCamera) {
 
 // ---- near misses
 
-TEST(TrafficCloseCall, CountsOncePerCarAndFillsTheBoostMeter) {
-  for (const float playerX : {leftLaneX - 2.5f, leftLaneX + 2.5f}) {  // passes the traffic car on its left, then on its right
-    SCOPED_TRACE(playerX);
-    Reset();
-    Street street;
+// The player passes a traffic car in the left lane so closely that it counts as a near miss ("close call"). The parameter is the
+// distance in m from the traffic car's middle to the player's, to the right.
+struct TrafficCloseCall : testing::TestWithParam<float> {
+  Street street;
+  const Row<DStatsTracking> closeCalls = Data_Gameplay::StatsTracking().CloseCalls();
+
+  TrafficCloseCall() {
     street.AddCivilian(Street::NodeAt(street.ownSide, /*z=*/120), /*lane=*/0);
-    street.PlacePlayer(playerX, /*z=*/40, /*speed=*/50);
-    const Row<DStatsTracking> closeCalls = Data_Gameplay::StatsTracking().CloseCalls();
-    int notifications = 0;
-    const Subscription subscription = GameEngine::StatsTracking().StatChangeNotified.Add(
-        [&](Row<DStatsTracking> stat, float) { notifications += stat == closeCalls; });
-    const auto count = [&] { return GameEngine::StatsTracking().GetStat(closeCalls); };
-    float boostBefore = 0;
-    street.RunUntil([&] {
-      if (count() == 0) boostBefore = street.Handling().BoostMeter();
-      return count() > 0;
-    });
-    EXPECT_GT(street.Handling().BoostMeter(), boostBefore + .05f);
-    street.Run(2);
-    EXPECT_EQ(count(), 1);
-    EXPECT_EQ(notifications, 1);
+    street.PlacePlayer(leftLaneX + GetParam(), /*z=*/40, /*speed=*/50);
   }
+
+  int Count() const { return int(GameEngine::StatsTracking().GetStat(closeCalls)); }
+};
+
+TEST_P(TrafficCloseCall, CountsOncePerCar) {
+  int notifications = 0;
+  const Subscription subscription = GameEngine::StatsTracking().StatChangeNotified.Add(
+      [&](Row<DStatsTracking> stat, float) { notifications += stat == closeCalls; });
+  street.RunUntil([&] { return Count() > 0; });
+  street.Run(2);  // the player leaves the traffic car behind
+  EXPECT_EQ(Count(), 1);
+  EXPECT_EQ(notifications, 1);
 }
+
+TEST_P(TrafficCloseCall, FillsTheBoostMeter) {
+  float boostBefore = 0;  // in the last frame before the near miss
+  street.RunUntil([&] {
+    if (Count() == 0) boostBefore = street.Handling().BoostMeter();
+    return Count() > 0;
+  });
+  EXPECT_GT(street.Handling().BoostMeter(), boostBefore + .05f);
+}
+
+INSTANTIATE_TEST_SUITE_P(OnBothSides, TrafficCloseCall, testing::Values(-2.5f, 2.5f));
 
 // ---- the traffic car
 
@@ -121,21 +134,24 @@ TEST(TrafficCrash, WrecksAreReusedAsNewCars) {
   Street street;
   const Ref<CivilianCar> car = RamTrafficCar(street);
   street.Run(1);
-  street.PlaceCivilian(*car, *street.ownSide[10], 1);
+
+  const TrafficNode& node = Street::NodeAt(street.ownSide, /*z=*/400);
+  street.PlaceCivilian(*car, node, /*lane=*/1);
   street.Run(3);
   EXPECT_FALSE(car->IsCrashed());
   EXPECT_FALSE(car->IsDead());
-  EXPECT_GT(PositionOf(*car).z, 10 * Street::nodeDistance + 20) << "the car doesn't drive";
-  EXPECT_GT(car->object->Transform()->Up().y, .99f);
+  EXPECT_GT(PositionOf(*car).z, PositionOf(node).z + 20) << "the car doesn't drive";
+  EXPECT_GT(car->object->Transform()->Up().y, .99f) << "the car doesn't stand upright";
 }
 
 // A wreck that rolls over when it slides sideways must not do so in its next use, unless it is hit in the same way.
 TEST(TrafficCrash, ReusedCarsDoNotRollOver) {
   Street street;
   const TrafficNode& node = NodeAt80m(street);
-  const Ref<CivilianCar> car = street.AddCivilian(node, 0);
-  car->SendFlyingB(/*torqueMultiplier=*/1);
-  street.PlaceCivilian(*car, node, 0);
+  const Ref<CivilianCar> car = street.AddCivilian(node, /*lane=*/0);
+  car->SendFlyingB(/*torqueMultiplier=*/1);  // a wreck that rolls over
+
+  street.PlaceCivilian(*car, node, /*lane=*/0);
   car->SendFlying(Vector3Zero, /*magnitude=*/1, /*upModifier=*/0);
   car->RB()->SetVelocity({8, 0, 0});  // slides sideways
   for (int frame = 0; frame < 120; ++frame) {
@@ -145,21 +161,28 @@ TEST(TrafficCrash, ReusedCarsDoNotRollOver) {
 }
 
 TEST(TrafficCrash, WrecksSlideOffThePlayersBonnet) {
+  constexpr float speed = 25;          // m/s
+  constexpr float minDistance = 3.5f;  // m between the middles of the cars; the wreck isn't on the bonnet any more
+  constexpr float maxTime = 1.6f;      // s
+
   for (const float offset : {-.4f, .3f}) {  // m to the right
+    SCOPED_TRACE(offset);
     Reset();
     Street street;
     const Ref<CivilianCar> car = street.AddCivilian(NodeAt80m(street), /*lane=*/0);
-    street.PlacePlayer(0, 40, 25);
+    street.PlacePlayer(/*x=*/0, /*z=*/40, speed);
     car->SendFlyingB(/*torqueMultiplier=*/0);  // becomes a wreck, without a push
     street.Run(.04f);
     street.player->registerCivilianHit(car);
+
     const Vector3 onBonnet = street.Position() + Vector3(offset, .9f, 2.4f);
     car->object->Transform()->SetPositionAndRotation(onBonnet, AngleAxis(90, Vector3Up));
     car->RB()->SetVelocity(street.Handling().velocity());
     car->RB()->SetAngularVelocity(Vector3Zero);
-    const auto isOff = [&] { return Distance(PositionOf(*car), street.Position()) > 3.5f; };
-    EXPECT_LT(street.RunUntil(isOff, /*limit=*/3), 1.6f) << offset;
-    EXPECT_GT(street.Handling().VelocityMagnitude(), 25);
+
+    const auto isOff = [&] { return Distance(PositionOf(*car), street.Position()) > minDistance; };
+    EXPECT_LT(street.RunUntil(isOff, /*limit=*/3), maxTime);
+    EXPECT_GT(street.Handling().VelocityMagnitude(), speed) << "the wreck slows the player down";
   }
 }
 
@@ -168,11 +191,11 @@ TEST(TrafficCrash, WrecksDoNotSinkIntoTheRoad) {
     Reset();
     Street street;
     const Ref<CivilianCar> car = street.AddCivilian(NodeAt80m(street), /*lane=*/0, "Van");
-    street.PlacePlayer(leftLaneX, 30, speed);
+    street.PlacePlayer(leftLaneX, /*z=*/30, speed);
     street.RunUntil([&] { return car->IsCrashed(); }, /*limit=*/5);
     ASSERT_TRUE(car->IsCrashed());
     street.Run(2);
-    EXPECT_GT(PositionOf(*car).y, -.4f) << speed;
+    EXPECT_GT(PositionOf(*car).y, -.4f) << "at " << speed << " m/s";
   }
 }
 
@@ -183,18 +206,24 @@ static int ParticleCount(const ParticleSystem& effect) {
 }
 
 TEST(TrafficCrash, HasFewerParticlesAtLowQuality) {
-  for (const auto& [qualityLevel, maxParticles] : {std::pair(1, 125), {4, 250}}) {
+  struct Case {
+    int qualityLevel;
+    int maxParticles;
+  };
+  for (const Case& each : {Case{.qualityLevel = 1, .maxParticles = 125}, Case{.qualityLevel = 4, .maxParticles = 250}}) {
+    SCOPED_TRACE(each.qualityLevel);
     Reset();
-    Quality().level = qualityLevel;
+    Quality().level = each.qualityLevel;
     Street street;
     const Ref<CivilianCar> car = street.AddCivilian(NodeAt80m(street), /*lane=*/0);
     car->SendFlyingB(/*torqueMultiplier=*/0);
+
     int maxCount = 0;
-    for (int frame = 0; frame < 18; ++frame) {
+    for (int frame = 0; frame < 18; ++frame) {  // the effect has its most particles within 0.3 s
       street.Run(1 / 60.f);
       maxCount = std::max(maxCount, ParticleCount(*car->m_CrashEffect));
     }
-    EXPECT_LE(maxCount, maxParticles);
-    EXPECT_GT(maxCount, maxParticles * .8f);
+    EXPECT_LE(maxCount, each.maxParticles);
+    EXPECT_GT(maxCount, each.maxParticles * .8f);
   }
 }

@@ -42,33 +42,43 @@ static void DriveOn(Street& street) {
   street.Run(.9f);
 }
 
-TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
-  Street street;
-  CivilianTrafficManager& traffic = street.Traffic();
-  for (int race = 0; race < 2; ++race) {  // the second race has the same traffic manager
-    SCOPED_TRACE(race);
-    StartTraffic(traffic);
-    street.player->RespawnAt(Vector3Zero, LookRotation(Vector3Forward));
-
-    std::set<int> ids;
-    size_t maxCars = 0;
-    for (int i = 0; i < 40; ++i) {
-      DriveOn(street);
-      maxCars = std::max(maxCars, traffic.ActiveCars().size());
-      for (const Ref<CivilianCar>& car : traffic.ActiveCars()) {
-        ExpectInLaneNearPlayer(*car, street);
-        const bool isNew = ids.insert(car->Id()).second;
-        if (isNew) {
-          EXPECT_GT(PositionOf(*car).z, street.Position().z + 400) << "the car appeared within view of the player";
-        }
+// Drives for 40 s, and checks that cars appear ahead, stay in their lanes, and are replaced when they are left behind.
+static void ExpectTraffic(Street& street) {
+  const CivilianTrafficManager& traffic = street.Traffic();
+  std::set<int> ids;
+  size_t maxCars = 0;
+  for (int i = 0; i < 40; ++i) {
+    DriveOn(street);
+    maxCars = std::max(maxCars, traffic.ActiveCars().size());
+    for (const Ref<CivilianCar>& car : traffic.ActiveCars()) {
+      ExpectInLaneNearPlayer(*car, street);
+      const bool isNew = ids.insert(car->Id()).second;
+      if (isNew) {
+        EXPECT_GT(PositionOf(*car).z, street.Position().z + 400) << "the car appeared within view of the player";
       }
     }
-    EXPECT_EQ(maxCars, size_t(traffic.SpawnDensity));
-    EXPECT_GT(ids.size(), 12u) << "cars that were left behind aren't replaced";
-
-    traffic.Shutdown();
-    EXPECT_TRUE(traffic.ActiveCars().empty());
   }
+  EXPECT_EQ(maxCars, size_t(traffic.SpawnDensity));
+  EXPECT_GT(ids.size(), 12u) << "cars that were left behind aren't replaced";
+}
+
+TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
+  Street street;
+  StartTraffic(street.Traffic());
+  ExpectTraffic(street);
+}
+
+TEST(Traffic, StartsAgainInTheNextRace) {
+  Street street;
+  CivilianTrafficManager& traffic = street.Traffic();
+  StartTraffic(traffic);
+  street.RunUntil([&] { return !traffic.ActiveCars().empty(); });
+  ASSERT_FALSE(traffic.ActiveCars().empty());
+  traffic.Shutdown();
+  EXPECT_TRUE(traffic.ActiveCars().empty());
+
+  StartTraffic(traffic);
+  ExpectTraffic(street);
 }
 
 TEST(Traffic, ConsistsOfDifferentCars) {
@@ -95,19 +105,27 @@ TEST(Traffic, CanBeClearedOnOneSideOfTheRoad) {
   const auto carsOnOwnSide = [&] {
     return std::ranges::count_if(traffic.ActiveCars(), [](const Ref<CivilianCar>& car) { return PositionOf(*car).x > 0; });
   };
-  constexpr float maxTime = 30;  // s
-  ASSERT_LT(street.RunUntil([&] { return carsOnOwnSide() >= 2; }, maxTime), maxTime);
+  street.RunUntil([&] { return carsOnOwnSide() >= 2; }, /*limit=*/30);
+  ASSERT_GE(carsOnOwnSide(), 2);
+
   const auto carsOnOtherSide = int(traffic.ActiveCars().size()) - carsOnOwnSide();
   traffic.ClearPath({Street::sideX, 0, -200}, {Street::sideX, 0, 900}, /*radius=*/4);
   EXPECT_EQ(carsOnOwnSide(), 0);
   EXPECT_EQ(int(traffic.ActiveCars().size()), carsOnOtherSide);
+}
 
-  const Vector3 place(0, 0, 0);
-  traffic.ClearPath(place, place, /*radius=*/2000);
-  EXPECT_TRUE(traffic.ActiveCars().empty()) << "a path without a length doesn't clear a circle";
+TEST(Traffic, CanBeClearedAroundAPoint) {
+  Street street;
+  CivilianTrafficManager& traffic = street.Traffic();
+  StartTraffic(traffic);
+  street.RunUntil([&] { return !traffic.ActiveCars().empty(); });
+  ASSERT_FALSE(traffic.ActiveCars().empty());
+  traffic.ClearPath(Vector3Zero, Vector3Zero, /*radius=*/2000);
+  EXPECT_TRUE(traffic.ActiveCars().empty());
 }
 
 TEST(Traffic, KeepsHalfAsManyCarsAfterAMemoryWarning) {
+  constexpr int maxCars = 8;
   const auto poolSize = [](bool isMemoryLow) {
     Reset();
     Street street;
@@ -115,12 +133,12 @@ TEST(Traffic, KeepsHalfAsManyCarsAfterAMemoryWarning) {
     if (isMemoryLow) Device::LowMemory();
     CivilianTrafficManager& traffic = street.Traffic();
     const size_t otherObjects = traffic.object->Children().size();
-    traffic.SpawnDensity = 8;
+    traffic.SpawnDensity = maxCars;
     traffic.Initialize();
     return int(traffic.object->Children().size() - otherObjects);
   };
   const int usualSize = poolSize(/*isMemoryLow=*/false);
-  EXPECT_GE(usualSize, 80);                                       // the pools hold ten cars for each that may drive
+  EXPECT_GE(usualSize, 10 * maxCars);                             // the pools hold ten cars for each that may drive
   EXPECT_NEAR(poolSize(/*isMemoryLow=*/true), usualSize / 2, 3);  // the number of each type is rounded down
 }
 
@@ -134,9 +152,9 @@ TEST(Traffic, GrowsHeavierInDailyRaces) {
   CivilianTrafficManager& traffic = street.Traffic();
   traffic.object->SetActive(true);
   traffic.Initialize();
-  EXPECT_EQ(traffic.SpawnDensity, 10);  // rises to 20 within 90 s
+  EXPECT_EQ(traffic.SpawnDensity, 10);
   street.Run(45, /*frameTime=*/.05f);
-  EXPECT_NEAR(traffic.SpawnDensity, 15, 1);
+  EXPECT_NEAR(traffic.SpawnDensity, 15, 1);  // half of the rise to 20, which takes 90 s
 }
 
 // ---- on the roads of the game
@@ -178,7 +196,8 @@ TEST(Traffic, DrivesOnTheRightIfTheRaceHasTraffic) {
         if (IsOnWrongSide(*car, *piece, isOncoming)) ++onWrongSide;
       }
     }
-    EXPECT_EQ(ownDirection > 0 && oncoming > 0, maxCars > 0);
+    const bool hasTraffic = ownDirection > 0 && oncoming > 0;
+    EXPECT_EQ(hasTraffic, maxCars > 0);
     EXPECT_LE(onWrongSide * 10, ownDirection + oncoming);  // at most a tenth, which have swerved in panic
   }
 }
@@ -207,24 +226,23 @@ static float DistanceToSegment(Vector3 position, Vector3 from, Vector3 to) {
   return Distance(position, Lerp(from, to, fraction));
 }
 
-// Checks the lanes of a piece of road, and returns their number, counted once for each pair of nodes.
+// Checks the lanes of a piece of road. Returns the number of checked sections: one for each lane between two nodes.
 static int ExpectClearLanes(SceneObject& piece, const std::vector<Vector3>& parkedCars) {
-  int laneCount = 0;
+  int sectionCount = 0;
   for (const Ref<TrafficNode>& node : piece.All<TrafficNode>(Scope::Descendants))
     for (int lane = 0; node->nextNode && lane < node->lanes; ++lane) {
-      ++laneCount;
+      ++sectionCount;
       const Vector3 from = node->GetLanePosition(lane), to = node->nextNode->GetLanePosition(lane);
       EXPECT_FALSE(IsWallBetween(from, to)) << "in lane " << lane << " from x = " << from.x << ", z = " << from.z;
       for (const Vector3& parkedCar : parkedCars)
         EXPECT_GT(DistanceToSegment(parkedCar, from, to), 2 * halfCarWidth) << "in lane " << lane;
     }
-  return laneCount;
+  return sectionCount;
 }
 
-// With obstacles in their lanes, traffic cars would crash behind every bend.
 TEST(Traffic, LanesAreClearOfWallsAndParkedCars) {
   using enum content::Shape;
-  int laneCount = 0, parkedCount = 0;
+  int sectionCount = 0, parkedCount = 0;
   for (const content::AreaInfo& area : content::Areas())
     for (const content::Shape shape : {Straight, S, Fork, Chicane, Leap}) {
       if (!content::CanBeIn(area.area, shape)) continue;
@@ -234,10 +252,10 @@ TEST(Traffic, LanesAreClearOfWallsAndParkedCars) {
       world::Frames();
       const std::vector<Vector3> parkedCars = ParkedCars(*piece);
       parkedCount += int(parkedCars.size());
-      laneCount += ExpectClearLanes(*piece, parkedCars);
+      sectionCount += ExpectClearLanes(*piece, parkedCars);
       piece->Destroy();
     }
-  EXPECT_GT(laneCount, 1000);
+  EXPECT_GT(sectionCount, 1000);
   EXPECT_GT(parkedCount, 50);
 }
 
