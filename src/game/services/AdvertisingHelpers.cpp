@@ -29,6 +29,9 @@ Static<double> lastAdTime;  // real time in s; 0: no advert in this run
 void SilenceMusic() { KovraAudio::AudioManager::MusicVolume(0); }
 void RestoreMusic() { KovraAudio::AudioManager::MusicVolume(UserSettingsData::MusicVolume(), {.forcePlay = true}); }
 
+// Returns 0 if there was no advert in this run.
+float SecondsSinceLastAd() { return lastAdTime > 0 ? float(Clock::realTime - lastAdTime) : 0; }
+
 // Ends the current advert, and tells its caller whether the player gets the reward. An interstitial always counts as complete,
 // since it has no reward.
 void FinishAd() {
@@ -54,6 +57,7 @@ void OnRewardVideoOpen(bool isOpen) {
       QuonLog::Importance::Development);
   if (!isOpen) FinishAd();
 }
+
 void OnRewarded(int /*amount*/) {
   currentAd.hasReward = true;
   lastAdTime = Clock::realTime;
@@ -75,39 +79,51 @@ void CloseInterstitial() {
   UIScreenManager::LockUIInput(false);
   FinishAd();
 }
+
 void OnInterstitialVisibilityChanged(bool isOpen) {
   if (!isOpen) return CloseInterstitial();
   UIScreenManager::LockUIInput(true);
   lastAdTime = Clock::realTime;
 }
+
 void OnInterstitialEnd(int /*reward*/) {
   lastAdTime = Clock::realTime;  // the pause until the next advert begins now
   CloseInterstitial();
 }
+
 void OnInterstitialError(int /*error*/) { CloseInterstitial(); }
 
 }  // namespace
 
+bool AdvertisingHelpers::IsPlaying() { return bool(currentAd.onComplete); }
+
 void AdvertisingHelpers::WatchAd(Callback<> onRewardGiven, const std::string& placement, Callback<> onNoReward) {
   StartAd({.kind = AdNetwork::Kind::RewardedVideo, .onComplete = std::move(onRewardGiven), .onNoReward = std::move(onNoReward)});
-  if (AdsManager::IsSupersonicRewardReady())  // Supersonic: the ad network
-    return AdsManager::ShowSupersonicReward({Then(OnRewardVideoOpen), Then(OnRewarded), Then(OnRewardVideoError)}, placement);
-  LogError("No rewarded video is ready");
-  UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Ads_NoFill(), nullptr);
-  FinishAd();
+  if (!AdsManager::IsSupersonicRewardReady()) {
+    LogError("No rewarded video is ready");
+    UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Ads_NoFill(), nullptr);
+    return FinishAd();
+  }
+  AdsManager::ShowSupersonicReward(
+      {
+          .onVisibilityChanged = Then(OnRewardVideoOpen),
+          .onCompleted = Then(OnRewarded),
+          .onError = Then(OnRewardVideoError),
+      },
+      placement);
 }
-
-bool AdvertisingHelpers::IsPlaying() { return bool(currentAd.onComplete); }
 
 void AdvertisingHelpers::LoadInterstitialAd() { AdsManager::LoadInterstitial(); }
 
-bool AdvertisingHelpers::CanShowInterstitialAd(eGameMode mode) {
-  const bool wasAdShown = lastAdTime > 0;
-  return ServerAds::CanShowAd(mode, wasAdShown ? float(Clock::realTime - lastAdTime) : 0);  // 0: no advert yet
-}
+bool AdvertisingHelpers::CanShowInterstitialAd(eGameMode mode) { return ServerAds::CanShowAd(mode, SecondsSinceLastAd()); }
 
 void AdvertisingHelpers::WatchInterstitialAd(Callback<> onComplete, const std::string& placement) {
   StartAd({.kind = AdNetwork::Kind::Interstitial, .onComplete = std::move(onComplete)});
   AdsManager::ShowInterstitial(
-      {Then(OnInterstitialVisibilityChanged), Then(OnInterstitialEnd), Then(OnInterstitialError)}, placement);
+      {
+          .onVisibilityChanged = Then(OnInterstitialVisibilityChanged),
+          .onCompleted = Then(OnInterstitialEnd),
+          .onError = Then(OnInterstitialError),
+      },
+      placement);
 }

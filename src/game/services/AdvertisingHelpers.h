@@ -6,14 +6,16 @@
 // Plays adverts for the screens that offer them. Meanwhile the music is silent and the interface locked.
 class AdvertisingHelpers {
  public:
-  // Plays a rewarded video. placement: the place in the game that offers the advert, such as "Case_Extra_Card", for analytics;
-  // onNoReward: called if no video was available, or if it failed or was closed early
+  // Plays a rewarded video.
+  //   placement   the place in the game that offers the advert, such as "Case_Extra_Card", for analytics
+  //   onNoReward  called if no video was available, or if it failed or was closed early
   static void WatchAd(engine::Callback<> onRewardGiven, const std::string& placement, engine::Callback<> onNoReward = {});
 
   static bool IsPlaying();  // an advert of any kind
 
-  static void LoadInterstitialAd();                   // loads the advert for the next break between races
+  // Interstitials are adverts in the breaks between races.
+  static void LoadInterstitialAd();                   // preloads the advert for the next break
   static bool CanShowInterstitialAd(eGameMode mode);  // checks the server's rules, which also set a minimum time between adverts
-  // Calls onComplete at once if there is no advert.
+  // onComplete: called after the advert, or at once if there is none
   static void WatchInterstitialAd(engine::Callback<> onComplete, const std::string& placement);
 };

@@ -34,17 +34,28 @@ template <class T> void StoredCount<T>::Set(T to) const { Storage::Set(key, to);
 template struct StoredCount<int>;
 template struct StoredCount<float>;
 
-const StoredCount<int> Utilities::ADS{"ga_ads"}, Utilities::PURCHASES{"ga_purchases"},
-    Utilities::DAILY_MISSION_COMPLETE_COUNT{"ga_dailyMissionCompleteCount"},
-    Utilities::DAILY_MISSION_CLAIM_COUNT{"ga_dailyMissionClaimCount"}, Utilities::DAILY_GIFT_CLAIM_COUNT{"ga_dailyGiftClaimCount"};
+const StoredCount<int> Utilities::ADS{"ga_ads"};
+const StoredCount<int> Utilities::PURCHASES{"ga_purchases"};
 const StoredCount<float> Utilities::PURCHASE_VALUE{"ga_purchase_value"};
+const StoredCount<int> Utilities::DAILY_MISSION_COMPLETE_COUNT{"ga_dailyMissionCompleteCount"};
+const StoredCount<int> Utilities::DAILY_MISSION_CLAIM_COUNT{"ga_dailyMissionClaimCount"};
+const StoredCount<int> Utilities::DAILY_GIFT_CLAIM_COUNT{"ga_dailyGiftClaimCount"};
 
+// For the current event.
 Static<std::string> Utilities::CAR_NAME, Utilities::CAR_TIER, Utilities::TYPE, Utilities::RACE_ID, Utilities::CASE_ORIGIN,
-    Utilities::CURRENCY_CODE, Utilities::GRACE_PERIOD, Utilities::TEMPLATE_DIFFICULTY;
+    Utilities::CURRENCY_CODE, Utilities::GRACE_PERIOD;
 Static<VersusRacerType> Utilities::versusRacerType{VersusRacerType::NA};
-Static<int> Utilities::AGE, Utilities::CASE_AD_VIEWS, Utilities::TRANSACTION_CASH, Utilities::TRANSACTION_GOLD, Utilities::COUNT,
-    Utilities::TAKEDOWNS, Utilities::CHECKPOINTS, Utilities::SCORE, Utilities::CRASHES;
-Static<float> Utilities::TIME, Utilities::PRICE, Utilities::DISTANCE;
+Static<int> Utilities::AGE, Utilities::CASE_AD_VIEWS;
+Static<float> Utilities::TIME;
+
+// For the current purchase or reward.
+Static<int> Utilities::TRANSACTION_CASH, Utilities::TRANSACTION_GOLD, Utilities::COUNT;
+Static<float> Utilities::PRICE;
+
+// For the current race.
+Static<int> Utilities::TAKEDOWNS, Utilities::CHECKPOINTS, Utilities::SCORE, Utilities::CRASHES;
+Static<float> Utilities::DISTANCE;
+Static<std::string> Utilities::TEMPLATE_DIFFICULTY;
 Static<Vector3> Utilities::LOCATION{0.f};
 
 void Utilities::SetCar(const DCar& car) {
@@ -70,10 +81,11 @@ static constexpr StoredCount<int> daysPlayed{"ga_daysPlayed"};
 
 void Utilities::UpdateTime(int64_t time) {
   constexpr int64_t secondsPerDay = 24 * 60 * 60;
-  if (!Storage::Has("account_creationTime")) Storage::Set("account_creationTime", time);
-  const int64_t creationTime = Storage::Get("account_creationTime", time), lastTime = Storage::Get("account_lastTimeCall", time);
-  const bool isFirstCall = creationTime >= time;
-  const bool isNewDay = lastTime / secondsPerDay < time / secondsPerDay;
+  constexpr const char* creationTimeKey = "account_creationTime";
+  constexpr const char* lastTimeKey = "account_lastTimeCall";
+  if (!Storage::Has(creationTimeKey)) Storage::Set(creationTimeKey, time);
+  const bool isFirstCall = Storage::Get(creationTimeKey, time) >= time;
+  const bool isNewDay = Storage::Get(lastTimeKey, time) / secondsPerDay < time / secondsPerDay;
   if (isFirstCall) {
     daysPlayed.Set(1);
   } else if (isNewDay) {
@@ -81,7 +93,7 @@ void Utilities::UpdateTime(int64_t time) {
     DAILY_GIFT_CLAIM_COUNT.Set(0);
     DAILY_MISSION_CLAIM_COUNT.Set(0);
   }
-  Storage::Set("account_lastTimeCall", time);
+  Storage::Set(lastTimeKey, time);
 }
 
 // ---- dimensions. The services expect exactly these texts, even "Availible", and both "True" and "TRUE".
@@ -93,13 +105,14 @@ namespace {
 std::string TwoDecimals(float value) { return FormatNumber(double(value), "F2"); }
 std::string Bool(bool value) { return value ? "True" : "False"; }
 
-std::string InBraces(std::initializer_list<std::string> values) {  // "{0.50,True}"
+// Returns a text such as "{0.50,True}".
+std::string InBraces(std::initializer_list<std::string> values) {
   std::string text;
   for (const std::string& value : values) text += (text.empty() ? "{" : ",") + value;
   return text + "}";
 }
 
-// Returns the steering that the player chose first. UserDataSession.cpp stores it.
+// Returns the steering with which the player started. UserDataSession.cpp stores it at the first sign-in on this device.
 std::string InitialControlScheme() {
   constexpr int notSet = -1;     // from an earlier version, in which the player hadn't chosen yet
   constexpr int notStored = -2;  // no player has signed in on this device yet
@@ -109,13 +122,31 @@ std::string InitialControlScheme() {
   return std::string(EnumNames<KovraEngine::eSteeringType>::Of(KovraEngine::eSteeringType(scheme)));
 }
 
+std::string AppInformation() {
+  return InBraces({
+      Version::versionPublic(),
+      std::to_string(Version::versionBuild()),
+      Version::branch,
+      Version::server,
+      "NOT SET",  // this platform doesn't know the value
+      InitialControlScheme(),
+  });
+}
+
 std::string Configuration() {
   using Settings = UserSettingsData;
   const std::string boostControls(EnumNames<KovraEngine::eBoostControlType>::Of(Settings::BoostControls()));
-  return InBraces(
-      {TwoDecimals(Settings::ControlSensitivty()), TwoDecimals(Settings::SfxVolume()), TwoDecimals(Settings::MusicVolume()),
-          boostControls, Bool(Settings::DragSteeringFlippedControls()), Bool(Settings::MetricUnits()),
-          Bool(Settings::Notifications()), Bool(Settings::PushNotifications()), Settings::Quality()->id});
+  return InBraces({
+      TwoDecimals(Settings::ControlSensitivty()),
+      TwoDecimals(Settings::SfxVolume()),
+      TwoDecimals(Settings::MusicVolume()),
+      boostControls,
+      Bool(Settings::DragSteeringFlippedControls()),
+      Bool(Settings::MetricUnits()),
+      Bool(Settings::Notifications()),
+      Bool(Settings::PushNotifications()),
+      Settings::Quality()->id,
+  });
 }
 
 std::string SlotState(int slot) {
@@ -126,7 +157,7 @@ std::string SlotState(int slot) {
 }
 
 // Returns "TRUE" if the player has earned the highest cash that the challenge pays on one day.
-std::string IsCashCapReached(Row<DGameMode> challenge) {
+std::string CashCapState(Row<DGameMode> challenge) {
   const auto info = Progress().GetChallengeInfo(challenge);
   if (!info) return "UNKNOWN";
   return info->CanEarnCash() ? "FALSE" : "TRUE";
@@ -137,6 +168,21 @@ std::string RaceMode() {
   const Row<DRace> race = Progress().currentRace;
   if (mode && mode->GameMode() == eGameMode::Challenge) return mode->GetEnglishSplit(0);
   return mode && race ? std::string(EnumNames<DRace::eRaceMode>::Of(race->raceMode)) : "unknown";
+}
+
+std::string GameModeName() {
+  const Row<DGameMode> mode = Progress().currentGameMode;
+  return mode ? std::string(EnumNames<eGameMode>::Of(mode->GameMode())) : "unknown";
+}
+
+std::string LevelProgress() {
+  const int pointsForNextLevel = DUserLevel::GetLevelData(User().UserLevel())->totalToNextLevel;
+  return std::to_string(User().LevelPoints()) + "/" + std::to_string(pointsForNextLevel);
+}
+
+std::string CrashLocation() {
+  const Vector3& location = Utilities::LOCATION;
+  return "(" + TwoDecimals(location.x) + ", " + TwoDecimals(location.y) + ", " + TwoDecimals(location.z) + ")";
 }
 
 std::string CurrentRaceID() {
@@ -158,20 +204,16 @@ std::string Utilities::GetDimensionValue(DimensionIndexes dimension) {
   switch (dimension) {
     case D::DAY: return std::to_string(daysPlayed.Get());
     case D::LAUNCH_TYPE: return "Organic";  // the only type on this platform
-    case D::APP_INFORMATION:
-      return InBraces({Version::versionPublic(), std::to_string(Version::versionBuild()), Version::branch, Version::server,
-          "NOT SET",  // this platform doesn't know the value
-          InitialControlScheme()});
+    case D::APP_INFORMATION: return AppInformation();
     case D::BUILD_TAG: return Version::versionLabel;
     case D::DEVICE_MODEL: return Device::Model();
     case D::GAME_CONFIGURATION: return Configuration();
     case D::TUTORIAL_PROGRESSION: return TwoDecimals(FTUETracker::GetFTUECompletetion());
-    case D::GAME_MODE:
-      return Progress().currentGameMode ? std::string(EnumNames<eGameMode>::Of(Progress().currentGameMode->GameMode())) : "unknown";
+    case D::GAME_MODE: return GameModeName();
     case D::TRACK_ID: return race ? race->level : "unknown";
     case D::ORIENTATION: return Screen::IsPortrait() ? "Portrait" : "Landscape";
     case D::TEMPLATE_DIFFICULTY: return TEMPLATE_DIFFICULTY;
-    case D::LOCATION: return "(" + TwoDecimals(LOCATION.x) + ", " + TwoDecimals(LOCATION.y) + ", " + TwoDecimals(LOCATION.z) + ")";
+    case D::LOCATION: return CrashLocation();
     case D::CAR_NAME: return CAR_NAME;
     case D::CAR_TIER: return CAR_TIER;
     case D::TYPE: return TYPE;
@@ -183,13 +225,11 @@ std::string Utilities::GetDimensionValue(DimensionIndexes dimension) {
     case D::OPPONENT_TYPE: return OpponentType();
     case D::RACE_MODE: return RaceMode();
     case D::RACE_ID: return CurrentRaceID();
-    case D::LEVEL_PROGRESSION:
-      return std::to_string(User().LevelPoints()) + "/" +
-          std::to_string(DUserLevel::GetLevelData(User().UserLevel())->totalToNextLevel);
+    case D::LEVEL_PROGRESSION: return LevelProgress();
     case D::INITIAL_CONTROL_SCHEME: return InitialControlScheme();
     case D::CASE_ORIGIN: return CASE_ORIGIN;
-    case D::CASHCAP_DISTANCE: return IsCashCapReached(Data_Gameplay::Challenges().Daily_Distance());
-    case D::CASHCAP_TAKEDOWN: return IsCashCapReached(Data_Gameplay::Challenges().Daily_Takedown());
+    case D::CASHCAP_DISTANCE: return CashCapState(Data_Gameplay::Challenges().Daily_Distance());
+    case D::CASHCAP_TAKEDOWN: return CashCapState(Data_Gameplay::Challenges().Daily_Takedown());
     case D::GRACE_PERIOD: return std::exchange<std::string>(GRACE_PERIOD, "");  // only the next event contains this value
     default: return "UNKNOWN";
   }
@@ -205,6 +245,7 @@ static float CarLevel() {
   return owned ? float(owned->GetUpgradeLevel() + 1) : -1;
 }
 
+// Returns the player's respect, which is the score in versus races.
 static float Respect(Row<DGameMode> versus) {
   const auto info = Progress().GetVersusInfo(versus);
   return info ? float(info->Score()) : 0;

@@ -23,7 +23,7 @@ ENUM(MetricIndexes, NONE, ADS, PURCHASES, PURCHASE_VALUE, LEVEL, CAR_LEVEL, CAR_
 // The opponents of a versus race: weak computer opponents for new players, regular ones, or recorded players.
 ENUM(VersusRacerType, NA, Newbie, Seeded, Human)
 
-// A number that is kept across runs.
+// A number that is kept across runs, and starts at 0.
 template <class T> struct StoredCount {
   const char* key;
   T Get() const;
@@ -65,7 +65,7 @@ class Utilities {
   static engine::Static<std::string> TEMPLATE_DIFFICULTY;
   static engine::Static<engine::Vector3> LOCATION;
 
-  // ---- for the player, stored
+  // ---- for the player, kept across runs
   static const StoredCount<int> ADS;
   static const StoredCount<int> PURCHASES;
   static const StoredCount<int> DAILY_MISSION_COMPLETE_COUNT;
@@ -73,13 +73,15 @@ class Utilities {
   static const StoredCount<int> DAILY_GIFT_CLAIM_COUNT;
   static const StoredCount<float> PURCHASE_VALUE;
 
-  // Counts the days on which the game was played, and resets the daily counts on a new day. time: the server's, in s since 1970
-  static void UpdateTime(int64_t time);
+  // ---- functions
+
   static std::string GetDimensionValue(DimensionIndexes dimension);
   static float GetMetricValue(MetricIndexes metric);
-  static void SetCar(const DCar& car);
+  static void SetCar(const DCar& car);  // sets CAR_NAME, CAR_TIER and TYPE
   static void ClearRaceCounts();
   static void ClearTransactionCounts();
+  // Counts the days on which the game was played, and resets the daily counts on a new day. time: the server's, in s since 1970
+  static void UpdateTime(int64_t time);
 };
 
 }  // namespace Analytics

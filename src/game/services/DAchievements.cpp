@@ -8,11 +8,11 @@
 std::string DAchievements::StorageKey() const { return "ach_" + id; }
 int DAchievements::CurrentValue() const { return Storage::Get(StorageKey(), 0); }
 
-// The count never exceeds valueToUnlock.
 void DAchievements::SetAchievementValue(int value, AchievementOptions options) const {
-  const int currentValue = CurrentValue(), newValue = std::min(value, valueToUnlock);
-  if (newValue > currentValue || (options.changeEvenIfExistingValueGreater && newValue != currentValue))
-    Storage::Set(StorageKey(), newValue);
+  const int currentValue = CurrentValue();
+  const int newValue = std::min(value, valueToUnlock);  // the count never exceeds valueToUnlock
+  const bool mayFall = options.changeEvenIfExistingValueGreater;
+  if (newValue > currentValue || (mayFall && newValue < currentValue)) Storage::Set(StorageKey(), newValue);
 }
 
 void DAchievements::AddUniqueItem(
@@ -21,8 +21,9 @@ void DAchievements::AddUniqueItem(
   Counts counts = GetDict(Storage::Get(key, ""));
   ++counts[item];
   Storage::Set(key, GetLine(counts));
-  const bool countsThisItem = condition == UniqueItemAchievementCondition::UseValueOfSingleItem;
-  SetAchievementValue(countsThisItem ? counts[item] : int(counts.size()), options);
+
+  const bool usesCountOfItem = condition == UniqueItemAchievementCondition::UseValueOfSingleItem;
+  SetAchievementValue(usesCountOfItem ? counts[item] : int(counts.size()), options);
 }
 
 DAchievements::Counts DAchievements::GetDict(const std::string& text) {
@@ -35,19 +36,24 @@ DAchievements::Counts DAchievements::GetDict(const std::string& text) {
   }
   return counts;
 }
+
 std::string DAchievements::GetLine(const Counts& counts) {
   std::string text;
   for (auto& [item, count] : counts) text += (text.empty() ? "" : ",") + item + ":" + std::to_string(count);
   return text;
 }
 
+// ---- achievements by id
+
 bool DAchievements::IsUnlocked(std::string_view id) {
   const auto row = Data_Common::Achievements().Item(id);
   return row && row->IsUnlocked();
 }
+
 void DAchievements::Unlock(std::string_view id) {
   if (const auto row = Data_Common::Achievements().Item(id)) row->UnlockAchievement();
 }
+
 void DAchievements::Increment(std::string_view id, int amount) {
   if (const auto row = Data_Common::Achievements().Item(id)) row->IncrementAchievement(amount);
 }

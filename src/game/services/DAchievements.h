@@ -5,17 +5,15 @@
 #include "game/data/DData.h"
 
 struct AchievementOptions {
-  bool changeEvenIfExistingValueGreater = false;  // the count may fall, too; otherwise, a lower value is ignored
+  bool changeEvenIfExistingValueGreater = false;  // false: a value below the current count is ignored
 };
 
 // An achievement that is unlocked when its count reaches valueToUnlock. The device stores the count.
 class DAchievements : public DData {
  public:
   int valueToUnlock = 0;
-  // Ids for other platforms, unused on this platform
-  std::string idGooglePlay;
-  std::string idApple;
 
+  // ---- the count
   int CurrentValue() const;
   bool IsUnlocked() const { return CurrentValue() >= valueToUnlock; }
   void IncrementAchievement(int amount) const { SetAchievementValue(CurrentValue() + amount); }
@@ -29,10 +27,14 @@ class DAchievements : public DData {
   enum class UniqueItemAchievementCondition { UseCountOfItems, UseValueOfSingleItem };
   void AddUniqueItem(const std::string& item, UniqueItemAchievementCondition condition, AchievementOptions options = {}) const;
 
-  // These functions ignore unknown ids.
+  // ---- achievements by id. These functions ignore unknown ids.
   static bool IsUnlocked(std::string_view id);
   static void Unlock(std::string_view id);
   static void Increment(std::string_view id, int amount);
+
+  // ---- columns that only other platforms use
+  std::string idGooglePlay;
+  std::string idApple;
 
  private:
   using Counts = engine::OrderedMap<std::string, int>;

@@ -25,28 +25,37 @@ std::string DNotifications::GetCopy(const Texts& values) const {
   return text ? text->ListVars(values) : "";
 }
 
-// Replaces the notification with the same key or, if the row allows only one notification, any notification of this row.
-void DNotifications::Schedule(const std::string& key, int64_t delay, const Texts& values) const {
+// Cancels the notification that a new one with this key replaces: the one with the same key or, if the row allows only one
+// notification, any notification of the row.
+static void CancelReplacedNotification(const DNotifications& row, const std::string& key) {
   const auto isReplaced = [&](const ScheduledNotification& other) {
-    return allowsDuplicates ? other.key == key : other.row == this;
+    return row.allowsDuplicates ? other.key == key : other.row == &row;
   };
   for (const ScheduledNotification& other : scheduled)
     if (isReplaced(other)) NotificationCentre::Instance().Cancel(other.deviceID);
   std::erase_if(scheduled, isReplaced);
+}
+
+void DNotifications::Schedule(const std::string& key, int64_t delay, const Texts& values) const {
+  constexpr double overdueDelay = 1.74;  // s after the player has left the game, for events that are due already
+  CancelReplacedNotification(*this, key);
 
   const auto lines = engine::Split(GetCopy(values), '\n');
   if (lines.size() < 2) return engine::LogWarning("The notification " + id + " has no message");
   const NotificationCentre::Notification notification{
-      .title = lines[0], .message = lines[1], .channel = engine::ToLower(engine::EnumNames<eCategory>::Of(category))};
-  constexpr double overdueDelay = 1.74;  // s after the player has left the game, for events that are due already
+      .title = lines[0],
+      .message = lines[1],
+      .channel = engine::ToLower(engine::EnumNames<eCategory>::Of(category)),
+  };
   const int64_t wholeSeconds = delay / Clock::TicksPerSecond;
-  const int deviceID =
-      NotificationCentre::Instance().Schedule(notification, wholeSeconds > 0 ? double(wholeSeconds) : overdueDelay);
+  const double deviceDelay = wholeSeconds > 0 ? double(wholeSeconds) : overdueDelay;
+  const int deviceID = NotificationCentre::Instance().Schedule(notification, deviceDelay);
   scheduled.push_back({this, key, deviceID});
 }
 
 void DNotifications::ScheduleAfterOwnDelay(const std::string& key) const {
-  Schedule(key, ((days * 24 + hours) * 60 + mins) * 60 * Clock::TicksPerSecond);
+  const int minutes = (days * 24 + hours) * 60 + mins;
+  Schedule(key, minutes * 60 * Clock::TicksPerSecond);
 }
 
 void DNotifications::CancelAllNotifications() {
@@ -56,13 +65,13 @@ void DNotifications::CancelAllNotifications() {
 
 void DNotifications::OnApplicationFocus(bool hasFocus) {
   const bool isManual = UserSettingsData::ForceManualScheduling();  // developers schedule notifications themselves to test them
-  if (!isManual) {
-    const bool mustSchedule = !hasFocus && UserSettingsData::Notifications();
-    if (hasFocus || mustSchedule) CancelAllNotifications();
-    if (mustSchedule) ScheduleNow();
+  if (!isManual && hasFocus) {
+    CancelAllNotifications();
+  } else if (!isManual && UserSettingsData::Notifications()) {
+    CancelAllNotifications();  // replaces notifications that are scheduled already
+    ScheduleNow();
   }
-  // The player may have changed the device's permission.
-  if (hasFocus) ReapplyPushSetting();
+  if (hasFocus) ReapplyPushSetting();  // the player may have changed the device's permission
 }
 
 // ---- not called by the game yet

@@ -23,9 +23,11 @@ class DNotifications : public DData {
   using Texts = std::vector<std::string>;
 
   eCategory category = eCategory::Default;
-  int days = 0;  // default delay, together with hours and mins
+  // The delay of ScheduleAfterOwnDelay.
+  int days = 0;
   int hours = 0;
   int mins = 0;
+
   Texts copyID;                   // one of these texts is chosen at random
   bool allowsDuplicates = false;  // true: one notification for each key of Schedule; false: only one, which a new one replaces
 
@@ -35,7 +37,9 @@ class DNotifications : public DData {
   std::string deepLinkType;
   std::string deepLinkValue;
 
-  // key: the subject, such as a case slot; delay: in ticks; values: fill the gaps in the text
+  // ---- notifications
+
+  // key: the subject, such as a case slot; delay: in ticks of engine::Clock; values: fill the gaps in the text
   void Schedule(const std::string& key, int64_t delay, const Texts& values = {}) const;
   void ScheduleAfterOwnDelay(const std::string& key) const;
   std::string GetCopy(const Texts& values) const;  // title and message, on one line each
@@ -59,6 +63,7 @@ class DNotifications : public DData {
   bool IsIDInRange(int value) const { return value >= notificationID && value < notificationID + ID_STEP; }
 
  private:
+  // The parts of ScheduleNow.
   static void ScheduleReengagement();
   static void ProcessReengagementDay(int day);
   static void ScheduleRepairs();
@@ -66,6 +71,8 @@ class DNotifications : public DData {
   static void ScheduleChallengeEnd();
   static void ScheduleMissions();
   static void ScheduleHeroEvents();
+
+  // Push messages.
   static void ReapplyPushSetting();
   static engine::Routine ApplyPushSetting(bool on, PushSettingOptions options);
 };

@@ -15,7 +15,7 @@ using namespace engine;
 // When push messages are switched on, the push service starts, and calls OnTokenReceived when the device has a token. Two servers
 // need it: UserSettingsData::OnGotPushToken sends it to the game's own server, RegisterPushDeviceWithPlayFab to the back end.
 static Static<bool> mustRegisterToken;              // the back end doesn't know the current token or setting yet
-static Static<Ref<RunningRoutine>> settingRoutine;  // applies the last change of the switch
+static Static<Ref<RunningRoutine>> settingRoutine;  // applies the last change of the switch; null when it is done
 
 static void OnTokenReceived() {
   mustRegisterToken = true;
@@ -43,6 +43,15 @@ static Row<DMessageData> FindPushProblem() {
   return nullptr;
 }
 
+// Starts the push service, and waits until it is ready or the time is up.
+static Routine StartPushService() {
+  constexpr int maxAttempts = 25;
+  constexpr float attemptInterval = .174f;  // s; in all, the player waits up to 4.35 s
+  PushService& push = PushService::Instance();
+  push.Start({Main::Instance().Get(), OnTokenReceived});
+  for (int attempt = 0; attempt < maxAttempts && !push.IsReady(); ++attempt) co_await Seconds(attemptInterval);
+}
+
 Routine DNotifications::ApplyPushSetting(bool on, PushSettingOptions options) {
   UserSettingsData& settings = Storage::User().SettingsData();
   const bool isChanged = on != UserSettingsData::PushNotifications();
@@ -52,13 +61,9 @@ Routine DNotifications::ApplyPushSetting(bool on, PushSettingOptions options) {
     co_return;
   }
 
-  PushService& push = PushService::Instance();
   Row<DMessageData> errorMessage;
   if (on) {
-    push.Start({Main::Instance().Get(), OnTokenReceived});
-    constexpr int maxAttempts = 25;
-    constexpr float attemptInterval = .174f;  // s; in all, the player waits up to 4.35 s
-    for (int attempt = 0; attempt < maxAttempts && !push.IsReady(); ++attempt) co_await Seconds(attemptInterval);
+    co_await StartPushService();
     errorMessage = FindPushProblem();
     if (errorMessage && options.showPopup) UI::Popups::MessagePopup::ShowMessagePopup(errorMessage, {});
   }
@@ -66,7 +71,8 @@ Routine DNotifications::ApplyPushSetting(bool on, PushSettingOptions options) {
   const bool isOnNow = on && !errorMessage;
   if (isOnNow != UserSettingsData::PushNotifications()) mustRegisterToken = true;
   UserSettingsData::SetPushNotifications(isOnNow);
-  push.Subscribe(PushService::commonTopic, isOnNow);
+  PushService::Instance().Subscribe(PushService::commonTopic, isOnNow);
+
   const Row<DServerCall> call = Data_Common::ServerCalls().profileSettings();
   co_await Until([call] { return call->CanStartCall(); });  // the previous change may still be on its way
   settings.OnGotPushToken({.settingsChanged = true});

@@ -39,14 +39,18 @@ void DNotifications::ScheduleReengagement() {
 void DNotifications::ProcessReengagementDay(int day) {
   const int64_t delay = day * 24 * hour;
   const std::string number = std::to_string(day);
+
   if (day == 1 && Garage().IsAnyCarUpgradeableAndCanAfford())
     return NotificationRows().reengageUpgrade()->Schedule("reengageUpgrade", delay);
+
   for (const auto reward : Data_Common::UserReturnedRewards()) {
     if (reward->daysAway != day || !reward->DCase()) continue;
     return NotificationRows().reengageFreeCase()->Schedule("case_free" + number, delay, {reward->DCase()->GetCopyText()});
   }
-  if (const auto row = NotificationRows().Item("reengageGeneric" + number + (day == 1 ? "Day" : "Days")))
-    row->Schedule("reengageGeneric" + number, delay);
+
+  const std::string key = "reengageGeneric" + number;
+  const std::string rowID = key + (day == 1 ? "Day" : "Days");  // such as "reengageGeneric3Days"
+  if (const auto row = NotificationRows().Item(rowID)) row->Schedule(key, delay);
 }
 
 void DNotifications::ScheduleRepairs() {
@@ -60,10 +64,12 @@ void DNotifications::ScheduleRepairs() {
 // of the unopened cases.
 void DNotifications::ScheduleCases() {
   const UserCaseData& cases = Cases();
-  for (int slot = 0; slot < UserCaseData::CaseSlotsMax; ++slot)
-    if (cases.IsSlotFilled(slot) && cases.IsSlotActive(slot))
-      return NotificationRows().caseReady()->Schedule(
-          "cases_slot_" + std::to_string(slot), TicksUntil(cases.GetTimeWhenSlotClaimable(slot)));
+  for (int slot = 0; slot < UserCaseData::CaseSlotsMax; ++slot) {
+    const bool isBeingOpened = cases.IsSlotFilled(slot) && cases.IsSlotActive(slot);
+    if (!isBeingOpened) continue;
+    const int64_t delay = TicksUntil(cases.GetTimeWhenSlotClaimable(slot));
+    return NotificationRows().caseReady()->Schedule("cases_slot_" + std::to_string(slot), delay);
+  }
   if (cases.NumberOfFilledSlots()) NotificationRows().caseForgotToActivate()->ScheduleAfterOwnDelay("case_forgot_to_activate");
 }
 
@@ -72,9 +78,11 @@ void DNotifications::ScheduleChallengeEnd() {
   engine::Shared<ChallengeInfo> next;
   for (const auto challenge : Data_Gameplay::Challenges()) {
     const auto info = Progress().GetChallengeInfo(challenge);
-    if (info && TicksUntil(info->TimeExpires()) > hour && (!next || info->TimeExpires() < next->TimeExpires())) next = info;
+    if (!info || TicksUntil(info->TimeExpires()) <= hour) continue;
+    if (!next || info->TimeExpires() < next->TimeExpires()) next = info;
   }
   if (!next) return;
+
   // The text is "There's {0} {1} left on {2}!", such as "There's 1 hour left on Daily Distance!".
   NotificationRows().challengeExpires()->Schedule("challenge_expires_" + next->ID(), TicksUntil(next->TimeExpires()) - hour,
       {"1", UICopy::General_Time_Hour()->copy(), next->GameMode()->NameSplit()});
@@ -93,8 +101,8 @@ void DNotifications::ScheduleHeroEvents() {
     const auto info = Progress().GetSpecialEventInfo(series);
     if (!info || !info->HasEnteredEvent()) continue;
     const auto nextRound = std::ranges::find_if(series->rounds, [&](auto round) { return !info->IsRoundAvailable(round); });
-    if (nextRound != series->rounds.end())
-      NotificationRows().heroEventChapterUnlocked()->Schedule(
-          "hero_" + info->ID() + "_chapter_unlocked", TicksUntil(info->GetTimeRoundIsActive(*nextRound)));
+    if (nextRound == series->rounds.end()) continue;
+    const int64_t delay = TicksUntil(info->GetTimeRoundIsActive(*nextRound));
+    NotificationRows().heroEventChapterUnlocked()->Schedule("hero_" + info->ID() + "_chapter_unlocked", delay);
   }
 }

@@ -1,6 +1,7 @@
 // Recipients of events, see DTracking.h: ga is the web analytics, pf the back end, ad the attribution service.
 #include "game/services/DTracking.h"
 #include <deque>
+#include <set>
 #include "engine/core/Log.h"
 #include "engine/core/Static.h"
 #include "game/data/store/DGoldPack.h"
@@ -14,14 +15,17 @@
 using namespace engine;
 using Analytics::Utilities;
 
-static Static<std::deque<TrackingRecord>> pendingRecords, mandatoryRecords;
+static Static<std::deque<TrackingRecord>> pendingRecords;
+static Static<std::deque<TrackingRecord>> mandatoryRecords;  // of rows with pfMandatory
+static Static<bool> areServicesStarted;                      // the web analytics and the attribution service
 
 static bool IsAdult() { return Storage::User().IsAdult(); }
 
 // ---- records
 
+// Finds the enumeration values with these names; NONE for unknown names.
 template <class E> static void ReadNames(const DTracking::Texts& names, std::vector<E>& values, const char* kind) {
-  static std::set<std::string> reported;  // many rows have the same names
+  static std::set<std::string> reported;  // each unknown name is reported only once, since many rows have the same names
   values.clear();
   for (auto& name : names) {
     const std::optional<E> value = EnumNames<E>::Find(name);
@@ -40,6 +44,7 @@ static std::string Join(std::string text, const DTracking::Texts& parts) {
   for (auto& part : parts) text += (text.empty() ? "" : " - ") + part;
   return text;
 }
+
 static std::string ReplaceByUnderscore(std::string text, std::string_view replaced) {
   size_t position = text.find(replaced);
   while (position != text.npos) {
@@ -64,6 +69,8 @@ static Value Merge(Value::Map ownValues, const Value& extras) {
     if (!ownValues.contains(name)) ownValues[name] = value;
   return ownValues;
 }
+
+// Adds the advert that brought the player, and the store from which the game comes.
 static Value::Map WithAttribution(Value::Map body) {
   if (const Value details = Attribution::Instance().Details(); !details.IsNone()) body["Attribution"] = details;
   body["Affiliation"] = "Google Play";  // the services know no store of this platform
@@ -80,9 +87,13 @@ static std::string PlayerEventName(const std::string& rowCategory, const DTracki
 
 void DTracking::LogEvent(const EventDetails& details) const {
   const Value extras = GetDimensionsAndMetrics();
-  const Value::Map texts = {{"Category", Join(eventCategory, details.category)}, {"Action", Join(eventAction, details.action)},
-      {"Label", Join(eventLabel, details.label)}};
+  const Value::Map texts = {
+      {"Category", Join(eventCategory, details.category)},
+      {"Action", Join(eventAction, details.action)},
+      {"Label", Join(eventLabel, details.label)},
+  };
   if (ga) pendingRecords.push_back({TrackingRecord::Kind::Event, texts.at("Category").AsText(), Merge(texts, extras)});
+
   if (pf) {
     const std::string name = PlayerEventName(eventCategory, details.category, texts.at("Action").AsText());
     Value::Map body = WithAttribution(texts);
@@ -90,6 +101,7 @@ void DTracking::LogEvent(const EventDetails& details) const {
     auto& records = pfMandatory ? mandatoryRecords : pendingRecords;
     records.push_back({TrackingRecord::Kind::PlayerEvent, name, Merge(body, extras)});
   }
+
   TrackAttribution();
   Utilities::ClearTransactionCounts();  // the transaction counts belong to this event only
 }
@@ -98,43 +110,51 @@ void DTracking::LogScreen(const Texts& parts) const {
   const std::string name = Join(screenName, parts);
   const Value extras = GetDimensionsAndMetrics();
   if (ga) pendingRecords.push_back({TrackingRecord::Kind::Screen, name, extras});
-  // The back end can't record screens, so the screen is reported as an event.
-  if (pf) {
+  if (pf) {  // the back end can't record screens, so the screen is reported as an event
     const Value::Map body = WithAttribution({{"Screen Name", name}});
     pendingRecords.push_back({TrackingRecord::Kind::PlayerEvent, "Screen_View", Merge(body, extras)});
   }
   Utilities::ClearTransactionCounts();
 }
 
+static void CountGoldPurchase(const DGoldPack& goldPack, float price) {
+  Utilities::TRANSACTION_GOLD = goldPack.gold;
+  Utilities::PURCHASES.Add(1);
+  Utilities::PURCHASE_VALUE.Add(price);
+  Utilities::PRICE = price;
+}
+
 void DTracking::LogPurchase(const std::string& name, const std::string& sku, const std::string& transactionID,
     const std::string& affiliation, double price, const std::string& currencyCode, Row<DGoldPack> goldPack) const {
   Utilities::ClearTransactionCounts();  // the rewards of this purchase may have set them already
-  if (goldPack) {
-    Utilities::TRANSACTION_GOLD = goldPack->gold;
-    Utilities::PURCHASES.Add(1);
-    Utilities::PURCHASE_VALUE.Add(float(price));
-    Utilities::PRICE = float(price);
-  }
+  if (goldPack) CountGoldPurchase(*goldPack, float(price));
   const Value extras = GetDimensionsAndMetrics();
+
   if (ga) {
     const Value::Map transaction = {{"Affiliation", affiliation}, {"Revenue", price}};
     const Value::Map item = {
-        {"Name", name}, {"Code", sku}, {"Category", eventCategory}, {"Price", price}, {"Currency", currencyCode}, {"Quantity", 1}};
+        {"Name", name},
+        {"Code", sku},
+        {"Category", eventCategory},
+        {"Price", price},
+        {"Currency", currencyCode},
+        {"Quantity", 1},
+    };
     pendingRecords.push_back({TrackingRecord::Kind::Transaction, transactionID, Merge(transaction, extras)});
     pendingRecords.push_back({TrackingRecord::Kind::Item, transactionID, item});
   }
+
   if (pf) {
     const Value::Map body = {{"Transaction ID", transactionID}, {"CURRENCY_CODE", currencyCode}, {"SKU", sku}};
-    pendingRecords.push_back(
-        {TrackingRecord::Kind::PlayerEvent, "IAP_" + ReplaceByUnderscore(name, " "), Merge(WithAttribution(body), extras)});
+    const std::string eventName = "IAP_" + ReplaceByUnderscore(name, " ");
+    pendingRecords.push_back({TrackingRecord::Kind::PlayerEvent, eventName, Merge(WithAttribution(body), extras)});
   }
+
   TrackAttribution(price, currencyCode, transactionID);
   Utilities::ClearTransactionCounts();
 }
 
 // ---- attribution
-
-static Static<bool> areServicesStarted;
 
 // Reports the event to the attribution service. With adTrackOnce, this service only wants the player's first event. If that happens
 // before the player consents, it is never reported, since a later event wouldn't be the first.
@@ -176,7 +196,7 @@ static void LogFailure(const BackEnd::Error* error) {
         WriteJson(error->details));
 }
 
-// Sends the first record of the queue. If its service isn't ready, it blocks the records behind it.
+// Sends the first record of the queue. If the back end isn't ready for it, all records of the queue wait.
 static void SendFirst(std::deque<TrackingRecord>& queue) {
   if (queue.empty()) return;
   const bool isPlayerEvent = queue.front().kind == TrackingRecord::Kind::PlayerEvent;

@@ -19,9 +19,11 @@ struct EventDetails {
 };
 
 // An event that the game reports to its analytics services. The row defines its name, its recipients, and the values that accompany
-// it: dimensions (texts) and metrics (numbers), which are read when the event is logged. Records wait in a queue, and are only sent
-// while the player consents and is an adult; mandatory ones are sent while the player is signed in to the back end. A full queue
-// drops its oldest records.
+// it: dimensions (texts) and metrics (numbers), which are read when the event is logged.
+//
+// Each report is a record that waits in a queue. Records are only sent while the player consents and is an adult; mandatory records
+// are sent while the player is signed in to the back end. A full queue drops its oldest records.
+//
 // The columns of the recipients:
 //   ga   web analytics
 //   pf   back end (PlayFab)
@@ -30,7 +32,7 @@ class DTracking : public DData {
  public:
   ENUM_IN_CLASS(eTrackingType, ga_screen, ga_event, ga_purchase)  // type of the column trackingType, which the game doesn't use
   using Texts = std::vector<std::string>;
-  static constexpr size_t maxQueue = 256;
+  static constexpr size_t maxQueue = 256;  // records in each queue
 
   std::string screenName;
   std::string eventCategory;

@@ -20,12 +20,14 @@ static void OnSignedIn(const BackEnd::SignIn* result, const BackEnd::Error* erro
   if (!result)
     return QuonLog::LogError(
         "The back end has rejected the sign-in: " + (error ? error->message : ""), QuonLog::Importance::Development);
+  PlayFabAuthService::TrackAdjust();
+
   const UserData& user = Storage::User();
   BackEnd& backEnd = BackEnd::Instance();
-  PlayFabAuthService::TrackAdjust();
   backEnd.SetDisplayName(user.DisplayName());
   backEnd.AddServiceID(PlayFabAuthService::ServiceName, std::to_string(user.UserID()));
   backEnd.Link(BackEnd::Account::Device, DeviceConfigurator::GetDeviceID(), {});
+
   const auto link = [&](SocialNetworkID network, bool isLinked, BackEnd::Account account) {
     if (isLinked && SocialNetwork::Instance().IsSignedIn(network))
       backEnd.Link(account, SocialNetwork::Instance().Proof(network), {});
@@ -38,6 +40,54 @@ static void OnSignedIn(const BackEnd::SignIn* result, const BackEnd::Error* erro
 static void SignInWithOwnID(const BackEnd::SignInCallback& callback) {
   BackEnd::Instance().SignInWithID(std::to_string(Storage::User().UserID()), callback);
 }
+
+void PlayFabAuthService::SilentlyAuthenticate() {
+  if (!BackEnd::Instance().IsSignedIn() && MayIdentifyPlayer()) SignInWithOwnID({&Storage::User(), OnSignedIn});
+}
+
+void PlayFabAuthService::AuthenticateFacebook() {
+  const std::string proof = SocialNetwork::Instance().Proof(SocialNetworkID::Facebook);
+  if (!proof.empty() && MayIdentifyPlayer()) BackEnd::Instance().SignInWithFacebook(proof, {&Storage::User(), OnSignedIn});
+}
+
+// A campaign of the advertising network. The back end expects "null" for missing values.
+struct AdCampaign {
+  std::string name = "null";
+  std::string id = "null";
+};
+
+// Reads a text such as "Big Summer (4711)".
+static AdCampaign ReadCampaign(const std::string& text) {
+  const size_t nameEnd = text.rfind(' ');
+  if (nameEnd == text.npos) return {};
+  AdCampaign campaign{.name = text.substr(0, nameEnd), .id = text.substr(nameEnd + 1)};
+  std::erase_if(campaign.id, [](char c) { return c == '(' || c == ')'; });
+  return campaign;
+}
+
+void PlayFabAuthService::TrackAdjust() {
+  const Value details = Attribution::Instance().Details();
+  const auto detailOrNull = [&](const char* key) {
+    return details[key].AsText().empty() ? std::string("null") : details[key].AsText();
+  };
+  const std::string campaignText = detailOrNull("campaign");
+  const AdCampaign campaign = ReadCampaign(campaignText);
+  const Value::Map body = {
+      {"ADID", detailOrNull("adid")},
+      {"TrackerName", detailOrNull("trackerName")},
+      {"TrackerToken", detailOrNull("trackerToken")},
+      {"Network", detailOrNull("network")},
+      {"Campaign", campaignText},
+      {"CampaignName", campaign.name},
+      {"CampaignID", campaign.id},
+      {"Adgroup", detailOrNull("adgroup")},
+      {"Creative", detailOrNull("creative")},
+      {"Click label", detailOrNull("clickLabel")},
+  };
+  BackEnd::Instance().WriteEvent("Adjust", body, {});
+}
+
+// ---- not called by the game yet
 
 static void LogBackEndError(const BackEnd::Error* error) {
   if (error) QuonLog::LogError("The back end has rejected a request: " + error->message, QuonLog::Importance::Development);
@@ -53,15 +103,6 @@ static void Register(const PlayFabAuthService::Credentials& credentials) {
         credentials.Username, credentials.Email, credentials.Password, {&Storage::User(), LogBackEndError});
   };
   SignInWithOwnID({&Storage::User(), addPassword});
-}
-
-void PlayFabAuthService::SilentlyAuthenticate() {
-  if (!BackEnd::Instance().IsSignedIn() && MayIdentifyPlayer()) SignInWithOwnID({&Storage::User(), OnSignedIn});
-}
-
-void PlayFabAuthService::AuthenticateFacebook() {
-  const std::string proof = SocialNetwork::Instance().Proof(SocialNetworkID::Facebook);
-  if (!proof.empty() && MayIdentifyPlayer()) BackEnd::Instance().SignInWithFacebook(proof, {&Storage::User(), OnSignedIn});
 }
 
 void PlayFabAuthService::Authenticate(Authtypes authType, const Credentials& credentials) {
@@ -85,24 +126,4 @@ void PlayFabAuthService::UnlinkSilentAuth() {
     BackEnd::Instance().Unlink(BackEnd::Account::Device, DeviceConfigurator::GetDeviceID(), {&Storage::User(), LogBackEndError});
   });
   SignInWithOwnID(unlinkDevice);
-}
-
-void PlayFabAuthService::TrackAdjust() {
-  const Value details = Attribution::Instance().Details();
-  const auto detailOrNull = [&](const char* key) {  // the back end expects "null" for missing values
-    return details[key].AsText().empty() ? std::string("null") : details[key].AsText();
-  };
-  // Splits a campaign such as "Big Summer (4711)" into its name and its number at the advertising network.
-  const std::string campaign = detailOrNull("campaign");
-  const size_t nameEnd = campaign.rfind(' ');
-  const bool hasID = nameEnd != campaign.npos;
-  std::string campaignID = hasID ? campaign.substr(nameEnd + 1) : "null";
-  std::erase_if(campaignID, [](char c) { return c == '(' || c == ')'; });
-  BackEnd::Instance().WriteEvent("Adjust",
-      Value::Map{{"ADID", detailOrNull("adid")}, {"TrackerName", detailOrNull("trackerName")},
-          {"TrackerToken", detailOrNull("trackerToken")}, {"Network", detailOrNull("network")}, {"Campaign", campaign},
-          {"CampaignName", hasID ? campaign.substr(0, nameEnd) : "null"}, {"CampaignID", campaignID},
-          {"Adgroup", detailOrNull("adgroup")}, {"Creative", detailOrNull("creative")},
-          {"Click label", detailOrNull("clickLabel")}},
-      {});
 }

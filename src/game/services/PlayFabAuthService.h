@@ -8,9 +8,11 @@ struct PlayFabAuthService {
   static constexpr const char* ServiceName = "Norv";  // name under which the back end stores the id from the game's server
   // Key of a stored setting. If it is false, the player isn't signed in.
   static constexpr const char* IsSignInAllowedKey = "PlayFabTrack";
+
   static void SilentlyAuthenticate();  // no-op if already signed in, or without consent
   static void AuthenticateFacebook();  // call it after the game's server has linked the account
-  static void TrackAdjust();  // reports which advert brought the player, as the attribution service ("Adjust") has found out
+  // Reports which advert brought the player, as the attribution service ("Adjust") has found out.
+  static void TrackAdjust();
 
   // ---- not called by the game yet: sign-in by name and password
   // Only Silent, EmailAndPassword, RegisterPlayFabAccount and Facebook are supported.

@@ -7,12 +7,13 @@
 #include "game/services/external/GamesService.h"
 #include "game/services/external/SocialNetwork.h"
 
-static engine::Static<bool> connecting;
+static engine::Static<bool> connecting;  // the player is signing in
 
 // Remembers for the next start whether the player is connected. Called at each change, since the game may not be able to store
 // anything when it closes.
 static void StoreIsConnected(bool isConnected) { Storage::Set("connectedOnClose", isConnected); }
 bool PlayServicesManager::WasConnectedOnClose() { return Storage::Get("connectedOnClose", true); }
+
 bool PlayServicesManager::IsConnected() { return SocialNetwork::Instance().IsSignedIn(SocialNetworkID::GooglePlay); }
 
 void PlayServicesManager::AttemptSilentConnection(const ConnectedCallback& completedCallback) {
@@ -23,6 +24,7 @@ void PlayServicesManager::AttemptSilentConnection(const ConnectedCallback& compl
 void PlayServicesManager::Connect(const ConnectedCallback& completedCallback) {
   if (connecting) return completedCallback(false);
   if (IsConnected()) return completedCallback(true);
+
   connecting = true;
   StoreIsConnected(false);  // a player who declines isn't asked again at the next start
   const delegateLoaded onLoggedIn(&Storage::User(), [completedCallback](Row<DServerCall>, int error) {
@@ -38,6 +40,8 @@ void PlayServicesManager::Disconnect() {
   connecting = false;
   StoreIsConnected(false);
 }
+
+// ---- achievements and leaderboards
 
 // Returns a callback that logs the error, if there is one.
 static engine::Callback<const std::string&> ErrorLogger(const char* prefix) {

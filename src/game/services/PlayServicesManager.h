@@ -8,6 +8,7 @@ struct PlayServicesManager {
   using ConnectedCallback = engine::Callback<bool>;
   using ScoreCallback = engine::Callback<const std::string&, int64_t>;  // name and score; after an error, "ERROR" and -1
 
+  // ---- the player's sign-in at the platform
   static bool IsConnected();
   // Returns whether the player was signed in when the game was last closed; true before the first attempt.
   static bool WasConnectedOnClose();
@@ -16,7 +17,9 @@ struct PlayServicesManager {
   static void AttemptSilentConnection(const ConnectedCallback& completedCallback);  // only if WasConnectedOnClose
   static void Disconnect();
 
-  // loginIfOffline: asks the player to sign in first, if necessary. daily: shows the results of this day only
+  // ---- achievements and leaderboards
+  // loginIfOffline: asks the player to sign in first, if necessary; daily: only the results of this day; friendsOnly: only the
+  // player's friends
   static void ShowAchievments(bool loginIfOffline);
   static void ShowLeaderboard(const std::string& leaderboardID, bool daily, bool loginIfOffline);
   static void ShowLeaderboards(bool loginIfOffline) { ShowLeaderboard(/*leaderboardID=*/"", /*daily=*/false, loginIfOffline); }

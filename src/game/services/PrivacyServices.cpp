@@ -1,10 +1,12 @@
 #include "game/services/PrivacyServices.h"
+#include <exception>
 #include "engine/core/Log.h"
 #include "game/boot/Main.h"
 #include "game/services/external/AdNetwork.h"
 #include "game/services/external/AnalyticsServices.h"
 #include "game/services/external/BackEnd.h"
 
+// Sends a request to a service, and logs its error, so that the other services are still asked.
 template <class F> static void RequestErasure(const char* service, F request) {
   try {
     request();

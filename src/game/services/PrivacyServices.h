@@ -2,5 +2,6 @@
 
 // The data about a player that external services keep.
 struct PrivacyServices {
-  static void ForgetMe();  // asks every service to delete the player's data, even if another request fails
+  // Asks the services to delete the player's data, and the ad network to show no more personalised adverts.
+  static void ForgetMe();
 };

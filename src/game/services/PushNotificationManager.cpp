@@ -1,5 +1,6 @@
 #include "game/services/PushNotificationManager.h"
 #include <deque>
+#include <stdexcept>
 #include "core/QuonLog.h"
 #include "engine/core/Split.h"
 #include "engine/core/Static.h"
@@ -22,6 +23,7 @@ static Routine NotificationPoller() {
 }
 
 void PushNotificationManager::Initialize() { isInitialized = true; }
+
 void PushNotificationManager::OnApplicationFocus(bool hasFocus) {
   if (notificationPoller) notificationPoller->Stop();
   if (isInitialized && hasFocus && Main::IsInstantiated())
@@ -29,12 +31,13 @@ void PushNotificationManager::OnApplicationFocus(bool hasFocus) {
 }
 
 // Turns flat JSON into the format that ParseDataFromNotification reads: {"title":"Hello"} becomes {title=Hello}. Only the colon
-// behind a key is replaced, since values such as "https://…" or "12:30" contain colons, too. Values can't contain commas.
+// after a key is replaced, since values such as "https://…" or "12:30" contain colons, too. Values can't contain commas.
 void PushNotificationManager::SetUnseenNotification(std::string data) {
   bool isInKey = true;
   for (char& c : data) {
-    if (c == '{' || c == ',') isInKey = true;
-    else if (isInKey && (c == ':' || c == '=')) {
+    if (c == '{' || c == ',') {
+      isInKey = true;
+    } else if (isInKey && (c == ':' || c == '=')) {
       c = '=';
       isInKey = false;
     }
@@ -50,17 +53,23 @@ void PushNotificationManager::GetNextNotification() {
   ParseDataFromNotification(next);
 }
 
+// Returns the text between the last pair of brackets: "title=Hello" of "push {title=Hello}". The opening bracket may be missing.
+static std::string TextInBrackets(const std::string& text) {
+  const size_t opening = text.rfind('{');
+  const size_t start = opening == text.npos ? 0 : opening + 1;
+  const size_t end = text.rfind('}');
+  if (end == text.npos || end < start) throw std::invalid_argument("the closing bracket is missing");
+  return text.substr(start, end - start);
+}
+
 void PushNotificationManager::ParseDataFromNotification(const std::string& text) {
   lastData = Data();
   try {
-    // There may be text before the last bracket, as in "push {title=Hello}". Without a bracket, rfind returns npos, and npos + 1 is
-    // 0, so the data begin at the start.
-    const size_t start = text.rfind('{') + 1, end = text.rfind('}');
-    if (end == text.npos || end < start) throw std::invalid_argument("the closing bracket is missing");
-    for (std::string& entry : Split(text.substr(start, end - start), ',')) {
+    for (std::string& entry : Split(TextInBrackets(text), ',')) {
       if (entry.starts_with(' ')) entry.erase(0, 1);
       const size_t equals = entry.find('=');
-      const std::string key = entry.substr(0, equals), value = equals == entry.npos ? "" : entry.substr(equals + 1);
+      const std::string key = entry.substr(0, equals);
+      const std::string value = equals == entry.npos ? "" : entry.substr(equals + 1);
       if (lastData.contains(key)) throw std::invalid_argument("the key " + key + " appears twice");
       lastData[key] = value;
     }

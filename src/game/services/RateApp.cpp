@@ -7,19 +7,24 @@
 
 engine::Static<bool> RateApp::IsDue;
 
+static constexpr const char* answerKey = "hasRatedApp";
+enum class RatingAnswer { None = 0, Yes = 1, No = 2 };  // values of this setting
+
+static void StoreAnswer(engine::Ref<UIPopupBase> closedPopup) {
+  using Popup = UI::Popups::MessagePopup;
+  const auto popup = closedPopup.As<Popup>();
+  const bool mayAskAgain = !popup || popup->Response() == Popup::MessageResponse::Cancel;  // the player has chosen "Later"
+  if (mayAskAgain) return;
+
+  const bool wantsToRate = popup->Response() == Popup::MessageResponse::Confirm;
+  engine::Settings::SetInt(answerKey, int(wantsToRate ? RatingAnswer::Yes : RatingAnswer::No));
+  if (wantsToRate) Data_Common::ExternalLinks().AppStoreLink()->LinkOut();
+}
+
 void RateApp::ShowRateUsPopup() {
   IsDue = false;
-  using Popup = UI::Popups::MessagePopup;
-  static constexpr const char* answerKey = "hasRatedApp";
-  static constexpr int noAnswerYet = 0, yes = 1, no = 2;  // values of this setting
-  if (engine::Settings::GetInt(answerKey) != noAnswerYet || !UIPopupManager::IsInstantiated()) return;
-  Popup::ShowMessagePopup(
-      Data_UI::MessagePopup().RateUs().Get(), engine::To(UIPopupManager::Instance().Get(), [](engine::Ref<UIPopupBase> closed) {
-        const auto popup = closed.As<Popup>();
-        // The player has chosen "Later", and may be asked again.
-        if (!popup || popup->Response() == Popup::MessageResponse::Cancel) return;
-        const bool wantsToRate = popup->Response() == Popup::MessageResponse::Confirm;
-        engine::Settings::SetInt(answerKey, wantsToRate ? yes : no);
-        if (wantsToRate) Data_Common::ExternalLinks().AppStoreLink()->LinkOut();
-      }));
+  const bool hasAnswered = engine::Settings::GetInt(answerKey) != int(RatingAnswer::None);
+  if (hasAnswered || !UIPopupManager::IsInstantiated()) return;
+  UI::Popups::MessagePopup::ShowMessagePopup(
+      Data_UI::MessagePopup().RateUs().Get(), engine::To(UIPopupManager::Instance().Get(), StoreAnswer));
 }

@@ -3,6 +3,7 @@
 
 // Asks the player to rate the game.
 struct RateApp {
-  static engine::Static<bool> IsDue;  // the home screen will ask, once it has shown hints about new features and league prizes
-  static void ShowRateUsPopup();      // no-op once the player has answered yes or no
+  // Set after a race that should be followed by the question. The home screen asks once it has shown hints and league prizes.
+  static engine::Static<bool> IsDue;
+  static void ShowRateUsPopup();  // no-op once the player has answered yes or no
 };
