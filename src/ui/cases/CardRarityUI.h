@@ -5,7 +5,7 @@
 // A line in the contents of a case: how many cards of a rarity it contains or, without a number, that it may contain some.
 class CardRarityUI : public engine::RectPart {
  public:
-  void Init(int count, eRarity rarity);  // a count below 1 hides the number
+  void Init(int count, eRarity rarity);  // count 0: without a number
   void Declare(engine::Declaration& d) override;
 
  private:

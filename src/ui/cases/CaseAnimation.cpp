@@ -38,7 +38,20 @@ void CaseAnimation::AtDestruction() {
   if (caseCamera) caseCamera->target = nullptr;
 }
 
-// ---- rendering
+void CaseAnimation::Reset() {
+  SetCaseIdle();
+  isPresent = false;
+  lid->SetLocalEulerAngles({0, 0, 0});
+  caseTransform->SetLocalPosition({0, 0, 0});
+  caseTransform->SetLocalEulerAngles({0, 0, 0});
+  caseTransform->object->SetActive(false);
+  SetGlow(0);
+  idleParticles->Stop();
+  LerpCameraToTarget(Place::Center, Transition::Instant);
+  SetLevelUpEffectsVisible(false);
+}
+
+// ---- the picture
 
 void CaseAnimation::ShowIn(Ref<RawImage> image) {
   SetResolution(image->rect.Size() * Vector2(image->rect.LossyScale()));
@@ -64,53 +77,49 @@ void CaseAnimation::LerpCameraToTarget(Place place, Transition transition) {
 }
 
 void CaseAnimation::SetResolution(Vector2 sizeInPixels) {
-  const int width = std::max(1, int(sizeInPixels.x)), height = std::max(1, int(sizeInPixels.y));
+  const int width = std::max(1, int(sizeInPixels.x));
+  const int height = std::max(1, int(sizeInPixels.y));
   if (renderTexture && renderTexture->Width() == width && renderTexture->Height() == height) return;
   renderTexture = engine::RenderTexture::Create(width, height, {.samples = std::max(1, Quality().samples)});
   caseCamera->target = renderTexture.get();
-  constexpr float portraitView = 46, landscapeView = 30, portraitTilt = 9, landscapeTilt = 5;  // degrees
-  const bool isPortrait = width < height;
-  // Keeps the width of the case on narrow screens, and leaves space above it.
+  FitCameraTo(float(width) / float(height));
+}
+
+// Keeps the width of the case on narrow pictures, and leaves space above it.
+void CaseAnimation::FitCameraTo(float aspectRatio) {
+  const bool isPortrait = aspectRatio < 1;
+  constexpr float portraitView = 46, landscapeView = 30;  // vertical fields of view in degrees
+  constexpr float portraitTilt = 9, landscapeTilt = 5;    // degrees by which the camera looks down
   caseCamera->fieldOfView =
-      isPortrait ? portraitView : KovraEngine::NarrowScreenFieldOfView(landscapeView, float(width) / float(height), 16 / 9.f);
+      isPortrait ? portraitView : KovraEngine::NarrowScreenFieldOfView(landscapeView, aspectRatio, /*referenceAspect=*/16 / 9.f);
   caseCamera->object->Transform()->SetLocalEulerAngles({isPortrait ? portraitTilt : landscapeTilt, 0, 0});
 }
 
-void CaseAnimation::Reset() {
-  SetCaseIdle();
-  isPresent = false;
-  lid->SetLocalEulerAngles({0, 0, 0});
-  caseTransform->SetLocalPosition({0, 0, 0});
-  caseTransform->SetLocalEulerAngles({0, 0, 0});
-  caseTransform->object->SetActive(false);
-  SetGlow(0);
-  idleParticles->Stop();
-  LerpCameraToTarget(Place::Center, Transition::Instant);
-  SetLevelUpEffectsVisible(false);
-}
-
-// ---- appearance
+// ---- the case
 
 void CaseAnimation::SetCase(const DCase& dCase) {
-  const Ref<Material> body = dCase.GetMaterial(CasePart::Body), logo = dCase.GetLogoMaterial(),
-                      lights = dCase.GetMaterial(CasePart::Lights);
+  const Ref<Material> body = dCase.GetMaterial(CasePart::Body);
+  const Ref<Material> logo = dCase.GetLogoMaterial();
+  const Ref<Material> lights = dCase.GetMaterial(CasePart::Lights);
   for (auto& renderer : caseTransform->object->All<MeshRenderer>(Scope::Descendants, Inactive::Include)) {
     const std::string& name = renderer->object->name;  // name of the part in the case's model
     if (name == "Shell") renderer->SetSharedMaterial(body);
     else if (name == "Logo") renderer->SetSharedMaterial(logo);
     else if (name.starts_with("Light") || name == "LogoLight" || name == "Inside") renderer->SetSharedMaterial(lights);
   }
+
   SetLightsVisible(true);
   SetClips(dCase.GetClipsName());
   SetEmbersColor(dCase.GetEmbersColor());
-  glow->color = body ? body->GetColor("_Color").Mix({1, 1, 1, 1}, .35f) : Color{1, 1, 1, 1};
+  constexpr Color white{1, 1, 1, 1};
+  glow->color = body ? body->GetColor("_Color").Mix(white, .35f) : white;
 }
 
 // Shows one kind of clip, the fastener of the lid. One half of it is on the body, the other on the lid.
 void CaseAnimation::SetClips(const std::string& name) {
-  for (const auto& [container, half] :
-      {std::pair(caseTransform->object->Child("Clips"), "_lower"), std::pair(lid->object->Child("Clips"), "_upper")})
-    for (auto& clip : container->Children()) clip->SetActive(clip->name == name + half);
+  for (auto& lowerHalf : caseTransform->object->Child("Clips")->Children())
+    lowerHalf->SetActive(lowerHalf->name == name + "_lower");
+  for (auto& upperHalf : lid->object->Child("Clips")->Children()) upperHalf->SetActive(upperHalf->name == name + "_upper");
 }
 
 void CaseAnimation::SetEmbersColor(std::string_view name) {
@@ -134,7 +143,28 @@ void CaseAnimation::SetLightsVisible(bool visible) {  // the logo's lights, "Log
     if (renderer->object->name.starts_with("Light")) renderer->object->SetActive(visible);
 }
 
-// ---- events
+// Sets the brightness of the light inside the case. While it is weak, the beam above the case is hidden.
+void CaseAnimation::SetGlow(float intensity) {
+  glow->intensity = intensity;
+  const float beamStrength = std::max(0.f, intensity - closedGlow);
+  beam->object->SetActive(beamStrength > 0);
+  PropertyBlock properties;
+  properties.SetColor("_Color", glow->color);
+  properties.SetFloat("_Strength", beamStrength);
+  beam->SetPropertyBlock(properties);
+}
+
+Ref<Tween> CaseAnimation::TweenGlow(float intensity, float duration) {
+  return Tween::Value<float>(
+      glow, [this] { return glow->intensity; }, [this](float to) { SetGlow(to); }, intensity, duration);
+}
+
+void CaseAnimation::SetLevelUpEffectsVisible(bool visible) {
+  levelUpEffects->object->SetActive(visible);
+  if (visible) levelUpEffects->Play();
+}
+
+// ---- animations
 
 // Creates a new animation sequence. Ends the running one without its callbacks.
 Ref<Sequence> CaseAnimation::StartSequence() {
@@ -151,6 +181,7 @@ void CaseAnimation::ShowImmediately() {
   isPresent = true;
   caseTransform->object->SetActive(true);
 }
+
 void CaseAnimation::DropIn() {
   constexpr float duration = .65f;  // s
   const Ref<Sequence> sequence = StartSequence();
@@ -160,6 +191,7 @@ void CaseAnimation::DropIn() {
   sequence->Join(Tween::LocalRotate(caseTransform, {0, -140, 0}, duration)->From()->SetEase(Ease::OutCubic));
   sequence->AppendCallback(To<&CaseAnimation::OnArrived>(this));
 }
+
 void CaseAnimation::OnArrived() {
   isIdle = true;
   OnCaseCameIn();
@@ -174,10 +206,12 @@ void CaseAnimation::FlyTo(Vector2 position, float width, Callback<> onArrived) {
   };
   const float currentWidth = std::abs(viewportPoint(halfWidth).x - viewportPoint(-halfWidth).x);
   const float scale = width / currentWidth;
+
   // The case stays at the same distance from the camera. Its origin is at its lower edge, and the scene is neither rotated nor
   // scaled.
   const Vector3 targetCenter = caseCamera->ViewportToWorld({position.x, position.y, viewportPoint(0).z});
   const Vector3 destination = targetCenter - object->Transform()->Position() - Vector3(0, halfHeight * scale, 0);
+
   const Ref<Sequence> sequence = StartSequence();
   sequence->Append(Tween::LocalRotate(caseTransform, {0, 360, 0}, duration, RotateMode::FastBeyond360)->SetEase(Ease::InOutQuad));
   sequence->Join(Tween::Scale(caseTransform, scale, duration)->SetEase(Ease::InOutQuad));
@@ -190,36 +224,23 @@ void CaseAnimation::Hurry() {
   if (currentSequence) currentSequence->CompleteWithCallbacks();
 }
 
-// Sets the brightness of the light inside the case. While it is weak, the beam above the case is hidden.
-void CaseAnimation::SetGlow(float intensity) {
-  glow->intensity = intensity;
-  const float beamStrength = std::max(0.f, intensity - closedGlow);
-  beam->object->SetActive(beamStrength > 0);
-  PropertyBlock properties;
-  properties.SetColor("_Color", glow->color);
-  properties.SetFloat("_Strength", beamStrength);
-  beam->SetPropertyBlock(properties);
-}
-Ref<Tween> CaseAnimation::TweenGlow(float intensity, float duration) {
-  return Tween::Value<float>(
-      glow, [this] { return glow->intensity; }, [this](float to) { SetGlow(to); }, intensity, duration);
-}
-
 void CaseAnimation::OpenCase() {
   constexpr float dropDuration = .55f, shakeDuration = .55f;  // s
-  const bool dropsIn = !isPresent;
-  isPresent = true;
   const Ref<Sequence> sequence = StartSequence();
   caseTransform->object->SetActive(true);
+  const bool dropsIn = !std::exchange(isPresent, true);
   if (dropsIn) sequence->Append(Tween::LocalMoveY(caseTransform, dropHeight, dropDuration)->From()->SetEase(Ease::OutBounce));
+
   // The case shakes before it opens.
   sequence->Append(
       Tween::ShakePosition(caseTransform, Vector3(.05f, .02f, .03f), shakeDuration, {.vibrato = 18, .fadeOut = false}));
   sequence->Join(TweenGlow(closedGlow, shakeDuration));
+
   sequence->Append(Tween::LocalRotate(lid, {108, 0, 0}, .4f)->SetEase(Ease::OutBack));
   sequence->Join(TweenGlow(2.2f, .2f));
   sequence->AppendCallback(To<&CaseAnimation::OnOpened>(this));
 }
+
 void CaseAnimation::OnOpened() {
   SetLightsVisible(false);
   embers->Play();
@@ -240,6 +261,7 @@ void CaseAnimation::SpitCardOut() {
   sequence->AppendInterval(.25f);
   sequence->AppendCallback(To<&CaseAnimation::OnCardEjected>(this));
 }
+
 void CaseAnimation::OnCardEjected() {
   isIdle = true;
   isCardComingOut = false;
@@ -251,9 +273,4 @@ void CaseAnimation::SetCaseIdle() {
   isIdle = true;
   isCardComingOut = false;
   caseTransform->SetLocalScale(Vector3(1));
-}
-
-void CaseAnimation::SetLevelUpEffectsVisible(bool visible) {
-  levelUpEffects->object->SetActive(visible);
-  if (visible) levelUpEffects->Play();
 }

@@ -20,13 +20,13 @@ void CaseCardRarityBadge::Bind(Row<DRewardable> reward) {
   rarityText->SetText(reward->GetRarityName());
   rarityText->SetColor(reward->GetRarityColor());
   rarityBadgeIcon->SetSprite(DCar::GetCarCardRarityBadgeImage(reward->rarity));
+
   const auto* car = dynamic_cast<const DCar*>(reward.Get());
   carTypeIcon->object->SetActive(car);
   carTypeText->object->SetActive(car);
-  if (car) {
-    carTypeIcon->SetSprite(car->GetCarTypeIcon());
-    carTypeText->SetText(car->GetCarTypeCopy()->copy());
-  }
+  if (!car) return;
+  carTypeIcon->SetSprite(car->GetCarTypeIcon());
+  carTypeText->SetText(car->GetCarTypeCopy()->copy());
 }
 
 void CaseCardRarityBadge::Reveal() {

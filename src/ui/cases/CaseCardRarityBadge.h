@@ -5,7 +5,7 @@
 class CaseCardRarityBadge : public engine::RectPart {
  public:
   void Bind(Row<DRewardable> reward);
-  void Reveal();
+  void Reveal();  // unfolds the badge
   void AtCreation() override { container->SetActive(false); }
   void Declare(engine::Declaration& d) override;
 

@@ -6,21 +6,18 @@
 #include "game/data/sheets/ui/Copy/Garage.h"
 #include "game/data/sheets/ui/Copy/General.h"
 #include "game/data/sheets/ui/Copy/Rewards.h"
-#include "game/data/sheets/ui/TutorialPopup.h"
 #include "game/data/store/DRewardable.h"
 #include "game/meta/cases/CaseRewardGenerator.h"
 #include "game/meta/cases/PendingCase.h"
 #include "game/profile/Profile.h"
 #include "game/profile/UserCaseData.h"
 #include "game/profile/UserSettingsData.h"
-#include "game/profile/UserTutorialData.h"
 #include "game/services/AdsManager.h"
 #include "toolkit/assets/Assets.h"
 #include "toolkit/framework/ResponsiveOrientationTrigger.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/widgets/StringHelpers.h"
 #include "ui/cases/CardRarityUI.h"
-#include "ui/dialogue/ConversationPopup.h"
 #include "ui/settings/HelpShiftInfoButton.h"
 #include "ui/store/BuyButton.h"
 
@@ -68,11 +65,13 @@ Ref<CaseContentPopup> CaseContentPopup::Create(const ClosedCallback& closed) {
   if (popup) popup->OnInitialise(closed);
   return popup;
 }
+
 Ref<CaseContentPopup> CaseContentPopup::ShowCaseContentPopup(int slot, ClosedCallback closed) {
   const Ref<CaseContentPopup> popup = Cases().IsSlotFilled(slot) ? Create(closed) : nullptr;
   if (popup) popup->Initialise(slot);
   return popup;
 }
+
 Ref<CaseContentPopup> CaseContentPopup::ShowCaseContentPopup(Shared<StoreCaseItemData> item, ClosedCallback closed) {
   const Ref<CaseContentPopup> popup = Create(closed);
   if (popup) popup->InitialiseStore(item);
@@ -85,22 +84,35 @@ void CaseContentPopup::Initialise(int slot) {
   ShowCase(pendingCase->Case, pendingCase->CaseLeagueBonus());
   storeNote->SetActive(false);
   confirmPurchaseButton->object->SetActive(false);
-  // Positions of the slots below the popup, in units from the middle of the screen
-  constexpr float firstSlotX = -400, slotDistance = 260;
-  constexpr float minArrowX = -380;  // further left, the arrow would extend beyond the panel
-  const float slotX = firstSlotX + float(slot) * slotDistance;
-  popupArrow->SetAnchoredPosition({std::max(slotX, minArrowX), popupArrow->AnchoredPosition().y});
+  PointArrowAtSlot();
   SetArticle();
   ShowSlotState();
   CheckCasesTutorial();
 }
 
+void CaseContentPopup::PointArrowAtSlot() {
+  // Positions of the slots below the popup, in units from the middle of the screen
+  constexpr float firstSlotX = -400;
+  constexpr float slotDistance = 260;
+  constexpr float minArrowX = -380;  // further left, the arrow would extend beyond the panel
+  const float slotX = firstSlotX + float(caseSlot) * slotDistance;
+  popupArrow->SetAnchoredPosition({std::max(slotX, minArrowX), popupArrow->AnchoredPosition().y});
+}
+
 void CaseContentPopup::InitialiseStore(Shared<StoreCaseItemData> item) {
   storeItem = item;
   ShowCase(item->Case, /*bonus=*/nullptr);
-  for (Ref<SceneObject> element : {Ref(startUnlockButton->object), openNowPanel, Ref(tutorialFreeButton->object),
-           otherUnlockInProgress, Ref(timeText->object), Ref(timeCaption->object), Ref(popupArrow->object)})
-    element->SetActive(false);
+  const Ref<SceneObject> slotElements[] = {
+      startUnlockButton->object,
+      openNowPanel,
+      tutorialFreeButton->object,
+      otherUnlockInProgress,
+      timeText->object,
+      timeCaption->object,
+      popupArrow->object,
+  };
+  for (const Ref<SceneObject>& element : slotElements) element->SetActive(false);
+
   infoButton->SetArticle(item->Data->supportArticle);
   storeNote->SetActive(true);
   confirmPurchaseButton->object->SetActive(true);
@@ -118,6 +130,7 @@ void CaseContentPopup::ShowPrice() {
   if (sale)
     CountdownTimersManager::SetTimer(timer, sale->EndTime, {.onTimerExpired = To<&CaseContentPopup::OnSaleTimerExpired>(this)});
 }
+
 void CaseContentPopup::OnSaleTimerExpired() {
   if (storeItem->EndSale()) ShowPrice();
 }
@@ -133,10 +146,12 @@ void CaseContentPopup::OnPopupClosed() {
   CountdownTimersManager::RemoveTimer(timer);
   UIPopupBase::OnPopupClosed();
 }
+
 void CaseContentPopup::AtDestruction() {
   Assets::UnloadResourcesTexture(caseImage);
   UIPopupBase::AtDestruction();
 }
+
 void CaseContentPopup::AnimateIn() {
   UIPopupBase::AnimateIn();
   engine::RectTransform& imageRect = caseImage->rect;
@@ -147,9 +162,11 @@ void CaseContentPopup::AnimateIn() {
   Tween::Delay(.15f, To<&CaseContentPopup::AtCaseLanded>(this))->SetUnscaled();
   ResponsiveOrientationTrigger::OnChanged.Add<&CaseContentPopup::OnOrientationChanged>(this);
 }
+
 // Stops the animation in which the case drops in, since its target belongs to the old layout. The new layout puts the case in
 // place.
 void CaseContentPopup::OnOrientationChanged(bool) { Tween::KillAll(&caseImage->rect); }
+
 void CaseContentPopup::AtCaseLanded() {
   caseSmoke->SetAlpha(.45f);
   Tween::Fade(caseSmoke, 0, .5f)->SetUnscaled();
@@ -183,6 +200,7 @@ void CaseContentPopup::PopulateRarity(Row<DVersusBonus> bonus) {
       possible.clear();  // only possible rarities above the certain ones are shown
     } else possible.push_back(rarity);
   }
+
   certain.resize(std::min(certain.size(), maxLines));
   possible.resize(std::min(possible.size(), maxLines - certain.size()));
 
@@ -230,18 +248,23 @@ void CaseContentPopup::ShowSlotState() {
   watchAdButton->object->SetActive(isUnlocking && UserSettingsData::GDPR_HasConsented() && AdsManager::IsSupersonicRewardReady());
   otherUnlockInProgress->SetActive(state == SlotState::WaitsForOther);
   timeCaption->SetText((isUnlocking ? UICopy::Rewards_Opening_Now() : UICopy::Rewards_Unlocking_takes())->copy());
+
+  if (state == SlotState::WaitsForOther) UpdateOnceOtherCaseIsReady();
   if (isUnlocking) StartCountdown();
   else ShowWaitingTime();
 }
 
-void CaseContentPopup::ShowWaitingTime() {
-  // If another case is being unlocked, updates the popup when that case is ready: then the player can start to unlock this case.
+// When the other case is ready, the player can start to unlock this case.
+void CaseContentPopup::UpdateOnceOtherCaseIsReady() {
   for (int slot = 0; slot < UserCaseData::CaseSlotsMax; ++slot)
     if (Cases().IsSlotActive(slot) && !Cases().IsSlotClaimable(slot))
       CountdownTimersManager::SetTimer(
           timer, Cases().GetTimeWhenSlotClaimable(slot), {.onTimerExpired = To<&CaseContentPopup::ShowSlotState>(this)});
+}
+
+void CaseContentPopup::ShowWaitingTime() {
   constexpr auto ticksPerHour = float(3600 * Clock::TicksPerSecond);
-  timeText->SetText(StringHelpers::FormatTimeGreatestHideZeroUnit(caseData->timeToOpen * 3600));
+  timeText->SetText(StringHelpers::FormatTimeGreatestHideZeroUnit(caseData->timeToOpen * 3600));  // from hours to s
   ShowGoldPrice(int64_t(caseData->timeToOpen * ticksPerHour));
 }
 
@@ -251,8 +274,12 @@ void CaseContentPopup::StartCountdown() {
       {.label = timeText,
           .onTimerUpdated = To<&CaseContentPopup::OnCaseTimeUpdated>(this),
           .onTimerExpired = To<&CaseContentPopup::ClosePopup>(this)});
+  ShowTimeSavedByAdvert(readyTime - UnbiasedTime::Now());
+}
+
+void CaseContentPopup::ShowTimeSavedByAdvert(int64_t remainingTicks) {
   const float timeSaved = Data_Common::Settings().Globals()->adTimeReduction * 3600;  // s
-  const float remaining = float(readyTime - UnbiasedTime::Now()) / float(Clock::TicksPerSecond);
+  const float remaining = float(remainingTicks) / float(Clock::TicksPerSecond);       // s
   std::string text = UICopy::Garage_WatchVideo()->copy();
   const bool opensAtOnce = remaining <= timeSaved;
   if (!opensAtOnce) text += "\n<size=75%>-" + StringHelpers::FormatTimeGreatestHideZeroUnit(timeSaved) + "</size>";
@@ -262,45 +289,6 @@ void CaseContentPopup::StartCountdown() {
 void CaseContentPopup::ShowGoldPrice(int64_t remainingTicks) {
   buyOutGoldCost = DRewardable::CalculateRushCost(remainingTicks);
   costText->SetText("<sprite name=Gold_Black> " + StringHelpers::FormatValueCommas(buyOutGoldCost));
-}
-
-// ---- tutorial
-
-bool CaseContentPopup::IsTutorial() {
-  return Tutorials().IsTutorialInProgress(Tutorial::VersusRace1) || Tutorials().IsTutorialInProgress(Tutorial::VersusRace2);
-}
-
-// After opening the case of the first versus race, the player buys an upgrade and drives the second versus race. After the case of
-// the second versus race, the player drives a takedown race.
-void CaseContentPopup::AdvanceTutorial() {
-  using enum Tutorial;
-  UserTutorialData& tutorials = Tutorials();
-  if (tutorials.IsTutorialInProgress(VersusRace1)) {
-    tutorials.SetTutorialComplete(VersusRace1);
-    tutorials.SetTutorialProgress(VersusRace2, VersusStep::DriveRace);
-    tutorials.SetTutorialProgress(Upgrade, UpgradeStep::BuyUpgrade);
-  } else if (tutorials.IsTutorialInProgress(VersusRace2)) {
-    tutorials.SetTutorialComplete(VersusRace2);
-    tutorials.SetTutorialProgress(EndlessTakedown, EndlessTakedownStep::DriveRace);
-  }
-}
-
-void CaseContentPopup::CheckCasesTutorial() {
-  if (caseData->caseType != eCaseType::Tutorial || !IsTutorial()) return;
-  ConversationPopup::CloseFingerPopup();
-  if (Cases().IsSlotActive(caseSlot)) return ShowFreeCaseTutorial();
-  UIPopupManager::DelayPopupShow(
-      ConversationPopup::ShowFingerPopup(&startUnlockButton->rect, {.darkenBG = false}), ConversationPopup::PopupShortDelay);
-}
-
-void CaseContentPopup::ShowFreeCaseTutorial(float pointerDelay) {
-  ConversationPopupSettings settings;
-  settings.BlockClickThrough = true;
-  settings.TutorialSettings = {
-      .TutorialTarget = &tutorialFreeButton->rect, .ShowPointer = true, .ButtonEnabled = true, .PointerDelay = pointerDelay};
-  UIPopupManager::DelayPopupShow(
-      ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_VersusFreeCase(), settings),
-      ConversationPopup::PopupShortDelay);
 }
 
 }  // namespace UI::Popups

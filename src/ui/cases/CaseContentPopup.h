@@ -19,13 +19,14 @@ namespace UI::Popups {
 // advert shortens the wait, and gold ends it. In the tutorial, the player can end it for free. A case in the store opens as soon as
 // it is bought.
 //   CaseContentPopup.cpp          what it shows
-//   CaseContentPopupActions.cpp   what is done with the case
+//   CaseContentPopupActions.cpp   what its buttons do
+//   CaseContentPopupTutorial.cpp  how it guides new players
 class CaseContentPopup : public UIPopupBase {
  public:
   // If the popup can't open, these functions return null and don't call `closed`. This also applies if the slot is empty.
   static engine::Ref<CaseContentPopup> ShowCaseContentPopup(int slot, ClosedCallback closed = {});
   static engine::Ref<CaseContentPopup> ShowCaseContentPopup(engine::Shared<StoreCaseItemData> item, ClosedCallback closed = {});
-  static void AdvanceTutorial();  // has to be called when a case from a slot was opened
+  static void AdvanceTutorial();  // has to be called after a case in a slot was opened
 
   void OnStartUnlockCaseClicked();
   void OnOpenNowClicked();
@@ -54,9 +55,12 @@ class CaseContentPopup : public UIPopupBase {
   // ---- a case in a slot
   SlotState CurrentState() const;
   void ShowSlotState();
+  void PointArrowAtSlot();
+  void SetArticle();  // sets the help article for this type of case
+  void UpdateOnceOtherCaseIsReady();
   void ShowWaitingTime();  // how long the case will take once its countdown begins
-  void SetArticle();       // sets the help article for this type of case
   void StartCountdown();   // shows the time that remains
+  void ShowTimeSavedByAdvert(int64_t remainingTicks);
   void OnCaseTimeUpdated(float, int64_t remainingTicks) { ShowGoldPrice(remainingTicks); }
   void ShowGoldPrice(int64_t remainingTicks);
   void OnUnlockStarted(Row<DServerCall> item, int error);
@@ -86,8 +90,8 @@ class CaseContentPopup : public UIPopupBase {
   int caseSlot = 0;
   Row<DCase> caseData;
   engine::Shared<StoreCaseItemData> storeItem;  // null if the case is in a slot
-  CountdownTimersManager::Timer timer;
-  int buyOutGoldCost = 0;  // gold for opening the case now
+  CountdownTimersManager::Timer timer;  // ends with the countdown of a case in a slot, or with the sale of a case in the store
+  int buyOutGoldCost = 0;               // gold for opening the case now
 
   // ---- set by the template
   engine::Ref<engine::TextLabel> caseName;

@@ -38,6 +38,7 @@ void CaseContentPopup::OnStartUnlockCaseClicked() {
   Spinner::Show();
   Cases().ActivateCaseSlot(caseSlot, To<&CaseContentPopup::OnUnlockStarted>(this));
 }
+
 void CaseContentPopup::OnUnlockStarted(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);  // the case stays locked
@@ -58,6 +59,7 @@ void CaseContentPopup::OpenForGold() {
   Cases().AttemptToClaimSlot(caseSlot,
       Header::HoldUpdates(Header::Until::CaseOpened, To<&CaseContentPopup::OnRushCasePopupOpenNowReturned>(this)), {.rush = true});
 }
+
 void CaseContentPopup::OnRushCasePopupOpenNowReturned(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error);
@@ -97,18 +99,19 @@ void CaseContentPopup::OnClickWatchAd() {
   Track("Press", {"Watch Video"});
   AdvertisingHelpers::WatchAd(To<&CaseContentPopup::OnAdWatched>(this), "Case_Speed_Up");
 }
+
 void CaseContentPopup::OnAdWatched() {
   Spinner::Show();
   Cases().AttemptToReduceCaseTime(
       caseSlot, Data_Common::Settings().Globals()->adTimeReduction, To<&CaseContentPopup::OnCaseTimeReduced>(this));
 }
+
 void CaseContentPopup::OnCaseTimeReduced(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error != ErrorCode::SUCCESS) ShowUnhandledError(item, error);
-  else {
+  if (error == ErrorCode::SUCCESS) {
     ++caseData->AdViews;  // counts for all cases of this type, and is reported when one of them is opened
     Track_On_Case_SpeedUp(SpeedUp::Advert);
-  }
+  } else ShowUnhandledError(item, error);
   if (!IsDestroyed()) ClosePopup();
 }
 
@@ -123,13 +126,16 @@ void CaseContentPopup::OnConfirmPurchaseButtonPressed() {
   Cases().GetCaseFromServer(
       caseData, storeItem->Cost.Type, storeItem->Cost.Value, To<&CaseContentPopup::OnPurchaseNewCasesFinalised>(this));
 }
+
 void CaseContentPopup::BuyForMoney() {
-  Purchases::Buy(storeItem->Data, To(this, [this](Row<DPurchase>, Purchases::Outcome outcome) {
+  const auto onAnswered = [this](Row<DPurchase>, Purchases::Outcome outcome) {
     if (outcome == Purchases::Outcome::Paid) return Purchases::Claim(To<&CaseContentPopup::OnPurchaseNewCasesFinalised>(this));
     if (!IsDestroyed()) confirmPurchaseButton->SetInteractable(true);
     if (outcome == Purchases::Outcome::Failed) ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR);
-  }));
+  };
+  Purchases::Buy(storeItem->Data, To(this, onAnswered));
 }
+
 // Analytics count purchases for cash or gold as cases that were sped up. Purchases tracks those for real money.
 static void TrackPurchase(const StoreCostData& cost) {
   if (cost.Type == eCurrencyType::IAP) return;
@@ -161,10 +167,12 @@ static Row<DTracking> EventOfCurrentScreen() {
   return isInStore ? events.Event_Store() : events.Event_Race();
 }
 
+static std::string EnglishNameOf(const DCase& dCase) { return dCase.caseName->GetEnglishSplit(/*index=*/0); }
+
 void CaseContentPopup::Track(const char* action, const std::vector<std::string>& label) const {
   const Row<DTracking> event = EventOfCurrentScreen();
   if (!event) return;
-  Analytics::Utilities::TYPE = caseData->caseName->GetEnglishSplit(0);
+  Analytics::Utilities::TYPE = EnglishNameOf(*caseData);
   event->LogEvent(
       {.category = {"Case", std::string(EnumNames<eCaseType>::Of(caseData->caseType))}, .action = {action}, .label = label});
   Analytics::Utilities::TYPE.clear();
@@ -173,11 +181,12 @@ void CaseContentPopup::Track(const char* action, const std::vector<std::string>&
 void CaseContentPopup::Track_On_Case_SpeedUp(SpeedUp method) const {
   using Analytics::Utilities;
   constexpr float msPerHour = 3'600'000;
+  const bool isGold = method == SpeedUp::Gold;
   Utilities::ClearTransactionCounts();  // UserCaseData has already set the price, but as a positive number
-  Utilities::TYPE = caseData->caseName->GetEnglishSplit(0);
-  if (method == SpeedUp::Gold) Utilities::TRANSACTION_GOLD = -buyOutGoldCost;
+  Utilities::TYPE = EnglishNameOf(*caseData);
+  if (isGold) Utilities::TRANSACTION_GOLD = -buyOutGoldCost;
   else Utilities::TIME = std::floor(Data_Common::Settings().Globals()->adTimeReduction * msPerHour);  // time saved
-  Data_Common::Tracking().Event_Metric_Case_Speedup()->LogEvent({.label = {method == SpeedUp::Gold ? "Gold" : "ADS"}});
+  Data_Common::Tracking().Event_Metric_Case_Speedup()->LogEvent({.label = {isGold ? "Gold" : "ADS"}});
   Utilities::TYPE.clear();
   Utilities::TIME = 0;
 }
