@@ -37,7 +37,7 @@ void AgeGateScreen::Declare(Declaration& d) {
 }
 
 void AgeGateScreen::AtCreation() {
-  ageSlider->onChange.Add<&AgeGateScreen::OnSlider>(this);
+  ageSlider->onChange.Add<&AgeGateScreen::ApplySliderValue>(this);
   nextButton->onClick.Add<&AgeGateScreen::OnPressConfirmAge>(this);
   auto& links = Data_Common::ExternalLinks();
   Popups::SetUpLinks(terms, {links.Legal_Terms(), links.Legal_Privacy()});
@@ -59,8 +59,10 @@ void AgeGateScreen::OnAgeScrollerChanged(float value) {
   constexpr float roundingTolerance = 1e-4f;  // .29f * 100 is less than 29
   const int previousAge = std::exchange(age, int(value * 100 + roundingTolerance));
   ageText->SetText(std::to_string(age));
+
   if (age == 0) nextButton->object->SetActive(false);
   else if (!nextButton->object->IsSwitchedOn()) SlideInNextButton();
+
   // The first change is silent, since the slider only jumps to the finger.
   if (isSliderInitialised && age != previousAge) Data_Audio::sounds().UIAgeEntryTicker()->Play();
   isSliderInitialised = true;
@@ -81,9 +83,11 @@ void AgeGateScreen::OnPressConfirmAge() {
     }));
     return;
   }
+
   const bool isMinor = age < UserData::ConsentingAge;
   Analytics::Utilities::AGE = age;
   Data_Common::Tracking().Event_GDPR_AgeGate()->LogEvent({.label = {isMinor ? "minor" : "adult"}});
+
   const auto onClosed = To<&AgeGateScreen::OnPrivacyPopupClosed>(this);
   if (isMinor) Popups::PrivacyUnderagePopup::ShowPrivacyUnderagePopup(onClosed);
   else Popups::PrivacyTermsPopup::ShowPrivacyTermsPopup(onClosed);
@@ -102,10 +106,11 @@ void AgeGateScreen::ProceedToGame() {
   nextButton->SetInteractable(false);
   Fader::FadeToBlack(.25f);
   Spinner::ShowInstantly();
-  auto signIn = [this] {
-    Storage::User().LoginGuest(To<&AgeGateScreen::OnGuestLoginSuccess>(this), {.age = age, .didConsentToGDPR = hasConsented});
-  };
-  Tween::Delay(DelayToSendToServerConsent, To(this, signIn))->SetUnscaled();  // when the screen is black
+  Tween::Delay(DelayToSendToServerConsent, To<&AgeGateScreen::SignInAsGuest>(this))->SetUnscaled();
+}
+
+void AgeGateScreen::SignInAsGuest() {
+  Storage::User().LoginGuest(To<&AgeGateScreen::OnGuestLoginSuccess>(this), {.age = age, .didConsentToGDPR = hasConsented});
 }
 
 void AgeGateScreen::OnGuestLoginSuccess(Row<DServerCall> item, int error) {

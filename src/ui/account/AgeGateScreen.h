@@ -29,19 +29,22 @@ class AgeGateScreen : public UIScreenBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void OnSlider() { OnAgeScrollerChanged(ageSlider->Value()); }
+  void ApplySliderValue() { OnAgeScrollerChanged(ageSlider->Value()); }
   void SlideInNextButton();
   void OnPrivacyPopupClosed(engine::Ref<UIPopupBase> popup);
-  void ProceedToGame();
+  void ProceedToGame();  // fades to black, then signs in
+  void SignInAsGuest();
   void OnGuestLoginSuccess(Row<DServerCall> item, int error);
   void GoToNextScreen();
 
+  // ---- set by the template
   engine::Ref<engine::CanvasGroup> container;
   engine::Ref<engine::Slider> ageSlider;
   engine::Ref<engine::TextLabel> ageText;
   engine::Ref<engine::TextLabel> terms;
   engine::Ref<KovraButton> nextButton;
   bool SkipTutorial = false;  // true: the next screen is Startup instead of UserStart; no template sets this yet
+
   int age = 0;
   bool hasConsented = false;         // the player has accepted the terms; the game begins in either case
   bool isSliderInitialised = false;  // false until the slider's first change, which makes no sound

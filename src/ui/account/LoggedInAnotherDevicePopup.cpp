@@ -3,7 +3,7 @@
 
 REGISTER(LoggedInAnotherDevicePopup);
 
-void LoggedInAnotherDevicePopup::OpenWith(const std::any&, ClosedCallback closed) {
+void LoggedInAnotherDevicePopup::OpenWith(const std::any& /*settings*/, ClosedCallback closed) {
   // These texts are for analytics; the template has those for players.
   trackingTitleText = "Logged into another device";
   trackingConfirmText = "Use this device";

@@ -5,6 +5,6 @@
 // Tells the player that another device has taken over the account. The only option is to take it back.
 class LoggedInAnotherDevicePopup : public UI::Popups::MessagePopup {
  public:
-  void OpenWith(const std::any&, ClosedCallback closed) override;
-  void HandleBackButton() override {}
+  void OpenWith(const std::any& settings, ClosedCallback closed) override;
+  void HandleBackButton() override {}  // the player has to press the button
 };

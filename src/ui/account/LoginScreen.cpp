@@ -30,10 +30,7 @@ void LoginScreen::Declare(Declaration& d) {
 }
 
 Routine LoginScreen::OnScreenOpen() {
-  Popups::ConversationPopupSettings settings;
-  settings.IgnoreInput = true;
-  popup = ConversationPopup::ShowConversationPopup(Data_UI::ConvoPopup().Login_Screen(), settings);
-  if (popup && popup->currentPanel) popup->currentPanel->KeepClearOf(*headline);
+  ShowExplanation();
   // The headline and the text below it invite to social networks, which are for adults.
   headline->object->SetActive(Storage::User().IsAdult());
   body->SetActive(Storage::User().IsAdult());
@@ -41,7 +38,7 @@ Routine LoginScreen::OnScreenOpen() {
   Data_Common::Tracking().Screen_Login()->LogScreen();
 
   const Ref<SocialSettingsModule> socialSettings = object->Get<SocialSettingsModule>();
-  socialSettings->onPressed = To<&LoginScreen::Track>(this);
+  socialSettings->onPressed = To<&LoginScreen::TrackPress>(this);
   socialSettings->onLoginConfirmed = To<&LoginScreen::ChooseName>(this);
 
   const Ref<TextLabel> bodyText = body->Get<TextLabel>();
@@ -52,18 +49,25 @@ Routine LoginScreen::OnScreenOpen() {
   AnimationHelper::RevealText(bodyText, To(this, [] { Data_Audio::sounds().UIMissionText()->Stop(); }));
 }
 
+void LoginScreen::ShowExplanation() {
+  Popups::ConversationPopupSettings settings;
+  settings.IgnoreInput = true;
+  explanation = ConversationPopup::ShowConversationPopup(Data_UI::ConvoPopup().Login_Screen(), settings);
+  if (explanation && explanation->currentPanel) explanation->currentPanel->KeepClearOf(*headline);
+}
+
 Routine LoginScreen::OnScreenClose() {
   Data_Audio::sounds().UIMissionText()->Stop();
-  if (popup) popup->ClosePopup();
+  if (explanation) explanation->ClosePopup();
   co_await UIScreenBase::OnScreenClose();
 }
 
-void LoginScreen::Track(const std::string& account) {
-  Data_Common::Tracking().Event_Social()->LogEvent({.action = {"Press"}, .label = {account}});
+void LoginScreen::TrackPress(const std::string& button) {
+  Data_Common::Tracking().Event_Social()->LogEvent({.action = {"Press"}, .label = {button}});
 }
 
 void LoginScreen::OnPressedLoginGuest() {
-  Track("Guest");
+  TrackPress("Guest");
   FTUETracker::CompleteObjective("Login", {.values = {{"Account Type", "Guest"}}});
   ChooseName();
 }

@@ -25,12 +25,14 @@ class LoginScreen : public UIScreenBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void Track(const std::string& account);  // analytics: which button was pressed
+  void ShowExplanation();
+  void TrackPress(const std::string& button);  // reports to analytics which button was pressed
   void ChooseName();
   void OnNamePopupClosed(engine::Ref<UIPopupBase> popup);
+
   engine::Ref<engine::RectTransform> headline;
   engine::Ref<engine::SceneObject> body;
-  engine::Ref<Popups::ConversationPopup> popup;  // explains the screen
+  engine::Ref<Popups::ConversationPopup> explanation;  // a story character explains the screen
 };
 
 }  // namespace UI

@@ -2,7 +2,6 @@
 #include "core/RandomNorv.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "engine/storage/Resources.h"
 #include "game/data/sheets/audio/sounds.h"
 #include "game/data/sheets/common/ServerCalls.h"
 #include "game/data/sheets/common/Tracking.h"
@@ -10,7 +9,6 @@
 #include "game/profile/server/ErrorCode.h"
 #include "game/profile/server/UnhandledError.h"
 #include "game/services/AnalyticsUtilities.h"
-#include "toolkit/assets/Assets.h"
 #include "toolkit/framework/Spinner.h"
 #include "toolkit/framework/UIPopupManager.h"
 #include "toolkit/framework/UIScreenManager.h"
@@ -23,38 +21,8 @@ using namespace engine;
 namespace UI::Popups {
 
 REGISTER(NameGeneratorPopup);
-REGISTER(MoreAvatarsModule);
 
 Static<int> NameGeneratorPopup::pageIndex{1};
-
-// The server identifies avatars by their positions in the folder, from 1.
-static int AvatarCount() {
-  static const int count = int(Resources::LoadAll<Texture>(std::string(ResourceDirectory::uiPlayerAvatars.pathRuntime)).size());
-  return count;
-}
-
-// ---- all avatars
-
-void MoreAvatarsModule::Declare(Declaration& d) {
-  UIModule::Declare(d);
-  FIELD(avatarButton);
-  CALL(OnCloseButtonPressed);
-}
-
-void MoreAvatarsModule::AtCreation() {
-  UIModule::AtCreation();
-  for (int i = 0; i < AvatarCount(); ++i) {
-    const Ref<SceneObject> button = avatarButton->Copy(avatarButton->Parent());
-    button->FindDescendant("Face")->Get<RawImage>()->SetTexture(Assets::LoadInBuiltAvatar(i + 1));
-    clickSubscriptions.push_back(button->Get<KovraButton>()->onClick.Add([this, i] {
-      OnCloseButtonPressed();
-      OnAvatarSelected(i);
-    }));
-  }
-  avatarButton->SetActive(false);
-}
-
-// ---- the popup
 
 void NameGeneratorPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
@@ -83,16 +51,18 @@ void NameGeneratorPopup::Initialise(const ClosedCallback& callback, bool allowBa
   OnInitialise(callback);
   backButtonAllowed = allowBackButton;
   SetAllowModalClickToClose(false);
+
   moreAvatarsModule->SetVisible(false, Transition::Instant);
   moreAvatarsModule->OnAvatarSelected = To<&NameGeneratorPopup::SelectAvatar>(this);
   btnNext->object->SetActive(false);
   btnBack->object->SetActive(false);
+
   constexpr int middleSlot = 1;
   toggleName->Setup(To<&NameGeneratorPopup::OnPressSelectName>(this), /*indexToSelect=*/middleSlot);
-  toggleAvatar->Setup(To<&NameGeneratorPopup::OnPressChangeAvatar>(this), /*indexToSelect=*/0);
   selectedNameIndex = middleSlot;
   toggleName->object->SetActive(false);  // hidden until names have been loaded
-  SelectAvatar(RandomNorv::Range(0, std::max(AvatarCount() - SlotCount, 1)));
+  toggleAvatar->Setup(To<&NameGeneratorPopup::OnPressChangeAvatar>(this), /*indexToSelect=*/0);
+  SelectAvatar(RandomNorv::Range(0, std::max(MoreAvatarsModule::AvatarCount() - SlotCount, 1)));
   GetNames();
 }
 
@@ -110,6 +80,7 @@ void NameGeneratorPopup::GetNames() {
     if (namesList.empty()) Tween::Delay(.5f, To<&NameGeneratorPopup::GetNames>(this))->SetUnscaled();
     return;
   }
+
   fetchingNames = true;
   if (namesList.empty()) Spinner::Show();
   call->Call(Value::List{int(pageIndex)}, To<&NameGeneratorPopup::OnPageReturned>(this));
@@ -120,18 +91,24 @@ void NameGeneratorPopup::OnPageReturned(Row<DServerCall> item, int error) {
   if (IsDestroyed()) return;
   fetchingNames = false;
   if (error == ErrorCode::GENERATED_NAME_ALREADY_PICKED) return Finish();  // this player already has a name
-  const Value::List& names = item ? item->GetList("results") : Value::List();
-  if (error == ErrorCode::SUCCESS && !names.empty()) return AddNames(names);
 
-  // After a first failure, requests the names again. Reports the next failure.
-  const bool isFirstFailure = !fetchFailedFirstAttempt;
-  fetchFailedFirstAttempt = isFirstFailure;
-  if (isFirstFailure) {
+  const Value::List& names = item ? item->GetList("results") : Value::List();
+  if (error == ErrorCode::SUCCESS && !names.empty()) AddNames(names);
+  else RetryOrReportError(item, error);
+}
+
+// Requests the names again after a first failure, and reports the next one. A page without names counts as a failure.
+void NameGeneratorPopup::RetryOrReportError(Row<DServerCall> item, int error) {
+  if (!fetchFailedFirstAttempt) {
+    fetchFailedFirstAttempt = true;
     Tween::Delay(.1f, To<&NameGeneratorPopup::GetNames>(this))->SetUnscaled();
     return;
   }
-  if (error == ErrorCode::SUCCESS && !namesList.empty()) return;  // no further names, but the player can choose from the others
-  const int reportedError = error == ErrorCode::SUCCESS ? int(ErrorCode::NAME_GENERATOR_RETURNED_NO_NAMES) : error;
+  fetchFailedFirstAttempt = false;
+
+  const bool isPageEmpty = error == ErrorCode::SUCCESS;
+  if (isPageEmpty && !namesList.empty()) return;  // the player can choose from the names of earlier pages
+  const int reportedError = isPageEmpty ? int(ErrorCode::NAME_GENERATOR_RETURNED_NO_NAMES) : error;
   ShowUnhandledError(item.Get(), reportedError, {.callback = To<&NameGeneratorPopup::OnFailureSeen>(this)});
 }
 
@@ -161,24 +138,32 @@ void NameGeneratorPopup::ShowNextNames() {
     toggleName->ChangeIndex(selectedNameIndex);
   }
   toggleName->object->SetActive(true);
+
   ++nameIndex;
   ++namesCycledCount;
   ScrollNames();
+
   constexpr int reserve = 10;  // names that are loaded in advance
   if (nameIndex >= int(namesList.size()) - reserve) GetNames();
 }
 
+// Lets the element slide up to its present position.
+static void SlideUpFrom(float distanceBelow, engine::RectTransform& element) {
+  Tween::CompleteAndKillAll(&element);
+  const float startY = element.AnchoredPosition().y - distanceBelow;
+  Tween::AnchorMoveY(&element, startY, .3f)->SetEase(Ease::OutCirc)->From()->SetUnscaled();
+}
+
 void NameGeneratorPopup::ScrollNames() {
-  for (int i = 0; i < SlotCount; ++i) {
-    const std::string name = namesList.at(size_t(nameIndex + i))["display"].AsText();
-    // Names move up from the next slot, 120 units below. The last one is new, and appears just below the list.
-    const float offset = i + 1 < SlotCount ? 120 : 96;
+  constexpr float slotDistance = 120;    // units between the centres of two slots
+  constexpr float newNameDistance = 96;  // units; the name in the last slot is new, and appears just below the list
+  for (int slot = 0; slot < SlotCount; ++slot) {
+    const std::string name = namesList.at(size_t(nameIndex + slot))["display"].AsText();
+    const bool isNewName = slot == SlotCount - 1;
     for (auto* labels : {&namesText, &namesTextOn}) {
-      const Ref<TextLabel> label = labels->at(size_t(i));
+      const Ref<TextLabel> label = labels->at(size_t(slot));
       label->SetText(name);
-      engine::RectTransform& slotRect = RectOf(*label->object->Parent());  // includes the selection mark
-      Tween::CompleteAndKillAll(&slotRect);
-      Tween::AnchorMoveY(&slotRect, slotRect.AnchoredPosition().y - offset, .3f)->SetEase(Ease::OutCirc)->From()->SetUnscaled();
+      SlideUpFrom(isNewName ? newNameDistance : slotDistance, RectOf(*label->object->Parent()));  // includes the selection mark
     }
   }
 }
@@ -191,37 +176,39 @@ void NameGeneratorPopup::RandomiseNames() {
   }))->SetUnscaled();
 }
 
-void NameGeneratorPopup::OnPressSelectName(int index) {
-  selectedNameIndex = index;
+void NameGeneratorPopup::OnPressSelectName(int slot) {
+  selectedNameIndex = slot;
   Data_Audio::sounds().UISmallClick()->Play();
 }
 
 // ---- avatars
 
+int NameGeneratorPopup::AvatarIn(int slot) const { return (avatarIndexOffset + slot) % MoreAvatarsModule::AvatarCount(); }
+
 void NameGeneratorPopup::ShowAvatars(int first) {
   avatarIndexOffset = first;
-  for (int i = 0; i < SlotCount; ++i)
-    avatarImages.at(size_t(i))->SetTexture(Assets::LoadInBuiltAvatar((first + i) % AvatarCount() + 1));
+  for (int slot = 0; slot < SlotCount; ++slot)
+    avatarImages.at(size_t(slot))->SetTexture(MoreAvatarsModule::LoadAvatar(AvatarIn(slot)));
 }
 
 void NameGeneratorPopup::SelectAvatar(int index) {
   ShowAvatars(index);
-  SetAvatarScale(/*slot=*/0);
+  SetAvatarScale(/*selectedSlot=*/0);
   toggleAvatar->ChangeIndex(0);
   selectedAvatarIndex = index;
 }
 
-void NameGeneratorPopup::SetAvatarScale(int slot) {
-  for (int i = 0; i < SlotCount; ++i) {
-    engine::RectTransform& frame = RectOf(*avatarImages.at(size_t(i))->object->Parent());
+void NameGeneratorPopup::SetAvatarScale(int selectedSlot) {
+  for (int slot = 0; slot < SlotCount; ++slot) {
+    engine::RectTransform& frame = RectOf(*avatarImages.at(size_t(slot))->object->Parent());
     Tween::KillAll(&frame);
-    Tween::Scale(&frame, i == slot ? 1.2f : 1, .2f)->SetUnscaled();
+    Tween::Scale(&frame, slot == selectedSlot ? 1.2f : 1, .2f)->SetUnscaled();
   }
 }
 
-void NameGeneratorPopup::OnPressChangeAvatar(int index) {
-  SetAvatarScale(index);
-  selectedAvatarIndex = (avatarIndexOffset + index) % AvatarCount();
+void NameGeneratorPopup::OnPressChangeAvatar(int slot) {
+  SetAvatarScale(slot);
+  selectedAvatarIndex = AvatarIn(slot);
   Data_Audio::sounds().UISmallClick()->Play();
 }
 
@@ -231,6 +218,7 @@ void NameGeneratorPopup::OnPressConfirm() {
   if (nameIndex < 0 || selectedNameIndex < 0) return LogError("User hasn't selected a name!");
   Analytics::Utilities::COUNT = namesCycledCount;  // sent with the analytics event below
   Data_Common::Tracking().Event_Social_Select()->LogEvent();
+
   Spinner::Show();
   const Value& name = namesList.at(size_t(nameIndex + selectedNameIndex));
   Storage::User().SetGuestName(

@@ -26,18 +26,23 @@ REGISTER(PrivacyUnderageShopPopup);
 template <class T> static void Show(UIPopupType type, const UIPopupBase::ClosedCallback& callback) {
   if (Ref<T> popup = UIPopupManager::CreatePopup<T>(type)) popup->Initialize(callback);
 }
+
 void PrivacyTermsPopup::ShowPrivacyTermsPopup(const ClosedCallback& callback) {
   Show<PrivacyTermsPopup>(UIPopupType::Privacy_Terms, callback);
 }
+
 void PrivacyTermsNoticePopup::ShowPrivacyTermsNoticePopup(const ClosedCallback& callback) {
   Show<PrivacyTermsNoticePopup>(UIPopupType::Privacy_TermsNotice, callback);
 }
+
 void PrivacyTermsNoticeFullPopup::ShowTermsNoticeFullPopup(const ClosedCallback& callback) {
   Show<PrivacyTermsNoticeFullPopup>(UIPopupType::Privacy_TermsNoticeFull, callback);
 }
+
 void PrivacyUnderagePopup::ShowPrivacyUnderagePopup(const ClosedCallback& callback) {
   Show<PrivacyUnderagePopup>(UIPopupType::Privacy_Underage, callback);
 }
+
 void PrivacyUnderageShopPopup::ShowPrivacyUnderageShopPopup(const ClosedCallback& callback) {
   Show<PrivacyUnderageShopPopup>(UIPopupType::Privacy_UnderageShop, callback);
 }
@@ -54,6 +59,7 @@ void SetUpLinks(Ref<TextLabel> text, std::initializer_list<Row<DExternalLink>> l
     ++index;
   }
 }
+
 static void SetUpLegalLinks(Ref<TextLabel> text) {
   auto& links = Data_Common::ExternalLinks();
   SetUpLinks(text, {links.Legal_Privacy(), links.Legal_Terms(), links.Legal_EULA()});
@@ -70,6 +76,9 @@ static delegateLoaded CloseOnceStored(UIPopupBase* popup, bool& hasConfirmed) {
     popup->ClosePopup();
   });
 }
+
+// Allows or forbids the sign-in to PlayFab, a hosted service that the game uses in addition to its own server.
+static void AllowHostedSignIn(bool isAllowed) { Storage::Set(PlayFabAuthService::IsSignInAllowedKey, isAllowed); }
 
 // ---- consent
 
@@ -95,9 +104,11 @@ void PrivacyTermsBasePopup::OnToggle() {
   UpdateConsentButton();
   Data_Audio::sounds().UISmallClick()->Play();
 }
+
 void PrivacyTermsBasePopup::UpdateConsentButton() {
-  consentButton->SetInteractable(toggle->Value());
-  if (auto group = consentButton->object->Get<CanvasGroup>()) group->SetAlpha(toggle->Value() ? 1 : .6f);
+  const bool isTicked = toggle->Value();
+  consentButton->SetInteractable(isTicked);
+  if (auto group = consentButton->object->Get<CanvasGroup>()) group->SetAlpha(isTicked ? 1 : .6f);
 }
 
 void PrivacyTermsBasePopup::OnDeclineClick() {
@@ -108,7 +119,7 @@ void PrivacyTermsBasePopup::OnDeclineClick() {
 
 void PrivacyTermsBasePopup::OnConsentClick() {
   Data_Common::Tracking().Event_GDPR_Accept()->LogEvent();
-  Storage::Set(PlayFabAuthService::IsSignInAllowedKey, true);  // allows the sign-in to a hosted service beside the game's server
+  AllowHostedSignIn(true);
   Spinner::Show();
   Storage::User().SettingsData().SetGDPRConsent(
       {.hasConsentedTerms = true, .hasSeenUnderageShopMessage = UserSettingsData::GDPR_HasSeenUnderageShopMessage()},
@@ -128,10 +139,10 @@ void PrivacyUnderagePopup::Initialize(const ClosedCallback& popupClosedCallback)
   SetUpLegalLinks(descriptionLabel);
 }
 
-// Stores that the player has declined, since minors can't consent.
+// Minors can't consent, so they count as having declined.
 void PrivacyUnderagePopup::OnContinueClick() {
   Data_Common::Tracking().Event_GDPR_Decline()->LogEvent();
-  Storage::Set(PlayFabAuthService::IsSignInAllowedKey, false);
+  AllowHostedSignIn(false);
   ClosePopup();
 }
 
@@ -140,10 +151,12 @@ void PrivacyUnderageShopPopup::Declare(Declaration& d) {
   CALL(OnCancelClick);
   CALL(OnProceedClick);
 }
+
 void PrivacyUnderageShopPopup::OnCancelClick() {
   _hasConfirmed = false;
   ClosePopup();
 }
+
 void PrivacyUnderageShopPopup::OnProceedClick() {
   Spinner::Show();
   Storage::User().SettingsData().SetGDPRConsent(

@@ -10,7 +10,7 @@ class DExternalLink;
 // Popups about data protection and consent.
 namespace UI::Popups {
 
-// Connects the links of the text, in order.
+// Makes the links in the text open these pages: the first link the first page, and so on.
 void SetUpLinks(engine::Ref<engine::TextLabel> text, std::initializer_list<Row<DExternalLink>> links);
 
 // Base of the popups in which the player consents with a tick and a button. Their text links to the privacy policy, the terms and
@@ -27,6 +27,7 @@ class PrivacyTermsBasePopup : public UIPopupBase {
 
  private:
   void UpdateConsentButton();  // enables the button only if the box is ticked
+
   engine::Ref<engine::TextLabel> confirmationLabel;
   engine::Ref<engine::Toggle> toggle;
   engine::Ref<KovraButton> declineButton;  // null in popups that can't be declined
@@ -51,7 +52,7 @@ class PrivacyUnderagePopup : public UIPopupBase {
   static void ShowPrivacyUnderagePopup(const ClosedCallback& popupClosedCallback);
   void Initialize(const ClosedCallback& popupClosedCallback);
   void OnContinueClick();
-  void HandleBackButton() override {}
+  void HandleBackButton() override {}  // the player has to press the button
   void Declare(engine::Declaration& d) override;
 
  private:

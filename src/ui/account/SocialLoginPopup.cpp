@@ -39,9 +39,9 @@ void SocialLoginPopup::ShowPlayer(Ref<SceneObject> container, const PlayerSummar
   write("Respect", StringHelpers::FormatValueCommas(summary.respect));
   write("Cars", std::to_string(summary.cars) + "/" + std::to_string(allCars));
 
-  container->FindDescendant("LastPlayed")->SetActive(summary.lastPlayed > 0);
-  if (summary.lastPlayed > 0) {
-    const float seconds = float(double(UnbiasedTime::Now() - summary.lastPlayed) / Clock::TicksPerSecond);
+  container->FindDescendant("LastPlayed")->SetActive(summary.lastPlayed.has_value());
+  if (summary.lastPlayed) {
+    const float seconds = float(double(UnbiasedTime::Now() - *summary.lastPlayed) / Clock::TicksPerSecond);
     write("Ago", UICopy::Popup_Social_Ago()->Vars(StringHelpers::FormatTimeGreatestDHMSNoBold(std::max(seconds, 0.f))));
   }
 
@@ -51,34 +51,42 @@ void SocialLoginPopup::ShowPlayer(Ref<SceneObject> container, const PlayerSummar
   }));
 }
 
+SocialLoginPopup::PlayerSummary SocialLoginPopup::SummaryOfCurrentPlayer(Row<DGameMode> versus) {
+  UserData& user = Storage::User();
+  const auto versusInfo = user.ProgressData().GetVersusInfo(versus);
+  return {.name = user.DisplayName(),
+      .level = user.UserLevel(),
+      .cars = int(user.GarageData().StoredCars().size()),
+      .cash = user.Cash(),
+      .gold = user.Gold(),
+      .respect = versusInfo ? int(versusInfo->Score()) : 0};
+}
+
+SocialLoginPopup::PlayerSummary SocialLoginPopup::SummaryOfOtherPlayer(const Value& otherUser, Row<DGameMode> versus) {
+  PlayerSummary summary{.name = otherUser["userDisplayName"].AsText(),
+      .level = otherUser["c_Level"].AsInt(),
+      .cars = otherUser["carCount"].AsInt(),
+      .cash = otherUser["c_Cash"].AsInt(),
+      .gold = otherUser["c_Gold"].AsInt(),
+      .respect = otherUser["versus"][versus->id]["score"].AsInt()};
+  const int64_t lastConnected = otherUser["userLastConnected"].AsLong();  // s since 1970; 0: unknown
+  if (lastConnected) summary.lastPlayed = Clock::UnixEpoch + lastConnected * Clock::TicksPerSecond;
+  return summary;
+}
+
 void SocialLoginPopup::ShowSocialLoginPopup(
     const Value& otherUser, const std::string& network, const ClosedCallback& popupClosedCallback) {
   const auto popup = UIPopupManager::CreatePopup<SocialLoginPopup>(UIPopupType::SocialLogin);
   if (!popup) return;
-  UserData& user = Storage::User();
   const Row<DGameMode> versus = Data_Gameplay::Versus().Versus_4p();
-  const auto versusInfo = user.ProgressData().GetVersusInfo(versus);
-  ShowPlayer(popup->playerInfo,
-      {.name = user.DisplayName(),
-          .level = user.UserLevel(),
-          .cars = int(user.GarageData().StoredCars().size()),
-          .cash = user.Cash(),
-          .gold = user.Gold(),
-          .respect = versusInfo ? int(versusInfo->Score()) : 0},
-      *OpponentLeaderboardData::BuildFromPlayerData());
-  const int64_t lastConnected = otherUser["userLastConnected"].AsLong();
+
+  ShowPlayer(popup->playerInfo, SummaryOfCurrentPlayer(versus), *OpponentLeaderboardData::BuildFromPlayerData());
+
   const OpponentData avatarOwner(  // id, name and country aren't needed to load the avatar
       /*userID=*/0, /*userName=*/"", /*countryCode=*/"", otherUser["userAvatarImage"].AsText(), otherUser["userAvatar"].AsInt());
-  ShowPlayer(popup->otherInfo,
-      {.name = otherUser["userDisplayName"].AsText(),
-          .lastPlayed = lastConnected ? Clock::UnixEpoch + lastConnected * Clock::TicksPerSecond : 0,
-          .level = otherUser["c_Level"].AsInt(),
-          .cars = otherUser["carCount"].AsInt(),
-          .cash = otherUser["c_Cash"].AsInt(),
-          .gold = otherUser["c_Gold"].AsInt(),
-          .respect = otherUser["versus"][versus->id]["score"].AsInt()},
-      avatarOwner);
+  ShowPlayer(popup->otherInfo, SummaryOfOtherPlayer(otherUser, versus), avatarOwner);
   popup->otherInfo->FindDescendant("Caption")->Get<TextLabel>()->SetText(network);
+
   popup->OnInitialise(popupClosedCallback);
 }
 

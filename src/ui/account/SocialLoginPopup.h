@@ -1,9 +1,12 @@
 #pragma once
 #include <cstdint>
+#include <optional>
 #include <string>
 #include "engine/core/Value.h"
+#include "game/data/DData.h"
 #include "toolkit/framework/MessagePopup.h"
 
+class DGameMode;
 class OpponentData;
 
 namespace UI::Popups {
@@ -21,16 +24,19 @@ class SocialLoginPopup : public MessagePopup {
  private:
   struct PlayerSummary {
     std::string name;
-    int64_t lastPlayed = 0;  // ticks; 0: unknown, or now
+    std::optional<int64_t> lastPlayed;  // ticks; none if unknown, and for the current player
     int level = 0;
     int cars = 0;
     int cash = 0;
     int gold = 0;
     int respect = 0;  // versus points
   };
-  // avatarOwner: the same player, whose avatar it loads.
+  static PlayerSummary SummaryOfCurrentPlayer(Row<DGameMode> versus);
+  static PlayerSummary SummaryOfOtherPlayer(const engine::Value& otherUser, Row<DGameMode> versus);
+  // avatarOwner: the same player, in the form that can load the avatar.
   static void ShowPlayer(engine::Ref<engine::SceneObject> container, const PlayerSummary& summary, const OpponentData& avatarOwner);
-  engine::Ref<engine::SceneObject> playerInfo;
+
+  engine::Ref<engine::SceneObject> playerInfo;  // the current player
   engine::Ref<engine::SceneObject> otherInfo;
 };
 

@@ -80,16 +80,21 @@ void SocialSettingsModule::LoginSocial(LinkedPlayer player) {
 void SocialSettingsModule::OnLoginAttemptReturned(Row<DServerCall> item, int error) {
   Spinner::Hide();
   const std::string networkName = SocialLogin::GetNameOfSocialNetwork(pendingSocialNetwork);
+
   const bool belongsToOtherPlayer =
       error == ErrorCode::WRONG_FACEBOOK_ACCOUNT_ERROR || error == ErrorCode::WRONG_GOOGLEPLAY_ACCOUNT_ERROR;
-  if (belongsToOtherPlayer)
-    return Popups::SocialLoginPopup::ShowSocialLoginPopup(
+  if (belongsToOtherPlayer) {
+    Popups::SocialLoginPopup::ShowSocialLoginPopup(
         item->GetData(), networkName, To<&SocialSettingsModule::OnConfirmSocialLoginNewAccount>(this));
+    return;
+  }
+
   if (error != ErrorCode::SUCCESS) {
     MessagePopup::ShowMessagePopup(
         Data_UI::MessagePopup().Login_Failed().Get(), /*popupClosedCallback=*/{}, {networkName, std::to_string(error)});
     return;
   }
+
   FTUETracker::CompleteObjective("Login", {.values = {{"Account Type", "Social"}}});
   if (Storage::User().DidSwapUser()) RestartWithOtherPlayer();
   else if (!IsDestroyed()) onLoginConfirmed();
@@ -108,6 +113,7 @@ void SocialSettingsModule::OnConfirmSocialLoginNewAccount(Ref<UIPopupBase> popup
   // A guest who switches to another account can't return to the old one. In the first tutorials, there is nothing to lose yet.
   const bool losesProgress = user.IsGuest() && !user.TutorialData().IsInRestrictedTutorial();
   if (!losesProgress) return LoginSocial(LinkedPlayer::AccountOwner);
+
   const auto onAnswered = [this](Ref<UIPopupBase> question) {
     if (IsConfirmed(question)) LoginSocial(LinkedPlayer::AccountOwner);
     else SocialLogin::Logout(pendingSocialNetwork);

@@ -15,6 +15,7 @@ class SocialSettingsModule : public engine::Component {
   engine::Callback<> onLoginConfirmed;      // linked, without a change of player
   engine::Callback<> onPlayerSwapped;       // the account belongs to another player, with whom the game restarts
   engine::Callback<> onLogoutConfirmed;     // unlinked
+
   void RefreshSocialButtons();
   // Called by the buttons: link the account, or unlink it if it is linked.
   void OnPressedLoginFacebook() { Press(SocialNetworkID::Facebook); }
@@ -26,6 +27,7 @@ class SocialSettingsModule : public engine::Component {
 
  private:
   void Press(SocialNetworkID network);
+
   // ---- linking
   enum class LinkedPlayer { Current, AccountOwner };  // AccountOwner: switches to the player who has that account already
   void OnTryToConnectSocial();                        // links the account, but asks first for consent to the terms if it is missing

@@ -40,13 +40,14 @@ Ref<TutorialNotificationPopup> TutorialNotificationPopup::ShowTutorialNotificati
 void TutorialNotificationPopup::SetUp(const ClosedCallback& popupClosedCallback) {
   canResize = false;  // the template's size has room for the character and the reward
   Initialise(Data_UI::MessagePopup().Store_Notifications().Get(), /*endTime=*/0, /*extraParams=*/{}, popupClosedCallback);
-  const bool offersReward = !UserSettingsData::HasSeenNotificationMessage();  // the reward is only offered at the first appearance
+  SetAllowModalClickToClose(false);
   character->Bind(Data_UI::Character().Char_Vorlan());
+
+  const bool offersReward = !UserSettingsData::HasSeenNotificationMessage();  // the reward is only offered at the first appearance
   goldAmount->SetText(StringHelpers::FormatValueCommas(GoldReward()));
   goldAmount->object->Parent()->SetActive(offersReward);
   enableNotifications->SetText(
       (offersReward ? UICopy::General_Enable_Notifications_And_Receive() : UICopy::General_Enable_Notifications())->copy());
-  SetAllowModalClickToClose(false);
 }
 
 // Asks the device for permission to send push messages. If the player agrees, the game's own notifications are enabled as well.
@@ -63,7 +64,8 @@ void TutorialNotificationPopup::OnNotificationSettingChanged(Row<DServerCall> it
   const bool isRefusedByDevice = !UserSettingsData::PushNotifications();  // a message has told the player, because of showPopup
   if (IsDestroyed() || isRefusedByDevice) return;
   UserSettingsData::SetNotifications(true);
-  if (UserSettingsData::HasSeenNotificationMessage()) return OnEndNotificationsPopup();
+
+  if (UserSettingsData::HasSeenNotificationMessage()) return OnEndNotificationsPopup();  // without a reward
   Spinner::Show();
   Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, GoldReward(),
       Header::HoldUpdates(Header::Until::CoinsLanded, To<&TutorialNotificationPopup::OnGoldAdded>(this)));
