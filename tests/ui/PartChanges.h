@@ -30,6 +30,7 @@ class PartChanges {
       const bool hasEndSize = std::abs(endValue) >= 1;
       return hasEndSize ? 100 * value / endValue : value;  // a part that ends without a size is measured in units
     };
+
     const Measure measures[] = {
         {"wide", 1.5f, [&](const PartState& state) { return percent(state.size.x, end.size.x); }},
         {"high", 1.5f, [&](const PartState& state) { return percent(state.size.y, end.size.y); }},
@@ -41,6 +42,7 @@ class PartChanges {
         {"turned", 2, [](const PartState& state) { return state.angle; }},
         {"full", 1.5f, [](const PartState& state) { return state.fill * 100; }},
     };
+
     std::string movements;
     for (const Measure& measure : measures) movements += Series(measure.label, measure.minChange, measure.value);
     if (!isScreenShaking && Trembles()) movements += " trembles";
@@ -80,38 +82,47 @@ class PartChanges {
       if (!last || std::abs(value - *last) > minChange) last = value;
       values.push_back(int(std::lround(*last)));
     }
+
     while (values.size() > 1 && values.back() == values[values.size() - 2]) values.pop_back();
-    if (values.size() < 2) return "";
+    const bool neverChanges = values.size() < 2;
+    if (neverChanges) return "";
+
     std::string text = std::string(" ") + label;
     for (const int value : values) text += " " + std::to_string(value);
     return text;
   }
 
-  bool Trembles() const {  // moves back and forth by a few units
+  // Returns true if the part moves up and down by small distances.
+  bool Trembles() const {
+    constexpr float minMovement = .1f, maxMovement = 3;  // units within a tenth of a second
     int reversals = 0;
     for (size_t i = 2; i < states.size(); ++i) {
       const float previousMovement = states[i - 1].position.y - states[i - 2].position.y;
       const float movement = states[i].position.y - states[i - 1].position.y;
-      if (std::abs(movement) > .1f && std::abs(movement) < 3 && previousMovement * movement < 0) ++reversals;
+      const bool isSmall = std::abs(movement) > minMovement && std::abs(movement) < maxMovement;
+      const bool isReversed = previousMovement * movement < 0;
+      if (isSmall && isReversed) ++reversals;
     }
     return reversals >= 2;
   }
 
+  // Lists the words in order, without repetitions. Of more than maxWords, only the first and the last.
   static std::string DifferentWords(const PartStates& states, const WordOf& wordOf) {
     std::vector<std::string> words;
     for (const PartState& state : states) {
       const std::string word = state.IsVisible() ? wordOf(state) : "";
       if (!word.empty() && (words.empty() || words.back() != word)) words.push_back(word);
     }
-    constexpr size_t maxWords = 6;
-    const bool isCounting = words.size() > maxWords;  // many different texts belong to a number that counts, such as a score
-    if (isCounting) return " " + words.front() + " ..." + (IsSettled(states, wordOf) ? " " + words.back() : "");
+
+    constexpr size_t maxWords = 6;  // more different texts belong to a number that counts, such as a score
+    if (words.size() > maxWords) {
+      const bool isStillCounting = wordOf(states[states.size() - 2]) != wordOf(states.back());
+      return " " + words.front() + " ..." + (isStillCounting ? "" : " " + words.back());
+    }
+
     std::string text;
     for (const std::string& word : words) text += " " + word;
     return text;
-  }
-  static bool IsSettled(const PartStates& states, const WordOf& wordOf) {  // true if the last two states show the same
-    return wordOf(states[states.size() - 2]) == wordOf(states.back());
   }
 
   const PartStates& states;

@@ -9,8 +9,11 @@
 
 // What a part of the screen looks like at one moment. MotionRecorder observes each part every tenth of a second.
 struct PartState {
-  static constexpr char parentHidden = ' ', invisible = '.', particles = '*';
-  char opacity = parentHidden;  // as MotionRecorder writes it: one of these, or the opacity in ninths, from 1 to 9 (opaque)
+  // The opacity as MotionRecorder writes it: a digit from 1 to 9 (opaque), or one of these characters
+  static constexpr char parentHidden = ' ';
+  static constexpr char invisible = '.';
+  static constexpr char particles = '*';  // visible particles, whatever their opacity
+  char opacity = parentHidden;
 
   // The following values are unknown while the part's parent is hidden. Position and size are in units of the interface.
   engine::Vector2 position;  // of the part's centre, in its parent
@@ -31,6 +34,7 @@ struct PartState {
     size = rect.Size();
     scale = Vector2(rect.LocalScale()) * 100.f;
     angle = rect.Angle();
+
     Graphic* const graphic = rect.parts.graphic && rect.parts.graphic->IsEnabled() ? rect.parts.graphic : nullptr;
     opacity = OpacityOf(rect, graphic);
     if (!graphic) return;
@@ -45,9 +49,11 @@ struct PartState {
     if (graphic) alpha *= (graphic->GetColor() * graphic->Multiplier()).a;
     const int digit = std::min(int(std::lround(alpha * 9)), 9);
     if (digit <= 0) return invisible;
+
     auto* const particleImage = dynamic_cast<engine::ParticleImage*>(graphic);
     if (!particleImage) return char('0' + digit);
-    return particleImage->System() && particleImage->System()->Count() > 0 ? particles : invisible;
+    const bool hasParticles = particleImage->System() && particleImage->System()->Count() > 0;
+    return hasParticles ? particles : invisible;
   }
 
   void DescribeContent(engine::Graphic& graphic) {

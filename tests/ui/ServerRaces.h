@@ -3,17 +3,18 @@
 #include "game/data/sheets/common/ServerCalls.h"
 #include "tests/ServerAnswers.h"
 
-// Requests with which a test gives the player cars and race results on the server, without driving.
+// Helpers for tests that give the player cars and won races without driving.
 
-// Adds a new car to the player's garage, and returns its id.
+// Adds a new car to the player's garage on the server, and returns its id.
 inline std::string AddCar(const std::string& model, int performanceIndex) {
   auto& calls = Data_Common::ServerCalls();
-  const engine::Value parts = engine::Value::Map{{model, engine::Value::List{"none"}}};  // no parts of its own
-  AnswerTo(calls.carAdd(), {/*items=*/nullptr, model, /*carDisplay=*/"Car=" + model, parts, performanceIndex, /*preset=*/1});
+  const engine::Value noParts = engine::Value::Map{{model, engine::Value::List{"none"}}};
+  AnswerTo(calls.carAdd(),
+      {/*items=*/nullptr, model, /*carDisplay=*/"Car=" + model, /*carParts=*/noParts, performanceIndex, /*preset=*/1});
   return calls.carAdd()->GetItem("carID").ToText();
 }
 
-// The result of a race that the player has won in 60 s, as parameters of raceEnd.
+// The result of a race that the player has won in 60 s, as the parameters of the server call raceEnd.
 inline engine::Value::List WonRace(const engine::Value& raceID, int stars = 0) {
   return {raceID, /*won=*/1, stars, /*gridPosn=*/1, /*finishTime=*/60, /*finishPosn=*/1, /*numCrashes=*/0};
 }

@@ -18,11 +18,15 @@ struct Networks : Interface {
     SettingsPopup::ShowSettingsPopup({});
     world::Play(1);
   }
-  static void WithdrawConsent() {
-    AwaitSuccess([](auto answer) {
-      Storage::User().SettingsData().SetGDPRConsent({.hasConsentedTerms = false, .hasSeenUnderageShopMessage = false}, answer);
+
+  static void WithdrawConsent() { StoreConsent(false); }
+  static void StoreConsent(bool hasConsented) {
+    AwaitSuccess([&](auto answer) {
+      Storage::User().SettingsData().SetGDPRConsent(
+          {.hasConsentedTerms = hasConsented, .hasSeenUnderageShopMessage = false}, answer);
     });
   }
+
   // Presses the network's button, and waits for the popup that it opens.
   Ref<UIPopupBase> PressAndAwait(const char* network, UIPopupType expectedPopup) {
     SceneObject::Find(network)->Get<KovraButton>()->Press();
@@ -30,8 +34,20 @@ struct Networks : Interface {
     world::Play(1);
     return popups->CurrentPopup();
   }
+
   static std::string ButtonText(const char* network) {
     return SceneObject::Find(network)->FindDescendant("Value")->Get<TextLabel>()->Text();
+  }
+
+  // Without a network, the player is a guest and has to choose a name, but only the first time.
+  void ChooseNameIfMissing() {
+    const bool hasName = Storage::User().HasPickedUserName();
+    world::Play(1);
+    ASSERT_EQ(popups->IsPopupOpen(UIPopupType::NameGenerator), !hasName);
+    if (hasName) return;
+    popups->CurrentPopup()->ClosePopup();
+    AwaitSuccess([](auto answer) { Storage::User().SetGuestName(/*firstID=*/1, /*lastID=*/2, /*versionID=*/1, answer); });
+    world::Play(1);
   }
 };
 
@@ -39,7 +55,10 @@ constexpr struct Network {
   const char* button;
   bool (UserData::*isLinked)() const;
   bool IsLinked() const { return (Storage::User().*isLinked)(); }
-} networks[] = {{"Facebook", &UserData::HasFacebook}, {"GooglePlay", &UserData::HasGooglePlay}};
+} networks[] = {
+    {"Facebook", &UserData::HasFacebook},
+    {"GooglePlay", &UserData::HasGooglePlay},
+};
 
 static std::string LinkText() { return UICopy::Settings_User_Login()->copy(); }
 static std::string UnlinkText() { return UICopy::Settings_User_Disconnect()->copy(); }
@@ -52,6 +71,7 @@ TEST_F(Networks, AreOnlyLinkedWithConsent) {
       const auto terms = PressAndAwait(network.button, UIPopupType::Privacy_TermsNoticeFull).As<PrivacyTermsNoticeFullPopup>();
       if (agrees) terms->object->Get<Toggle>(Scope::Descendants)->SetValue(true);
       terms->object->FindDescendant(agrees ? "ConsentButton" : "DeclineButton")->Get<KovraButton>()->Press();
+
       ASSERT_TRUE(world::Await([&] { return !terms && network.IsLinked() == agrees; }));
       EXPECT_EQ(UserSettingsData::GDPR_HasConsented(), agrees);
       const std::string expectedText = agrees ? UnlinkText() : LinkText();
@@ -61,14 +81,13 @@ TEST_F(Networks, AreOnlyLinkedWithConsent) {
 }
 
 TEST_F(Networks, AreUnlinkedAfterAConfirmation) {
-  AwaitSuccess([](auto answer) {
-    Storage::User().SettingsData().SetGDPRConsent({.hasConsentedTerms = true, .hasSeenUnderageShopMessage = false}, answer);
-  });
+  StoreConsent(true);
   for (const Network& network : networks) {
     SCOPED_TRACE(network.button);
     SceneObject::Find(network.button)->Get<KovraButton>()->Press();  // with consent, a press links the network at once
     ASSERT_TRUE(world::Await([&] { return network.IsLinked() && ButtonText(network.button) == UnlinkText(); }));
     world::Play(1);
+
     for (const bool confirms : {false, true}) {
       const auto confirmation = PressAndAwait(network.button, UIPopupType::Message).As<MessagePopup>();
       if (confirms) confirmation->OnConfirmPressed();
@@ -77,14 +96,6 @@ TEST_F(Networks, AreUnlinkedAfterAConfirmation) {
       ASSERT_TRUE(world::Await([&] { return network.IsLinked() != confirms; }));
       EXPECT_EQ(ButtonText(network.button), confirms ? LinkText() : UnlinkText());
     }
-
-    // Without a network, the player is a guest and has to choose a name, but only the first time.
-    const bool hadName = Storage::User().HasPickedUserName();
-    world::Play(1);
-    ASSERT_EQ(popups->IsPopupOpen(UIPopupType::NameGenerator), !hadName);
-    if (hadName) continue;
-    popups->CurrentPopup()->ClosePopup();
-    AwaitSuccess([](auto answer) { Storage::User().SetGuestName(/*firstID=*/1, /*lastID=*/2, /*versionID=*/1, answer); });
-    world::Play(1);
+    ASSERT_NO_FATAL_FAILURE(ChooseNameIfMissing());
   }
 }
