@@ -37,34 +37,39 @@ Path LetterPath(char letter) {
   }
 }
 
-// Writes a word, and returns the x at which a further letter would begin.
+// Writes a word with its upper left corner at x, y. Returns the x at which a further letter would begin.
+// size: units of the drawing for each unit of LetterPath
 float Write(Drawing& d, std::string_view word, float x, float y, float size, const Paint& paint) {
   constexpr float height = 14, lean = .2f, advance = 12.2f;
   for (char letter : word) {
     Path path = LetterPath(letter);
-    for (auto& point : path.points)
-      point.position = {x + (point.position.x + (height - point.position.y) * lean) * size, y + point.position.y * size};
+    for (Path::Point& point : path.points) {
+      const Vector2 inLetter = point.position;
+      point.position = {x + (inLetter.x + (height - inLetter.y) * lean) * size, y + inLetter.y * size};
+    }
     d.Fill(path, paint);
     x += advance * size;
   }
   return x;
 }
 
-void PaintName(Drawing& d) {
-  const Color white = Color::Hex(0xFFFFFF);
-  constexpr Vector2 vexa{12, 8}, road{34, 168};  // upper left corners of both words
-  for (bool isShadow : {true, false}) {
-    const float shift = isShadow ? 5 : 0;
-    const Color dark{0, 0, 0, .45f};
-    const Paint upperPaint = isShadow ? Paint(dark) : Paint::Down(white, white.Darker(.22f), 8, 148);
-    const Paint lowerPaint = isShadow ? Paint(dark) : Paint::Down(yellow.Lighter(.25f), yellow.Darker(.2f), 168, 252);
-    Write(d, "VEXA", vexa.x + shift, vexa.y + shift, 10, upperPaint);
-    const float end = Write(d, "ROAD", road.x + shift, road.y + shift, 6, lowerPaint);
-    for (int i = 0; i < 3; ++i) {  // the line in the middle of the road
-      const float x = end + 14 + float(i) * 62 + shift, y = 202 + shift;
-      d.Fill(Path::Polygon({{x + 3, y}, {x + 47, y}, {x + 44, y + 15}, {x, y + 15}}), lowerPaint);
-    }
+// Paints "VEXA", and "ROAD" below it, followed by the line in the middle of a road.
+// shift: distance to the right and down, for the shadow
+void PaintNameOnce(Drawing& d, float shift, const Paint& vexaPaint, const Paint& roadPaint) {
+  Write(d, "VEXA", 12 + shift, 8 + shift, 10, vexaPaint);
+  const float end = Write(d, "ROAD", 34 + shift, 168 + shift, 6, roadPaint);
+  for (int i = 0; i < 3; ++i) {
+    const float x = end + 14 + float(i) * 62, y = 202 + shift;
+    const Path dash = Path::Polygon({{x + 3, y}, {x + 47, y}, {x + 44, y + 15}, {x, y + 15}});
+    d.Fill(dash, roadPaint);
   }
+}
+
+void PaintName(Drawing& d) {
+  const Color white = Color::Hex(0xFFFFFF), shadow{0, 0, 0, .45f};
+  PaintNameOnce(d, /*shift=*/5, shadow, shadow);
+  PaintNameOnce(d, /*shift=*/0, Paint::Down(white, white.Darker(.22f), 8, 148),
+      Paint::Down(yellow.Lighter(.25f), yellow.Darker(.2f), 168, 252));
 }
 
 // Paints the dashes in the middle of the road, which grow as they come nearer.
