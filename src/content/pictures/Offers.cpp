@@ -1,4 +1,5 @@
-// Special offers: the background of each kind, and the contents of a pack, by the names in the sheet OfferPacks.
+// Pictures of special offers, by their names in OfferPacks.tsv: "offer/OfferPackHeroBackground" is a background,
+// "offer/OfferPackVersusCases1" shows what the offer contains.
 #include "engine/interface/Colors.h"
 #include "engine/interface/Sprites.h"
 
@@ -26,22 +27,25 @@ constexpr Background backgrounds[] = {
     {"OfferPackBundleRareBackground", 0x5A2A0A, 0xFB7E1E, Motif::Bands},
 };
 
+// Paints slanted bands on the right half.
 void PaintBands(Drawing& d) {
   for (int i = 0; i < 5; ++i) {
-    const float x = d.width * .5f + float(i) * d.height * .32f, width = d.height * (.05f + .05f * float(i % 3));
-    const float top = x + d.height * .5f, bottom = x - d.height * .1f;
-    d.Fill(Path::Polygon({{top, 0}, {top + width, 0}, {bottom + width, d.height}, {bottom, d.height}}), colors::White.Alpha(.07f));
+    const float x = d.width * .5f + float(i) * d.height * .32f;
+    const float topX = x + d.height * .5f, bottomX = x - d.height * .1f;
+    const float width = d.height * (.05f + .05f * float(i % 3));
+    const Path band = Path::Polygon({{topX, 0}, {topX + width, 0}, {bottomX + width, d.height}, {bottomX, d.height}});
+    d.Fill(band, colors::White.Alpha(.07f));
   }
 }
 
-// Paints chevrons, which point up.
+// Paints chevrons that point up. x: of their tips
 void PaintChevrons(Drawing& d, float x) {
   const float halfWidth = d.height * 1.3f, thickness = d.height * .13f;
   for (int i = 0; i < 4; ++i) {
     const float top = d.height * (-.3f + .3f * float(i)), side = top + halfWidth * .55f;
-    d.Fill(Path::Polygon({{x, top}, {x + halfWidth, side}, {x + halfWidth, side + thickness}, {x, top + thickness},
-               {x - halfWidth, side + thickness}, {x - halfWidth, side}}),
-        colors::White.Alpha(.12f - .02f * float(i)));
+    const Path chevron = Path::Polygon({{x, top}, {x + halfWidth, side}, {x + halfWidth, side + thickness}, {x, top + thickness},
+        {x - halfWidth, side + thickness}, {x - halfWidth, side}});
+    d.Fill(chevron, colors::White.Alpha(.12f - .02f * float(i)));
   }
 }
 
@@ -50,10 +54,10 @@ void PaintRays(Drawing& d, Vector2 light) {
   constexpr float spacing = .4488f;  // radians; a full turn divided by the number of rays
   constexpr float halfWidth = .09f;  // radians
   const auto endAt = [&](float angle) { return light + d.width * Vector2(std::sin(angle), -std::cos(angle)); };
+  const Paint fading = Paint::Around(colors::White.Alpha(.16f), colors::White.Alpha(0), light.x, light.y, d.height * 1.1f);
   for (int i = 0; i < rays; ++i) {
     const float angle = float(i) * spacing;
-    d.Fill(Path::Polygon({light, endAt(angle - halfWidth), endAt(angle + halfWidth)}),
-        Paint::Around(colors::White.Alpha(.16f), colors::White.Alpha(0), light.x, light.y, d.height * 1.1f));
+    d.Fill(Path::Polygon({light, endAt(angle - halfWidth), endAt(angle + halfWidth)}), fading);
   }
 }
 
@@ -68,16 +72,18 @@ void PaintHazard(Drawing& d) {
 void PaintBackground(Drawing& d, const Background& background) {
   const float w = d.width, h = d.height;
   const Vector2 light(w * .74f, h * .46f);
-  const Color deep = Color::Hex(background.deep), glow = Color::Hex(background.glow);
-  d.Fill(Path::Rectangle(0, 0, w, h), Paint::Down(deep.Lighter(.08f), deep.Darker(.45f), 0, h));
-  d.Fill(Path::Circle(light.x, light.y, h * .95f), Paint::Around(glow.Alpha(.8f), glow.Alpha(0), light.x, light.y, h * .95f));
+  const float lightRadius = h * .95f;
+  const Color deep = Color::Hex(background.deep), glow = Color::Hex(background.glow), shade = Color::Hex(0x0B0F14);
+  const Path whole = Path::Rectangle(0, 0, w, h), lit = Path::Circle(light.x, light.y, lightRadius);
+  d.Fill(whole, Paint::Down(deep.Lighter(.08f), deep.Darker(.45f), 0, h));
+  d.Fill(lit, Paint::Around(glow.Alpha(.8f), glow.Alpha(0), light.x, light.y, lightRadius));
   switch (background.motif) {
     case Motif::Bands: PaintBands(d); break;
     case Motif::Chevrons: PaintChevrons(d, light.x); break;
     case Motif::Rays: PaintRays(d, light); break;
     case Motif::Hazard: PaintHazard(d); break;
   }
-  d.Fill(Path::Rectangle(0, 0, w, h), Paint::Across(Color::Hex(0x0B0F14, .62f), Color::Hex(0x0B0F14, 0), 0, w * .62f));
+  d.Fill(whole, Paint::Across(shade.Alpha(.62f), shade.Alpha(0), 0, w * .62f));  // below the text
 }
 
 // ---- the contents, composed of other sprites (Montage.h does the same with textures)
@@ -104,47 +110,45 @@ void DrawSprite(Drawing& d, const std::string& name, const PicturePlace& place) 
     }
 }
 
-// Paints up to three cases, the first one in front.
-void PaintCases(Drawing& d, const std::vector<std::string>& rarities) {
-  static constexpr PicturePlace places[3][3] = {
-      // a row each for one, two and three cases
-      {{50, 20, 220}},
-      {{8, 42, 180}, {140, 8, 172}},
-      {{70, 62, 172}, {0, 18, 172}, {148, 0, 172}},
+// Offers of cases, by their rarities; the first case is in front. "custom" is what pictures call the rarity "rare".
+struct CaseOffer {
+  std::string_view name;
+  std::vector<const char*> rarities;  // one to three
+};
+const CaseOffer caseOffers[] = {
+    {"OfferPackVersusCases1", {"legendary", "epic", "epic"}},
+    {"OfferPackVersusCases2", {"epic", "epic", "epic"}},
+    {"OfferPackVersusCases3", {"legendary", "legendary", "legendary"}},
+    {"OfferPackVersusCases4", {"custom", "epic", "epic"}},
+    {"OfferPackVersusCases5", {"epic", "custom", "custom"}},
+    {"OfferPackChainDreskCases", {"legendary", "legendary", "legendary"}},
+    {"OfferPackBundleCasesRarex2", {"custom", "custom"}},
+    {"OfferPackBundleCasesEpicx1Rarex2", {"epic", "custom", "custom"}},
+    {"OfferPackBundleCasesEpicx2", {"epic", "epic"}},
+    {"OfferPackBundleCasesEpicx3", {"epic", "epic", "epic"}},
+    {"OfferPackBundleCasesLegendaryx1", {"legendary"}},
+    {"OfferPackBundleCasesLegendaryx2", {"legendary", "legendary"}},
+    {"OfferPackBundleCasesLegendaryx3", {"legendary", "legendary", "legendary"}},
+};
+
+void PaintCases(Drawing& d, const CaseOffer& offer) {
+  static const std::vector<PicturePlace> placesByCount[] = {
+      {{.x = 50, .y = 20, .width = 220}},
+      {{.x = 8, .y = 42, .width = 180}, {.x = 140, .y = 8, .width = 172}},
+      {{.x = 70, .y = 62, .width = 172}, {.x = 0, .y = 18, .width = 172}, {.x = 148, .y = 0, .width = 172}},
   };
-  const size_t count = std::min<size_t>(rarities.size(), 3);
-  for (size_t i = count; i-- > 0;) DrawSprite(d, "case/" + rarities[i], places[count - 1][i]);
+  const size_t count = offer.rarities.size();
+  const std::vector<PicturePlace>& places = placesByCount[count - 1];
+  for (size_t i = count; i-- > 0;) DrawSprite(d, std::string("case/") + offer.rarities[i], places[i]);
 }
 
-// Returns the rarities of the cases in an offer, or an empty list for other offers. Most offers have them in their name:
-// "OfferPackBundleCasesEpicx1Rarex2". "custom" is what pictures call the rarity "rare".
-std::vector<std::string> CasesOf(const std::string& name) {
-  static const std::map<std::string, std::vector<std::string>> otherOffers{
-      {"OfferPackVersusCases1", {"legendary", "epic", "epic"}},
-      {"OfferPackVersusCases2", {"epic", "epic", "epic"}},
-      {"OfferPackVersusCases3", {"legendary", "legendary", "legendary"}},
-      {"OfferPackVersusCases4", {"custom", "epic", "epic"}},
-      {"OfferPackVersusCases5", {"epic", "custom", "custom"}},
-      {"OfferPackChainDreskCases", {"legendary", "legendary", "legendary"}},
-  };
-  if (const auto known = otherOffers.find(name); known != otherOffers.end()) return known->second;
-  std::vector<std::string> cases;
-  // The digit behind the x is the number of cases.
-  for (auto [word, rarity] : {std::pair("Legendaryx", "legendary"), {"Epicx", "epic"}, {"Rarex", "custom"}})
-    if (const size_t index = name.find(word); index != name.npos) {
-      const int count = name[index + std::strlen(word)] - '0';
-      cases.insert(cases.end(), size_t(std::max(count, 1)), rarity);
-    }
-  return cases;
-}
-
-struct GoldPack {
+struct GoldOffer {
   std::string_view name;
   const char* picture;
   float top = 14;              // y of the picture's upper edge
   bool hasSmallHeaps = false;  // one on each side, in front
 };
-constexpr GoldPack goldPacks[] = {
+constexpr GoldOffer goldOffers[] = {
     {"OfferPackChainGoldWrenna", "product/gold1"},
     {"OfferPackChainGoldBastro", "product/gold2"},
     {"OfferPackChainGoldRush", "product/gold3"},
@@ -154,21 +158,22 @@ constexpr GoldPack goldPacks[] = {
     {.name = "OfferPackChainGoldJackpot", .picture = "product/gold6", .top = 0, .hasSmallHeaps = true},
 };
 
-void PaintGold(Drawing& d, const GoldPack& pack) {
-  DrawSprite(d, pack.picture, {30, pack.top, 260});
-  if (!pack.hasSmallHeaps) return;
-  for (float x : {0.f, 200.f}) DrawSprite(d, "product/gold2", {x, 128, 120});
+void PaintGold(Drawing& d, const GoldOffer& offer) {
+  DrawSprite(d, offer.picture, {.x = 30, .y = offer.top, .width = 260});
+  if (!offer.hasSmallHeaps) return;
+  for (float x : {0.f, 200.f}) DrawSprite(d, "product/gold2", {.x = x, .y = 128, .width = 120});
 }
 
 Sprite Offer(const std::string& name) {
+  constexpr Vector2 contentsSize{320, 224};
   for (const Background& background : backgrounds)
     if (background.name == name)
       return {.kind = Sprite::Free, .paint = [&background](Drawing& d) { PaintBackground(d, background); }};
-  for (const GoldPack& pack : goldPacks)
-    if (pack.name == name) return {.size = {320, 224}, .paint = [&pack](Drawing& d) { PaintGold(d, pack); }};
-  const std::vector<std::string> cases = CasesOf(name);
-  if (cases.empty()) return {};
-  return {.size = {320, 224}, .paint = [cases](Drawing& d) { PaintCases(d, cases); }};
+  for (const GoldOffer& offer : goldOffers)
+    if (offer.name == name) return {.size = contentsSize, .paint = [&offer](Drawing& d) { PaintGold(d, offer); }};
+  for (const CaseOffer& offer : caseOffers)
+    if (offer.name == name) return {.size = contentsSize, .paint = [&offer](Drawing& d) { PaintCases(d, offer); }};
+  return {};
 }
 
 const SpriteFamily offerFamily("offer", &Offer);
