@@ -127,7 +127,7 @@ class PhotoScene {
   }
 
   const Place& place;
-  const Piece& piece = LoadPiece(PieceName(place.area, Shape::Straight, place.letter + 1));
+  const Piece& piece = LoadPiece(PieceName(place.area, Shape::Straight, place.variant));
   const Ref<SceneObject> root = SceneObject::Create("Place");
   const Ref<SceneObject> road = SceneObject::Create("Road", root);
   const Ref<Light> sun = SceneObject::Create("Sun", root)->Add<Light>();

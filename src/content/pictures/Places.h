@@ -12,12 +12,13 @@ struct Place {
   std::string_view name;
   Area area;
   Hour hour;
-  int letter;                 // which straight piece of the area's roads the photo shows: 0 is piece "A"
+  int variant;                // which straight piece of the area's road the photo shows, see PieceName
   std::string_view car = {};  // car on the road, if any
 };
+
 std::span<const Place> Places();
 
 // Returns the place where a race's track begins: "quarry" for "track_LA_QRY_DTN_RVR_airJordans".
-std::string PlaceOfTrack(std::string_view level);
+std::string PlaceOfTrack(std::string_view track);
 
 }  // namespace content
