@@ -1,5 +1,6 @@
 #include "content/pictures/Lettering.h"
 #include <algorithm>
+#include "engine/core/Split.h"
 
 using namespace engine;
 
@@ -36,6 +37,7 @@ static constexpr const char* letters[] = {
     "0057a0 575e",                // Y
     "00a00eae",                   // Z
 };
+
 static constexpr const char* digits[] = {
     "2080a2ac8e2e0c0220",                   // 0
     "02404e",                               // 1
@@ -49,7 +51,7 @@ static constexpr const char* digits[] = {
     "0c2e8eaca28020020527a7",               // 9
 };
 
-static int Digit(char c) { return c <= '9' ? c - '0' : c - 'a' + 10; }
+static int HexValue(char c) { return c <= '9' ? c - '0' : c - 'a' + 10; }
 
 static std::string_view StrokeCodes(char c) {
   if (c == '.') return "0c0e";
@@ -71,27 +73,26 @@ static float WidthOf(char letter) {
 // Returns the distance from a letter to the next one. Pairs of capitals with much room between them, such as A and V, stand closer
 // together.
 static float Advance(std::string_view word, size_t i, float space) {
-  static constexpr std::string_view pairs[] = {"LT", "LV", "LY", "AT", "AV", "TA", "VA", "AY", "YA"};
-  const bool isPair = std::ranges::count(pairs, word.substr(i, 2)) > 0;
-  const float kerning = isPair ? 3 : 0;
+  static constexpr std::string_view closePairs[] = {"LT", "LV", "LY", "AT", "AV", "TA", "VA", "AY", "YA"};
+  const bool isClosePair = std::ranges::count(closePairs, word.substr(i, 2)) > 0;
+  const float kerning = isClosePair ? 3 : 0;
   return WidthOf(word[i]) + space - kerning;
 }
 
 float Lettering::Width(std::string_view word) const {
-  float width = -space;
+  float width = -space;  // none after the last letter
   for (size_t i = 0; i < word.size(); ++i) width += Advance(word, i, space);
   return (width + thickness + lean * letterHeight) * size;
 }
 
 std::vector<std::vector<Vector2>> Lettering::Strokes(char letter) {
-  std::vector<std::vector<Vector2>> strokes(1);
-  const std::string_view lines = StrokeCodes(letter);
-  for (size_t i = 0; i + 1 < lines.size(); i += 2) {
-    if (lines[i] == ' ') {  // the next stroke begins with the character after the blank
-      strokes.emplace_back();
-      ++i;
-    }
-    strokes.back().emplace_back(Digit(lines[i]), Digit(lines[i + 1]));
+  const std::string_view codes = StrokeCodes(letter);
+  if (codes.empty()) return {};
+
+  std::vector<std::vector<Vector2>> strokes;
+  for (const std::string& code : Split(codes, ' ')) {
+    std::vector<Vector2>& points = strokes.emplace_back();
+    for (size_t i = 0; i < code.size(); i += 2) points.emplace_back(HexValue(code[i]), HexValue(code[i + 1]));
   }
   return strokes;
 }
@@ -103,11 +104,12 @@ std::vector<Path> Lettering::Paths(std::string_view word, Vector2 topLeft) const
     for (const std::vector<Vector2>& stroke : Strokes(word[i])) {
       Path line;
       for (const Vector2& point : stroke) {
-        const Vector2 position = topLeft + Vector2(x + point.x + lean * (letterHeight - point.y), point.y + thickness / 2) * size;
+        const float slant = lean * (letterHeight - point.y);
+        const Vector2 position = topLeft + Vector2(x + point.x + slant, point.y + thickness / 2) * size;
         if (line.points.empty()) line.Move(position.x, position.y);
         else line.Line(position.x, position.y);
       }
-      if (!stroke.empty()) lines.push_back(line);
+      lines.push_back(line);
     }
     x += Advance(word, i, space);
   }

@@ -53,7 +53,6 @@ static void AppendParts(std::vector<StrokePart>& parts, const std::vector<Vector
 std::vector<StrokePart> PaintedStrokes(char letter, const std::function<Vector2(Vector2)>& toWall, float halfWidth) {
   std::vector<StrokePart> parts;
   for (std::vector<Vector2> points : Lettering::Strokes(letter)) {
-    if (points.empty()) continue;  // a space
     std::ranges::transform(points, points.begin(), toWall);
     AppendParts(parts, points, halfWidth);
   }
