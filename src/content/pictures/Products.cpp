@@ -1,4 +1,5 @@
-// The products of the store, in pictures of 160 by 128. Larger packs show more: from a few coins to a vault full of gold.
+// The products of the store, in pictures of 160 by 128 units; x points right, y down. Larger packs show more: from a few coins to a
+// vault full of gold.
 #include "engine/interface/Colors.h"
 #include "engine/interface/Sprites.h"
 
@@ -12,19 +13,24 @@ constexpr Color gold = Color::Hex(0xFFC21A);
 constexpr Color amber = Color::Hex(0xD97A00);
 constexpr Color steel = Color::Hex(0xB4C0CC);
 constexpr Color dark = Color::Hex(0x1B222C);
-constexpr float ground = 120;  // y
+constexpr float ground = 120;  // y of the foot of most things
 
 void PaintShadow(Drawing& d, float width) { d.Fill(Path::Ellipse(80, ground, width / 2, 5), Color{0, 0, 0, .6f}, 4); }
 
 // An item of a pile: a bar or a bundle.
 struct Item {
-  void (*paint)(Drawing& d, float x, float y, float width);  // x, y: lower left corner of the item's front
-  float step, rowHeight;  // distances between items and between rows, relative to an item's width
+  // x, y: lower left corner of the item's front
+  void (*paint)(Drawing& d, float x, float y, float width);
+
+  // Distances between items and between rows, relative to an item's width
+  float step;
+  float rowHeight;
 };
 
 // A pyramid of bars or bundles. Each row lies on the gaps of the row below.
 struct Pile {
-  float middle, y;  // of the lowest row's foot
+  float middle;  // x
+  float y;       // of the lowest row's foot
   float itemWidth;
   int bottomCount;  // number of items in the lowest row
   int rows;
@@ -61,7 +67,7 @@ void PaintBar(Drawing& d, float x, float y, float w) {
 
 void PaintBars(Drawing& d, const Pile& pile) { PaintPile(d, {.paint = PaintBar, .step = 1.02f, .rowHeight = .45f}, pile); }
 
-// Paints a stack of coins.
+// Paints a stack of coins, from the lowest one up. x, y: centre of the lowest coin's underside
 void PaintCoins(Drawing& d, float x, float y, float radius, int count) {
   for (int i = 0; i < count; ++i) {
     d.Fill(Path::Ellipse(x, y, radius, radius * .44f), amber.Darker(.3f));
@@ -277,26 +283,25 @@ void PaintNoAdverts(Drawing& d) {
 }
 
 using PaintProduct = void (*)(Drawing&);
+constexpr PaintProduct goldPacks[] = {PaintFewCoins, PaintBarsAndCoins, PaintBriefcase, PaintTrunk, PaintTruck, PaintVault};
+constexpr PaintProduct cashPacks[] = {PaintTwoBundles, PaintCashHeap, PaintCashBag};
 
-// Names are "product/gold1" to "product/gold6", "product/cash1" to "product/cash3", and "product/no-adverts".
-Sprite Product(std::string_view kind, float number, Color) {
-  static constexpr PaintProduct goldPacks[] = {
-      PaintFewCoins, PaintBarsAndCoins, PaintBriefcase, PaintTrunk, PaintTruck, PaintVault};
-  static constexpr PaintProduct cashPacks[] = {PaintTwoBundles, PaintCashHeap, PaintCashBag};
-  // Returns the pack with this number, counted from 1, or null.
-  const auto find = [number](std::span<const PaintProduct> packs) {
-    const bool exists = number >= 1 && number <= float(packs.size());
-    return exists ? packs[size_t(number) - 1] : nullptr;
-  };
-  PaintProduct paint = nullptr;
-  if (kind == "gold") paint = find(goldPacks);
-  if (kind == "cash") paint = find(cashPacks);
-  if (kind == "no-adverts") paint = PaintNoAdverts;
-  if (!paint) return {};
-  return {.size = {160, 128}, .paint = paint};
+// Returns the pack with this number, counted from 1. Packs with a higher number look like the last one.
+PaintProduct PackAt(std::span<const PaintProduct> packs, float number) {
+  return packs[size_t(std::clamp(int(number), 1, int(packs.size()))) - 1];
+}
+
+// Makes "product/gold1", "product/cash1" and so on, and "product/no-adverts".
+Sprite Product(std::string_view kind, float number, Color /*color*/) {
+  constexpr Vector2 size{160, 128};
+  if (kind == "gold") return {.size = size, .paint = PackAt(goldPacks, number)};
+  if (kind == "cash") return {.size = size, .paint = PackAt(cashPacks, number)};
+  if (kind == "no-adverts") return {.size = size, .paint = PaintNoAdverts};
+  return {};
 }
 
 const SpriteFamily productFamily("product", &Product);
+
 // Large symbols of the currencies; DCurrency::GetIcon asks for them by these names.
 const SpriteAlias goldLarge("icon/gold-large", "product/gold2");
 const SpriteAlias cashLarge("icon/cash-large", "product/cash2");
