@@ -2,8 +2,8 @@
 
 namespace content::flags {
 
-// Each row has country codes and the description of their flag. FlagWords.h explains all letters; Countries.tsv has the countries'
-// names.
+// Each row has the codes of one or more countries, and the words that describe their flag. FlagWords.h explains all letters. For
+// example, "-g Or" is the flag of Bangladesh: a green field (-g) with a large disc (O) in red (r).
 static constexpr Flag flags[] = {
     {"ad", "|byr vm"},
     {"ae", "-gwk br"},
@@ -19,11 +19,11 @@ static constexpr Flag flags[] = {
     {"at", "-rwr"},
     {"au hm", "-n u swd nwf"},
     {"aw", "-sssssysys src"},
-    {"ax fi", "+wb"},  // Finland and its islands of Åland: white, with a blue cross
+    {"ax fi", "+wb"},
     {"az", "-srg mw"},
     {"ba", "-n Ty"},
     {"bb", "|byb lk"},
-    {"bd", "-g Or"},  // Bangladesh: green, with a large red disc
+    {"bd", "-g Or"},
     {"be", "|kyr"},
     {"bf", "-rg sy"},
     {"bg", "-wgr"},

@@ -27,10 +27,14 @@ namespace content::flags {
 //   cantons   q plain, u with the Union Jack; U is a whole Union Jack
 //   places    h at the left edge, l left of the middle, f on the right, g upper right, p lower right, u above the middle,
 //             c in the canton (the upper left quarter), d below the canton
+//
+// If a flag repeats a triangle, a diagonal, a mountain or ">", each is smaller than the one before: "tk ty" is a yellow triangle
+// with a black border.
 struct Flag {
   std::string_view codes;  // ISO 3166 codes of the countries that have this flag
   std::string_view words;
 };
+
 std::span<const Flag> AllFlags();
 
 }  // namespace content::flags

@@ -1,4 +1,4 @@
-// Sprites of the race's instruments: markers on the map, the dial of the start, pointers.
+// Sprites of the race's instruments: "gauge/needle". Positions are in units of each picture; x points right, y down from its top.
 #include "engine/interface/Colors.h"
 #include "engine/interface/Sprites.h"
 
@@ -7,7 +7,8 @@ using namespace engine;
 namespace content::gauges {
 namespace {
 
-const Color white, ink = Color::Hex(0x0A0D12);
+constexpr Color white = colors::White;
+constexpr Color ink = Color::Hex(0x0A0D12);
 
 struct PaintedGauge {
   std::string_view name;
@@ -21,11 +22,13 @@ Path Arrow(float inset) {
       {{32, 3 + inset * 1.7f}, {57 - inset, 59 - inset * .9f}, {32, 47 - inset * .3f}, {7 + inset, 59 - inset * .9f}});
 }
 
-// Paints marks along the upper half of the dial, from the left to the right.
-void PaintDialMarks(Drawing& d) {
-  constexpr int steps = 32;
-  constexpr float radius = 250;
+// Paints the upper half of a round dial, with marks from the left to the right.
+void PaintDial(Drawing& d) {
   constexpr Vector2 middle{256, 256};
+  d.Stroke(Path::Arc(middle.x, middle.y, 252, -90, 90), 3, white);
+
+  constexpr int steps = 32;
+  constexpr float radius = 250;  // of the marks' outer ends
   for (int i = 0; i <= steps; ++i) {
     const bool isMajor = i % 4 == 0;
     const float angle = (float(i) / steps * 180 - 90) * Deg2Rad, length = isMajor ? 22 : 10;
@@ -35,7 +38,22 @@ void PaintDialMarks(Drawing& d) {
   }
 }
 
+// Returns a flame. scale: relative to the picture; the flame's foot stays where it is
+Path Flame(float scale) {
+  constexpr float middle = 32, foot = 61;
+  return Path()
+      .Move(middle, 3)
+      .Curve(50, 18, 50, 36)
+      .Curve(50, foot, middle, foot)
+      .Curve(14, foot, 14, 40)
+      .Curve(14, 28, 22, 20)
+      .Curve(22, 30, 28, 32)
+      .Curve(26, 16, middle, 3)
+      .Moved(middle * (1 - scale), foot * (1 - scale), scale);
+}
+
 const PaintedGauge gauges[] = {
+    // ---- on the map
     {"player", {64, 64},
         [](Drawing& d) {
           d.Fill(Arrow(0), ink.Alpha(.85f));
@@ -60,11 +78,9 @@ const PaintedGauge gauges[] = {
           d.Fill(disc, white);
           d.Fill(flag, ink);
         }},
-    {"dial", {512, 264},
-        [](Drawing& d) {
-          d.Stroke(Path::Arc(256, 256, 252, -90, 90), 3, white);
-          PaintDialMarks(d);
-        }},
+
+    // ---- the rev counter at the start
+    {"dial", {512, 264}, &PaintDial},
     {"half", {600, 324},
         [](Drawing& d) {  // the background of a dial: a disc, cut off below its middle
           d.Clip(Path::Rectangle(0, 0, 600, 324, 18));
@@ -80,6 +96,8 @@ const PaintedGauge gauges[] = {
           d.Fill(Path::Rectangle(8, 4, 80, 120, 16), Paint::Down(Color::Hex(0x8D99A6), Color::Hex(0x3A4552), 4, 124));
           for (float y = 22; y < 108; y += 18) d.Fill(Path::Rectangle(20, y, 56, 8, 4), ink.Alpha(.65f));
         }},
+
+    // ---- elsewhere on the screen
     {"down", {64, 48},
         [](Drawing& d) {  // points down at a car that has to be taken down
           d.Fill(Path::Polygon({{2, 2}, {62, 2}, {32, 46}}), ink.Alpha(.8f));
@@ -87,25 +105,14 @@ const PaintedGauge gauges[] = {
         }},
     {"flame", {64, 64},
         [](Drawing& d) {
-          auto flame = [](float scale) {
-            return Path()
-                .Move(32, 3)
-                .Curve(50, 18, 50, 36)
-                .Curve(50, 61, 32, 61)
-                .Curve(14, 61, 14, 40)
-                .Curve(14, 28, 22, 20)
-                .Curve(22, 30, 28, 32)
-                .Curve(26, 16, 32, 3)
-                .Moved(32 * (1 - scale), 61 * (1 - scale), scale);
-          };
-          d.Fill(flame(1), Paint::Down(Color::Hex(0xFF5A1F), Color::Hex(0xF40446), 3, 61));
-          d.Fill(flame(.62f), Paint::Down(colors::Accent, Color::Hex(0xFF8A00), 25, 61));
+          d.Fill(Flame(1), Paint::Down(Color::Hex(0xFF5A1F), Color::Hex(0xF40446), 3, 61));
+          d.Fill(Flame(.62f), Paint::Down(colors::Accent, Color::Hex(0xFF8A00), 25, 61));
         }},
 };
 
-Sprite Gauge(std::string_view kind, float, Color) {
+Sprite Gauge(std::string_view name, float /*number*/, Color /*color*/) {
   for (const PaintedGauge& gauge : gauges)
-    if (gauge.name == kind) return {.size = gauge.size, .paint = gauge.paint};
+    if (gauge.name == name) return {.size = gauge.size, .paint = gauge.paint};
   return {};
 }
 

@@ -8,85 +8,127 @@ using namespace engine;
 namespace content::leagues {
 namespace {
 
-constexpr uint32_t leagueColors[] = {
-    0x8C99A6, 0xB5733F, 0xE5812E, 0x3DA35C, 0x1FA3B5, 0x2F7BE6, 0x8B4DEB, 0xE0264A, 0xF0B41C, 0xFFE9A0};
+// What distinguishes the badges, besides their emblems.
+struct LeagueLook {
+  uint32_t color;
+  int feathers = 0;       // on each side of the badge
+  bool hasCrown = false;  // a badge with a crown also has golden feathers and a golden rim
+};
+
+constexpr LeagueLook looks[] = {
+    // from league 1 on
+    {.color = 0x8C99A6},
+    {.color = 0xB5733F},
+    {.color = 0xE5812E},
+    {.color = 0x3DA35C, .feathers = 1},
+    {.color = 0x1FA3B5, .feathers = 1},
+    {.color = 0x2F7BE6, .feathers = 2},
+    {.color = 0x8B4DEB, .feathers = 2},
+    {.color = 0xE0264A, .feathers = 3},
+    {.color = 0xF0B41C, .feathers = 3, .hasCrown = true},
+    {.color = 0xFFE9A0, .feathers = 3, .hasCrown = true},
+};
+
+// ---- shapes, in a square of 128 by 128 units; y points down
+
+constexpr float middle = 64;  // x of the badge's axis of symmetry
 
 // inset: distance from the badge's edge. Pointed corners move further, so that a rim between two shields is evenly wide.
 Path Shield(float inset) {
-  return Path::Polygon({{64, 8 + inset * 1.1f}, {102 - inset, 22 + inset * .5f}, {102 - inset, 74 - inset * .4f},
-      {64, 114 - inset * 1.35f}, {26 + inset, 74 - inset * .4f}, {26 + inset, 22 + inset * .5f}});
-}
-
-Path Mirrored(Path path) {
-  for (auto& point : path.points) point.position.x = 128 - point.position.x;
-  return path;
+  return Path::Polygon({{middle, 8 + inset * 1.1f}, {102 - inset, 22 + inset * .5f}, {102 - inset, 74 - inset * .4f},
+      {middle, 114 - inset * 1.35f}, {26 + inset, 74 - inset * .4f}, {26 + inset, 22 + inset * .5f}});
 }
 
 // Returns a feather of the right wing. i: 0 is the topmost one
-Path Feather(int i) {
+Path RightFeather(int i) {
   const float y = 26 + float(i) * 17, tipX = 124 - float(i) * 7;
   return Path::Polygon({{98, y + 2}, {tipX, y - 8}, {tipX - 6, y + 6}, {98, y + 15}});
 }
-Path Chevron(float y, float halfWidth = 19) {
-  return Path::Polygon({{64, y}, {64 + halfWidth, y + halfWidth * .72f}, {64 + halfWidth, y + halfWidth * .72f + 9}, {64, y + 9},
-      {64 - halfWidth, y + halfWidth * .72f + 9}, {64 - halfWidth, y + halfWidth * .72f}});
-}
-Path Crown() { return Path::Polygon({{42, 24}, {36, 2}, {52, 11}, {64, 0}, {76, 11}, {92, 2}, {86, 24}}); }
 
-// Returns a league's emblem: chevrons for beginners, a gem from the fourth league on, a star from the seventh.
-Path Emblem(int league) {
-  Path emblem;
-  if (league <= 3) {
-    for (int i = 0; i < league; ++i) emblem.Append(Chevron(47 - float(league - 1) * 7.5f + float(i) * 15));
-  } else if (league <= 6) {
-    emblem.Append(Path::Polygon({{64, 30}, {84, 54}, {64, 80}, {44, 54}}));
-    if (league > 4) emblem.Append(Path::Polygon({{64, 42}, {74, 54}, {64, 67}, {54, 54}}));
-    if (league > 5) emblem.Append(Path::Polygon({{64, 48}, {69, 54}, {64, 60.5f}, {59, 54}}));
-  } else {
-    emblem.Append(Path::Star(64, 57, 25, 11));
-    if (league == 8) emblem.Append(Path::Star(64, 57, 11, 5));
-    if (league > 8) emblem.Append(Path::Circle(64, 57, 7));
+Path Mirrored(Path path) {
+  for (Path::Point& point : path.points) point.position.x = 2 * middle - point.position.x;
+  return path;
+}
+
+Path Crown() { return Path::Polygon({{42, 24}, {36, 2}, {52, 11}, {middle, 0}, {76, 11}, {92, 2}, {86, 24}}); }
+
+// ---- emblems
+
+// Returns chevrons that point up, one below the other.
+Path Chevrons(int count) {
+  constexpr float halfWidth = 19, drop = halfWidth * .72f, thickness = 9;
+  Path chevrons;
+  for (int i = 0; i < count; ++i) {
+    const float tip = 47 - float(count - 1) * 7.5f + float(i) * 15;
+    chevrons.Append(Path::Polygon({{middle, tip}, {middle + halfWidth, tip + drop}, {middle + halfWidth, tip + drop + thickness},
+        {middle, tip + thickness}, {middle - halfWidth, tip + drop + thickness}, {middle - halfWidth, tip + drop}}));
   }
-  return emblem;
+  return chevrons;
 }
 
-int FeatherCount(int league) {  // number of feathers on each side of the league's badge
-  if (league < 4) return 0;
-  if (league < 6) return 1;
-  return league < 8 ? 2 : 3;
+// Returns a gem of one to three outlines, one within the other. The second one is a hole, the third one a core in the hole.
+Path Gem(int outlines) {
+  Path gem = Path::Polygon({{middle, 30}, {84, 54}, {middle, 80}, {44, 54}});
+  if (outlines >= 2) gem.Append(Path::Polygon({{middle, 42}, {74, 54}, {middle, 67}, {54, 54}}));
+  if (outlines >= 3) gem.Append(Path::Polygon({{middle, 48}, {69, 54}, {middle, 60.5f}, {59, 54}}));
+  return gem;
 }
 
-void PaintBadge(Drawing& d, int league) {
-  const bool hasCrown = league > 8;  // the two highest leagues have a crown and golden steel
-  const Color color = Color::Hex(leagueColors[league - 1]);
-  const Color steel = hasCrown ? Color::Hex(0xFFF1C0) : color.Lighter(.5f);
-  const Color field = league == 10 ? Color::Hex(0x8C1024) : color;  // red for the highest league
-  d.Fill(Path::Ellipse(64, 116, 34, 5), Color{0, 0, 0, .5f}, 4);
-  for (int i = FeatherCount(league) - 1; i >= 0; --i)
-    for (const Path& feather : {Feather(i), Mirrored(Feather(i))}) {
-      d.Fill(feather, Paint::Down(steel, color.Darker(.35f), 18 + float(i) * 17, 44 + float(i) * 17));
+// Returns chevrons for the lowest leagues, a gem from league 4 on, and a star from league 7 on.
+Path Emblem(int league) {
+  if (league <= 3) return Chevrons(league);
+  if (league <= 6) return Gem(league - 3);
+
+  Path star = Path::Star(middle, 57, 25, 11);
+  const Path starHole = Path::Star(middle, 57, 11, 5), roundHole = Path::Circle(middle, 57, 7);
+  if (league == 7) return star;
+  return star.Append(league == 8 ? starHole : roundHole);
+}
+
+// ---- the badge
+
+// Paints the feathers on both sides, the upper ones over the lower ones.
+void PaintFeathers(Drawing& d, int count, Color steel, Color shade) {
+  for (int i = count - 1; i >= 0; --i)
+    for (const Path& feather : {RightFeather(i), Mirrored(RightFeather(i))}) {
+      d.Fill(feather, Paint::Down(steel, shade, 18 + float(i) * 17, 44 + float(i) * 17));
       d.Outline(feather, 1.4f, Color{0, 0, 0, .4f});
     }
-  if (hasCrown) d.Fill(Crown(), Paint::Down(Color::Hex(0xFFF3B0), Color::Hex(0xE09A10), 0, 20));
-  // The shield: its rim, the rim's inner edge, and the field
+}
+
+// Paints the rim, the rim's inner edge, and the field with its right half in shade.
+void PaintShield(Drawing& d, Color steel, Color color, Color field) {
   d.Fill(Shield(0), Paint::Down(steel.Lighter(.3f), color.Darker(.45f), 8, 114));
   d.Fill(Shield(4), Paint::Down(color.Darker(.5f), color.Lighter(.1f), 8, 114));
   d.Fill(Shield(7), Paint::Down(field.Shade(.25f), field.Shade(.74f), 14, 106));
   d.Clip(Shield(7));
-  d.Fill(Path::Polygon({{64, 0}, {128, 0}, {128, 128}, {64, 128}}), Color{0, 0, 0, .2f});  // one half in shade
+  d.Fill(Path::Rectangle(middle, 0, middle, 128), Color{0, 0, 0, .2f});
   d.Clip({});
-  const Path emblem = Emblem(league);
-  d.Fill(emblem.Moved(0, 3), Color{0, 0, 0, .5f}, 1.5f);
+}
+
+void PaintBadge(Drawing& d, int league) {
+  const LeagueLook& look = looks[league - 1];
+  const Color color = Color::Hex(look.color);
+  const Color steel = look.hasCrown ? Color::Hex(0xFFF1C0) : color.Lighter(.5f);
+  const Color field = league == 10 ? Color::Hex(0x8C1024) : color;  // the highest league is gold on red
+  const Path shadow = Path::Ellipse(middle, 116, 34, 5), emblem = Emblem(league);
+
+  d.Fill(shadow, Color{0, 0, 0, .5f}, /*blur=*/4);
+  PaintFeathers(d, look.feathers, steel, color.Darker(.35f));
+  if (look.hasCrown) d.Fill(Crown(), Paint::Down(Color::Hex(0xFFF3B0), Color::Hex(0xE09A10), 0, 20));
+  PaintShield(d, steel, color, field);
+  d.Fill(emblem.Moved(0, 3), Color{0, 0, 0, .5f}, /*blur=*/1.5f);
   d.Fill(emblem, Paint::Down(colors::White, steel.Darker(.12f), 30, 84));
 }
 
-Sprite League(std::string_view kind, float number, Color) {
+Sprite League(std::string_view part, float number, Color /*color*/) {
   const int league = int(number);
-  if (league < 1 || league > 10) return {};
-  auto icon = [](std::function<void(Drawing&)> paint) { return Sprite{.size = {128, 128}, .paint = std::move(paint)}; };
-  if (kind == "edge") return icon([](Drawing& d) { d.Outline(Shield(3.5f), 7, colors::White); });
-  if (kind == "sign") return icon([=](Drawing& d) { d.Fill(Emblem(league), colors::White); });
-  return kind.empty() ? icon([=](Drawing& d) { PaintBadge(d, league); }) : Sprite{};
+  if (league < 1 || league > int(std::size(looks))) return {};
+  Sprite sprite{.size = {128, 128}};
+  if (part.empty()) sprite.paint = [=](Drawing& d) { PaintBadge(d, league); };
+  if (part == "edge") sprite.paint = [](Drawing& d) { d.Outline(Shield(3.5f), 7, colors::White); };
+  if (part == "sign") sprite.paint = [=](Drawing& d) { d.Fill(Emblem(league), colors::White); };
+  return sprite;
 }
 
 const SpriteFamily leagueFamily("league", &League);

@@ -13,6 +13,7 @@ struct MontagePlace {
   float x, y;   // position of the picture's lower left corner
   float width;  // the height follows from it
 };
+
 // Draws `source` over `target`, scaled to the width in `place`.
 void DrawScaled(engine::Texture& target, const engine::Texture& source, const MontagePlace& place);
 

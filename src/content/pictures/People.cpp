@@ -8,6 +8,15 @@ using namespace engine;
 namespace content::people {
 namespace {
 
+void PaintNeckAndTorso(Drawing& d, const Person& person) {
+  const Color skin = person.face.skin;
+  const Paint neckPaint = Paint::Down(skin.Darker(.42f), skin.Darker(.15f), 296, 346);  // dark below the chin
+  FillPolygon(d, {{158, 262}, {242, 262}, {252, 326}, {200, 372}, {148, 326}}, neckPaint);
+  d.Fill(TorsoPath(person), ClothPaint(person.cloth));
+  person.paintClothes(d, person);
+  ShadeTorso(d, person);
+}
+
 void PaintPerson(Drawing& d, const Person& person, std::string_view mood) {
   faces::Expression expression = faces::ExpressionOf(mood);
   expression.innerBrow += person.browDrop;
@@ -23,16 +32,12 @@ void PaintPerson(Drawing& d, const Person& person, std::string_view mood) {
   if (person.paintBehind) person.paintBehind(d, person);
 
   d.transform = bodyTransform;
-  const Color skin = person.face.skin;
-  const Paint neckPaint = Paint::Down(skin.Darker(.42f), skin.Darker(.15f), 296, 346);  // dark below the chin
-  FillPolygon(d, {{158, 262}, {242, 262}, {252, 326}, {200, 372}, {148, 326}}, neckPaint);
-  d.Fill(TorsoPath(person), ClothPaint(person.cloth));
-  person.paintClothes(d, person);
-  ShadeTorso(d, person);
+  PaintNeckAndTorso(d, person);
 
   d.transform = headTransform;
   faces::PaintFace(d, person.face, expression);
   person.paintFront(d, person);
+
   d.transform = pictureTransform;
   faces::LightEdges(d);
 }

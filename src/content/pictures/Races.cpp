@@ -1,7 +1,11 @@
-// Pictures of races: an icon for each way to win, "race/Takedown", and for each style of takedown, "takedown/rear"; and the place
-// of a track, "track/track_SI_MTN_pass".
+// Pictures of races:
+//   race/Takedown            a way to win
+//   takedown/rear            a style of takedown
+//   track/track_SI_MTN_pass  the place where a track begins
+// The symbols of the first two are painted in a square of 64 by 64 units; x points right, y down.
 #include <span>
 #include "content/pictures/Places.h"
+#include "engine/interface/Colors.h"
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
@@ -9,24 +13,34 @@ using namespace engine;
 namespace content::races {
 namespace {
 
-constexpr Color white{1, 1, 1, 1};
+constexpr Color white = colors::White;
 
 void DrawLine(Drawing& d, std::initializer_list<Vector2> points, float thickness) {
   d.Stroke(Path::Polygon(points), thickness, white);
 }
+
 Path Shield() { return Path().Move(32, 4).Curve(42, 12, 56, 12).Curve(58, 44, 32, 60).Curve(6, 44, 8, 12).Curve(22, 12, 32, 4); }
 
 struct Symbol {
   std::string_view name;
   void (*paint)(Drawing& d);
 };
+
+Sprite Find(std::span<const Symbol> symbols, std::string_view name) {
+  for (const Symbol& symbol : symbols)
+    if (symbol.name == name) return {.size = {64, 64}, .paint = symbol.paint, .takesTextColor = true};
+  return {};
+}
+
+// ---- ways to win
+
 const Symbol modeSymbols[] = {
     {"Takedown",
         [](Drawing& d) {  // a target in the sights
           d.Outline(Path::Circle(32, 32, 19), 6, white);
-          for (float a : {2.f, 46.f}) {
-            DrawLine(d, {{32, a}, {32, a + 16}}, 6);
-            DrawLine(d, {{a, 32}, {a + 16, 32}}, 6);
+          for (float start : {2.f, 46.f}) {
+            DrawLine(d, {{32, start}, {32, start + 16}}, 6);
+            DrawLine(d, {{start, 32}, {start + 16, 32}}, 6);
           }
           d.Fill(Path::Circle(32, 32, 5), white);
         }},
@@ -73,17 +87,19 @@ const Symbol modeSymbols[] = {
         }},
 };
 
-Sprite Find(std::span<const Symbol> symbols, std::string_view kind) {
-  for (auto& symbol : symbols)
-    if (symbol.name == kind) return {.size = {64, 64}, .paint = symbol.paint, .takesTextColor = true};
-  return {};
-}
-Sprite ModeSymbol(std::string_view kind, float, Color) { return Find(modeSymbols, kind); }
+Sprite ModeSymbol(std::string_view name, float /*number*/, Color /*color*/) { return Find(modeSymbols, name); }
 
-// ---- takedowns from above: the bright car is the player's
+const SpriteFamily modeFamily("race", &ModeSymbol);
+const SpriteAlias rivals("race/RaceAI", "icon/flag");
+const SpriteAlias ghost("race/RaceGhost", "icon/versus");
+const SpriteAlias collection("race/Collection", "icon/star");
+const SpriteAlias endless("race/Endless", "race/Distance");
+
+// ---- styles of takedowns, seen from above. The bright car is the player's.
 
 enum class Driver { Player, Rival };
 enum class Direction { Upwards, Across };
+
 void PaintCar(Drawing& d, Vector2 center, Driver driver, Direction direction = Direction::Upwards) {
   const float x = center.x, y = center.y;
   const bool isAcross = direction == Direction::Across;
@@ -91,6 +107,7 @@ void PaintCar(Drawing& d, Vector2 center, Driver driver, Direction direction = D
   const Path glass = isAcross ? Path::Rectangle(x + 1, y - 6, 5, 12, 1.5f) : Path::Rectangle(x - 6, y - 6, 12, 5, 1.5f);
   d.Fill(Path::Rectangle(x - w / 2, y - h / 2, w, h, 5).Append(glass), white.Alpha(driver == Driver::Player ? 1 : .5f));
 }
+
 void PaintBurst(Drawing& d, float x, float y, float size) { d.Fill(Path::Star(x, y, size, size * .45f, 8), white); }
 
 const Symbol takedownSymbols[] = {
@@ -128,21 +145,21 @@ const Symbol takedownSymbols[] = {
           for (float x : {2.f, 20.f, 38.f}) DrawLine(d, {{x + 4, 14}, {x + 18, 32}, {x + 4, 50}}, 7);
         }},
 };
-Sprite TakedownSymbol(std::string_view kind, float, Color) {
-  const Sprite found = Find(takedownSymbols, kind);
+
+Sprite TakedownSymbol(std::string_view name, float /*number*/, Color /*color*/) {
+  const Sprite found = Find(takedownSymbols, name);
   return found.paint ? found : Find(takedownSymbols, "standard");
 }
 
-// All places have a picture.
-Sprite TrackPicture(std::string_view level, float, Color) { return *Sprites::Find("place/" + PlaceOfTrack(level)); }
-
-const SpriteFamily modeFamily("race", &ModeSymbol);
 const SpriteFamily takedownFamily("takedown", &TakedownSymbol);
+
+// ---- tracks
+
+Sprite TrackPicture(std::string_view track, float /*number*/, Color /*color*/) {
+  return *Sprites::Find("place/" + PlaceOfTrack(track));  // never null, since all places have a picture
+}
+
 const SpriteFamily trackFamily("track", &TrackPicture);
-const SpriteAlias rivals("race/RaceAI", "icon/flag");
-const SpriteAlias ghost("race/RaceGhost", "icon/versus");
-const SpriteAlias collection("race/Collection", "icon/star");
-const SpriteAlias endless("race/Endless", "race/Distance");
 
 }  // namespace
 }  // namespace content::races

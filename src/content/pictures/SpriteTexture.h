@@ -4,10 +4,11 @@
 
 namespace content {
 
-// Returns a sprite as a texture; null if there is no such sprite. It is painted in the background, and transparent until then.
-// sprite: its name, such as "logo/sign"; width, height: pixels
+// Returns a sprite as a texture, or null if there is no such sprite. A worker thread paints the texture, which is transparent until
+// then. sprite: its name, such as "logo/sign"; width, height: pixels
 engine::Owned<engine::Texture> SpriteTexture(const std::string& sprite, int width, int height);
-// The same, but painted before the function returns.
+
+// Like SpriteTexture, but paints the sprite before it returns.
 engine::Owned<engine::Texture> SpriteTextureNow(const std::string& sprite, int width, int height);
 
 }  // namespace content

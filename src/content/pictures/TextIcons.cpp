@@ -2,24 +2,33 @@
 #include "engine/interface/Sprites.h"
 
 static const engine::SpriteAlias textIcons[] = {
+    // ---- money
     {"Cash", "icon/cash"},
-    {"index=13", "icon/cash"},  // some texts contain <sprite index=13>
     {"Cash_Black", "icon/cash-black"},
+    {"index=13", "icon/cash"},  // some texts contain <sprite index=13>
     {"Gold", "icon/gold"},
     {"Gold_Icon", "icon/gold"},
     {"Gold_Black", "icon/gold-black"},
-    {"PB_Icon", "icon/clock"},
+
+    // ---- a car's power
     {"Power", "icon/power"},
     {"Power_Black", "icon/power"},
     {"PI_Black", "icon/power"},
     {"Garage_Power_One", "icon/power"},
     {"Garage_Power_Two", "icon/power"},
+
+    // ---- prizes
     {"BriefcaseIcon", "icon/case"},
-    {"Skip", "icon/arrow"},
-    {"Tick_White", "icon/check"},
-    {"TournamentPoint", "icon/gold"},
-    {"Star", "icon/star"},
     {"Card", "icon/card"},
     {"Respect_Locked", "coin/respect"},
+    {"Star", "icon/star"},
+    {"TournamentPoint", "icon/gold"},
+
+    // ---- races
+    {"PB_Icon", "icon/clock"},  // personal best
     {"Takedown_Icon", "race/Takedown"},
+
+    // ---- buttons
+    {"Skip", "icon/arrow"},
+    {"Tick_White", "icon/check"},
 };
