@@ -152,35 +152,48 @@ void PaintLoadBed(Drawing& d) {
   d.Fill(upperEdge, Color{1, 1, 1, .35f});
 }
 
-void PaintTruck(Drawing& d) {
+// Paints the cab of a truck that drives to the right.
+void PaintCab(Drawing& d) {
   const Color paint = Color::Hex(0xC4402E);
-  PaintShadow(d, 158);
-  PaintBars(d, {.middle = 54, .y = 86, .itemWidth = 25, .bottomCount = 4, .rows = 4});
-  PaintBar(d, 41, 43, 25);
-
-  const Path cab = Path()
-                       .Move(108, 98)
-                       .Line(108, 38)
-                       .Curve(109, 32, 115, 32)
-                       .Line(134, 32)
-                       .Curve(139, 32, 141, 38)
-                       .Line(148, 60)
-                       .Line(157, 66)
-                       .Line(157, 98);
+  Path cab;
+  cab.Move(108, 98).Line(108, 38).Curve(109, 32, 115, 32).Line(134, 32).Curve(139, 32, 141, 38);  // rear wall and roof
+  cab.Line(148, 60).Line(157, 66).Line(157, 98);                                                  // windscreen and bonnet
   const Path window = Path::Polygon({{116, 40}, {133, 40}, {141, 61}, {116, 61}}), headlamp = Path::Rectangle(151, 74, 6, 9, 2);
   d.Fill(cab, Paint::Down(paint.Lighter(.3f), paint.Darker(.4f), 32, 98));
   d.Fill(window, Paint::Down(Color::Hex(0x9CC3DA), Color::Hex(0x2B4254), 40, 61));
   d.Fill(headlamp, shine);
+}
 
+void PaintTruckWheel(Drawing& d, float x) {
+  constexpr float y = 106;
+  const Path tyre = Path::Circle(x, y, 14), rim = Path::Circle(x, y, 7.5f);
+  d.Fill(tyre, Color::Hex(0x0B0E12));
+  d.Fill(rim, Paint::Down(steel, steel.Darker(.6f), y - 8, y + 8));
+}
+
+void PaintTruck(Drawing& d) {
+  PaintShadow(d, 158);
+  PaintBars(d, {.middle = 54, .y = 86, .itemWidth = 25, .bottomCount = 4, .rows = 4});
+  PaintBar(d, 41, 43, 25);  // on top of the pile
+  PaintCab(d);
   PaintLoadBed(d);
+
   const Path chassis = Path::Rectangle(2, 95, 155, 8, 2);
   d.Fill(chassis, dark);
-  for (float x : {22.f, 50.f, 132.f}) {
-    constexpr float y = 106;
-    const Path tyre = Path::Circle(x, y, 14), rim = Path::Circle(x, y, 7.5f);
-    d.Fill(tyre, Color::Hex(0x0B0E12));
-    d.Fill(rim, Paint::Down(steel, steel.Darker(.6f), y - 8, y + 8));
-  }
+  for (float x : {22.f, 50.f, 132.f}) PaintTruckWheel(d, x);
+}
+
+// Paints a vault's door, wide open and seen nearly edge on, with its wheel. middleY: of the door
+void PaintVaultDoor(Drawing& d, float middleY) {
+  constexpr float doorX = 138;
+  const Path edge = Path::Ellipse(doorX + 5, middleY, 15, 54), door = Path::Ellipse(doorX, middleY, 14, 54);
+  const Path wheel = Path::Ellipse(doorX, middleY, 6, 22);
+  const Path uprightSpoke = Path::Polygon({{doorX, middleY - 25}, {doorX, middleY + 25}});
+  const Path levelSpoke = Path::Polygon({{doorX - 7, middleY}, {doorX + 7, middleY}});
+  d.Fill(edge, steel.Darker(.65f));
+  d.Fill(door, Paint::Across(steel.Lighter(.35f), steel.Darker(.45f), doorX - 14, doorX + 14));
+  d.Outline(wheel, 3.5f, dark);
+  for (const Path& spoke : {uprightSpoke, levelSpoke}) d.Stroke(spoke, 3, dark);
 }
 
 void PaintVault(Drawing& d) {
@@ -192,6 +205,7 @@ void PaintVault(Drawing& d) {
       const Path bolt = Path::Circle(x, y, 3.5f);
       d.Fill(bolt, dark);
     }
+
   constexpr float middleY = 61;  // of the opening and of its door
   const Path opening = Path::Circle(66, middleY, 52);
   d.Fill(opening, Paint::Around(Color::Hex(0xA85A00), Color::Hex(0x2A1500), 66, middleY - 5, 54));
@@ -199,17 +213,7 @@ void PaintVault(Drawing& d) {
   PaintBars(d, {.middle = 66, .y = 112, .itemWidth = 27, .bottomCount = 6, .rows = 6});
   d.Clip({});
   d.Outline(opening, 7, Paint::Down(steel.Lighter(.3f), steel.Darker(.55f), 8, 114));
-
-  // The door, wide open, with its wheel
-  constexpr float doorX = 138;
-  const Path edge = Path::Ellipse(doorX + 5, middleY, 15, 54), door = Path::Ellipse(doorX, middleY, 14, 54);
-  const Path wheel = Path::Ellipse(doorX, middleY, 6, 22);
-  const Path uprightSpoke = Path::Polygon({{doorX, middleY - 25}, {doorX, middleY + 25}});
-  const Path levelSpoke = Path::Polygon({{doorX - 7, middleY}, {doorX + 7, middleY}});
-  d.Fill(edge, steel.Darker(.65f));
-  d.Fill(door, Paint::Across(steel.Lighter(.35f), steel.Darker(.45f), doorX - 14, doorX + 14));
-  d.Outline(wheel, 3.5f, dark);
-  for (const Path& spoke : {uprightSpoke, levelSpoke}) d.Stroke(spoke, 3, dark);
+  PaintVaultDoor(d, middleY);
 
   PaintBars(d, {.middle = 62, .y = 122, .itemWidth = 28, .bottomCount = 4, .rows = 1});
   PaintCoins(d, 128, 121, 12, 2);

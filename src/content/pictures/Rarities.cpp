@@ -28,18 +28,24 @@ void PaintEmblem(Drawing& d, Rank rank, Color color) {
     d.Fill(Path::Polygon({{32, y}, {47, y + 11}, {47, y + 18}, {32, y + 7}, {17, y + 18}, {17, y + 11}}), ink);
   };
   switch (rank) {
-    case Stock:  // a nut
-      d.Fill(Path::Polygon({{32, 22}, {44, 29}, {44, 43}, {32, 50}, {20, 43}, {20, 29}}).Append(Path::Circle(32, 36, 6)), ink);
+    case Stock: {
+      const Path hole = Path::Circle(32, 36, 6);
+      Path nut = Path::Polygon({{32, 22}, {44, 29}, {44, 43}, {32, 50}, {20, 43}, {20, 29}});
+      d.Fill(nut.Append(hole), ink);
       break;
+    }
     case Performance: chevron(26); break;
     case Custom:
       chevron(19);
       chevron(33);
       break;
-    case Epic:  // a gem
-      d.Fill(Path::Polygon({{32, 16}, {47, 35}, {32, 56}, {17, 35}}), ink);
-      d.Fill(Path::Polygon({{32, 16}, {39, 35}, {32, 56}, {25, 35}}), color.Alpha(.55f));
+    case Epic: {
+      const Path gem = Path::Polygon({{32, 16}, {47, 35}, {32, 56}, {17, 35}});
+      const Path middleFacet = Path::Polygon({{32, 16}, {39, 35}, {32, 56}, {25, 35}});
+      d.Fill(gem, ink);
+      d.Fill(middleFacet, color.Alpha(.55f));
       break;
+    }
     case Legendary: d.Fill(Path::Star(32, 37, 19, 8.6f), ink); break;
   }
 }

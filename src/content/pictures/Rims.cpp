@@ -44,7 +44,7 @@ static std::vector<RimFace> FacesOf(const std::string& rim, const RimMetals& met
 }
 
 // Paints a face .7 units larger than it is, so that no gaps show between faces.
-static void PaintFace(Drawing& d, const RimFace& face) {
+static void PaintRimFace(Drawing& d, const RimFace& face) {
   const Vector2 centroid = (face.corners[0] + face.corners[1] + face.corners[2]) / 3.f;
   const auto enlarged = [&](Vector2 corner) { return corner + Normalized(corner - centroid) * .7f; };
   d.Fill(Path::Polygon({enlarged(face.corners[0]), enlarged(face.corners[1]), enlarged(face.corners[2])}), face.color);
@@ -61,7 +61,7 @@ static void PaintRim(Drawing& d, const std::string& name) {
   constexpr float rimRadius = .42f;  // relative to the tyre's diameter
   d.Fill(Path::Circle(center.x, center.y, scale * rimRadius), Color::Hex(isDark ? 0xA4B0BE : 0x0A0C10));
 
-  for (const RimFace& face : FacesOf(name, metals, center, scale)) PaintFace(d, face);
+  for (const RimFace& face : FacesOf(name, metals, center, scale)) PaintRimFace(d, face);
 }
 
 static Sprite RimSprite(const std::string& name) {
