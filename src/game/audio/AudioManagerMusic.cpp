@@ -20,8 +20,7 @@ void AudioManager::SetRaceMusicParameter(const std::string& parameter, float val
     music->SetParameter(parameter, value);
 }
 
-// ---- the current music
-// It is that of the menu, that of the first tutorial race, or that of the level with its ambience.
+// ---- the current music: that of the menu, that of the first tutorial race, or that of the level with its ambience
 
 bool AudioManager::IsCurrentMusicPlaying() {
   if (state.isMainMusicPlaying) return MainMusic()->IsPlaying();
@@ -60,12 +59,22 @@ void AudioManager::PlayArrivalMusic() {
 void AudioManager::PlayMainMusic() {
   if (!IsAudioEnabled()) return;
   ArrivalMusic()->Stop();
+
   if (!state.isMainMusicPlaying) {
     state.isMainMusicPlaying = true;
-    if (IsFirstTutorialRace()) TutorialMusic()->Stop();  // the first call comes at the end of the race, which is still set
+    if (IsFirstTutorialRace()) TutorialMusic()->Stop();  // currentRace is still set when the results appear
     if (state.gameEnvironment) state.gameEnvironment->StopEnvironment({.clearHistory = true});
   }
   if (!IsCurrentMusicPlaying()) PlayCurrentMusic();  // the reveal of a new car may have stopped it
+}
+
+// Returns music and ambience of the current race; null if its level has none.
+static Row<DEnvironmentAudio> FindEnvironmentOfRace() {
+  const Row<DRace> race = GameEngine::currentRace;
+  const Row<DLevel> level = race ? race->Level() : nullptr;
+  const Row<DEnvironmentAudio> environment = level ? level->GetEnvironment() : nullptr;
+  if (!environment) engine::LogError("No environment sound assigned to this level: " + (race ? race->level : ""));
+  return environment;
 }
 
 void AudioManager::PlayGameMusic() {
@@ -73,14 +82,13 @@ void AudioManager::PlayGameMusic() {
   ArrivalMusic()->Stop();
   if (state.isMainMusicPlaying) MainMusic()->Stop();
   state.isMainMusicPlaying = false;
+
   SetRaceMusicParameter("cue", 0);  // repeats the introduction of the music until StartRace sets it to 1
   if (IsFirstTutorialRace()) return PlayCurrentMusic();
-  const Row<DRace> race = GameEngine::currentRace;
-  const Row<DLevel> level = race ? race->Level() : nullptr;
-  state.gameEnvironment = level ? level->GetEnvironment() : nullptr;
-  if (!state.gameEnvironment) return engine::LogError("No environment sound assigned to this level: " + (race ? race->level : ""));
+
   // Unlike PlayCurrentMusic, this chooses new music and ambience.
-  if (!state.gameEnvironment->isPlaying() && state.musicVolumeRatio > 0) state.gameEnvironment->PlayEnvironment();
+  state.gameEnvironment = FindEnvironmentOfRace();
+  if (state.gameEnvironment && state.musicVolumeRatio > 0) state.gameEnvironment->PlayEnvironment();
 }
 
 // ---- enabling and disabling audio

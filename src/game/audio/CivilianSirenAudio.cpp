@@ -8,6 +8,7 @@ using engine::Ref;
 namespace KovraAudio {
 
 REGISTER(CivilianSirenAudio);
+
 static Row<DAudio> Siren() { return Data_Audio::sounds().CarSiren(); }
 
 void CivilianSirenAudio::AtFirstFrame() {
@@ -24,28 +25,31 @@ void CivilianSirenAudio::AtEnable() {
   using enum ENGINESTATE;
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const ENGINESTATE state = race ? race->EngineState() : running;  // without a race, such as in a demo, the siren always plays
-  // Silent on the loading screen and after the race, when new traffic still appears.
+  // New traffic still appears after the race.
   const bool isOver = state == wonLevel || state == lostLevel || state == suspended;
-  if (state != loading && !isOver) StartSiren();
+  if (state == loading || isOver) return;
+  StartSiren();
 }
+
+void CivilianSirenAudio::AtDisable() { StopSiren(); }
 
 void CivilianSirenAudio::OnEngineStateChanged(const EngineStateEvent& event) {
   if (event.newState == ENGINESTATE::starting && object->IsActive()) StartSiren();
 }
 
+void CivilianSirenAudio::OnHUDEvent(const EngineHUDEvent& event) {
+  if (event.eventType == HUD_EVENT_TYPE::wonLevel || event.eventType == HUD_EVENT_TYPE::lostLevel) StopSiren();
+}
+
 void CivilianSirenAudio::StartSiren() {
+  constexpr float volume = .5f;
   if (Siren()->IsPlaying(object)) return;
-  Siren()->SetVolume(.5f, object);
+  Siren()->SetVolume(volume, object);
   Siren()->Play(object);
 }
 
-void CivilianSirenAudio::AtDisable() { StopSiren(); }
 void CivilianSirenAudio::StopSiren() {
   if (Siren()->IsPlaying(object)) Siren()->Stop(object);
-}
-
-void CivilianSirenAudio::OnHUDEvent(const EngineHUDEvent& event) {
-  if (event.eventType == HUD_EVENT_TYPE::wonLevel || event.eventType == HUD_EVENT_TYPE::lostLevel) StopSiren();
 }
 
 }  // namespace KovraAudio

@@ -10,6 +10,6 @@ void DAudio::Resume(ObjectRef emitter) const { AudioManager::Resume(eventName, e
 void DAudio::SetParameter(const std::string& parameter, float value, ObjectRef emitter) const {
   AudioManager::SetParameter(eventName, parameter, value, emitter);
 }
-void DAudio::SetVolume(float value, ObjectRef emitter) const { AudioManager::SetVolume(eventName, value, emitter); }
 void DAudio::Switch(const std::string& id, ObjectRef emitter) const { AudioManager::Switch(eventName, id, emitter); }
 bool DAudio::IsPlaying(ObjectRef emitter) const { return AudioManager::IsPlaying(eventName, emitter); }
+void DAudio::SetVolume(float value, ObjectRef emitter) const { AudioManager::SetVolume(eventName, value, emitter); }

@@ -7,11 +7,13 @@
 void DEnvironmentAudio::PlayEnvironment(EnvironmentStartOptions options) {
   if (_isPlaying) return;
   _isPlaying = true;
+
   if (options.usePreviousIfAvailable && _currentMusic && _currentAmbient) {
     _currentMusic->Resume();
     _currentAmbient->Resume();
     return;
   }
+
   _currentMusic = GetRandomMusic();
   _currentAmbient = GetRandomAmbient();
   if (_currentMusic) _currentMusic->Play();
@@ -31,8 +33,8 @@ void DEnvironmentAudio::StopEnvironment(EnvironmentStopOptions options) {
   }
 }
 
-// Returns a random row. The generator is seeded from the clock first, since a race's own seed would always give the same music. A
-// single row is returned without touching the generator, which belongs to the whole game.
+// Returns a random row. If there are several, this reseeds the game's random generator from the clock, since the seed of the race
+// would always give the same music.
 template <class T> static Row<T> PickRandom(const std::vector<Row<T>>& rows, const char* errorMessage) {
   if (rows.empty()) {
     QuonLog::LogError(errorMessage);
@@ -41,9 +43,11 @@ template <class T> static Row<T> PickRandom(const std::vector<Row<T>>& rows, con
   if (rows.size() == 1) return rows[0];
   return rows[size_t(RandomNorv::RangeWithNewSeed(0, int(rows.size())))];
 }
+
 Row<Data_AudioTypes::Music> DEnvironmentAudio::GetRandomMusic() const {
   return PickRandom(music, "[DEnvironmentAudio] No music assigned to the sheet 'environment' in Audio");
 }
+
 Row<Data_AudioTypes::Ambient> DEnvironmentAudio::GetRandomAmbient() const {
   return PickRandom(ambient, "[DEnvironmentAudio] No ambient assigned to the sheet 'environment' in Audio");
 }

@@ -11,10 +11,10 @@ struct EnvironmentStartOptions {
   bool usePreviousIfAvailable = false;  // resumes the last choice instead of making a new one
 };
 struct EnvironmentStopOptions {
-  bool clearHistory = false;  // forgets the current choice, so that it can't be resumed
+  bool clearHistory = false;  // stops the sounds for good instead of pausing them, so that the next start makes a new choice
 };
 
-// Music and ambience of an environment, both chosen at random from lists. Remembers the choice, to resume it after a pause.
+// Music and ambience of an environment, both chosen at random from lists. The choice is kept, to resume it after a pause.
 class DEnvironmentAudio : public DData {
  public:
   std::vector<Row<Data_AudioTypes::Music>> music;
@@ -32,6 +32,7 @@ class DEnvironmentAudio : public DData {
  private:
   Row<Data_AudioTypes::Music> GetRandomMusic() const;
   Row<Data_AudioTypes::Ambient> GetRandomAmbient() const;
+
   bool _isPlaying = false;
   Row<Data_AudioTypes::Music> _currentMusic;
   Row<Data_AudioTypes::Ambient> _currentAmbient;

@@ -19,10 +19,12 @@ namespace KovraAudio {
 REGISTER(PlayerCarAudio);
 REGISTER(OpponentCarAudio);
 
-Ref<CarAudio> EnsureCarAudio(engine::SceneObject& car, bool isPlayer) {
-  Ref<CarAudio> found = car.Get<CarAudio>();
-  if (!found || isPlayer == bool(found.As<PlayerCarAudio>())) return found;
-  found->Destroy();
+Ref<CarAudio> AdaptCarAudio(engine::SceneObject& car, bool isPlayer) {
+  const Ref<CarAudio> existing = car.Get<CarAudio>();
+  if (!existing) return nullptr;
+  const bool isForPlayer = bool(existing.As<PlayerCarAudio>());
+  if (isForPlayer == isPlayer) return existing;
+  existing->Destroy();
   if (isPlayer) return car.Add<PlayerCarAudio>();
   return car.Add<OpponentCarAudio>();
 }
@@ -38,7 +40,7 @@ void PlayerCarAudio::OnUpdate() {
   UpdateBiome();
   UpdateMusicHeat();
   if (!_raceStarted) return UpdateIdleVolume();
-  CheckWallGrinding();
+  UpdateWallGrinding();
   UpdateSurface();
   UpdateParams();
   CheckSlowMotion();
@@ -56,16 +58,18 @@ void PlayerCarAudio::UpdateMusicHeat() {
 }
 
 void PlayerCarAudio::OnRaceIntroFinished() {
-  AudioManager::StartRace();  // the player's car also controls the mix, see the class
-  if (Ref<KovraEngine::AISteering> navigator = _car ? _car->Navigator() : nullptr)
-    if (Ref<AISteeringNode> nearestNode = navigator->NearestNode(); nearestNode && nearestNode->isInTunnel)
-      AudioManager::TransitionToTunnel();
+  AudioManager::StartRace();
+  const Ref<KovraEngine::AISteering> navigator = _car ? _car->Navigator() : nullptr;
+  const Ref<AISteeringNode> nearestNode = navigator ? navigator->NearestNode() : nullptr;
+  if (nearestNode && nearestNode->isInTunnel) AudioManager::TransitionToTunnel();
   CarAudio::OnRaceIntroFinished();
 }
+
 void PlayerCarAudio::Crashing() {
   CarAudio::Crashing();
   AudioManager::TransitionToSnapshot(AudioManager::AudioSnapshot::Crash);
 }
+
 void PlayerCarAudio::Respawn() {
   CarAudio::Respawn();
   Data_Audio::sounds().UIGameCarRestart()->Play();
@@ -77,25 +81,26 @@ void PlayerCarAudio::UpdateBiome() {
     Data_Audio::ambient().AmbientCity()->Switch(std::string(engine::EnumNames<BIOME>::Of(piece->coreBiome)));
 }
 
-// Uses the surface below most wheels. If two surfaces have the same number of wheels, the one that reached this number first
+static constexpr RoadSurfaceType DefaultSurfaceType = RoadSurfaceType::Asphalt;
+
+// Returns the surface below most wheels. If two surfaces have the same number of wheels, the one that reached this number first
 // counts.
-void PlayerCarAudio::UpdateSurface() {
+static RoadSurfaceType SurfaceBelow(const std::array<KovraEngine::WheelData, 4>& wheels) {
   constexpr size_t surfaceTypes = size_t(RoadSurfaceType::Ice) + 1;
-  std::array<int, surfaceTypes> wheels{};  // number of wheels on each type
-  RoadSurfaceType surface = DefaultSurfaceType;
+  std::array<int, surfaceTypes> wheelCounts{};
+  RoadSurfaceType mostFrequent = DefaultSurfaceType;
   int highestCount = 0;
-  if (_handling)
-    for (const KovraEngine::WheelData& wheel : _handling->WheelData()) {
-      if (!wheel.HasContact || wheel.SurfaceType == RoadSurfaceType::None) continue;
-      const int count = ++wheels.at(size_t(wheel.SurfaceType));
-      if (count <= highestCount) continue;
-      highestCount = count;
-      surface = wheel.SurfaceType;
-    }
-  if (surface == _currentSurface) return;
-  _currentSurface = surface;
-  SwapSurface();
+  for (const KovraEngine::WheelData& wheel : wheels) {
+    if (!wheel.HasContact || wheel.SurfaceType == RoadSurfaceType::None) continue;
+    const int count = ++wheelCounts.at(size_t(wheel.SurfaceType));
+    if (count <= highestCount) continue;
+    highestCount = count;
+    mostFrequent = wheel.SurfaceType;
+  }
+  return mostFrequent;
 }
+
+void PlayerCarAudio::UpdateSurface() { SwapSurface(_handling ? SurfaceBelow(_handling->WheelData()) : DefaultSurfaceType); }
 
 // ---- slow motion
 
@@ -105,23 +110,24 @@ static float LowestTimeScale(const ScriptedSequence& sequence) {
     for (const engine::Curve::Key& key : sequence.timeCurve->Keys()) lowest = std::min(lowest, key.value);
   return lowest;
 }
+
 static bool IsTakedownPlaying(const GameEngine& race) {
   const Ref<TakedownSequenceSelector> takedowns = race.TakedownSequences();
   return takedowns && takedowns->ActiveSequence() && takedowns->ActiveSequence()->IsPlaying();
 }
 
-// The states of a sequence: None -> SlowingDown -> Slowest -> Finished. Another sequence begins with None again.
 void PlayerCarAudio::CheckSlowMotion() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
   const Ref<ScriptedSequence> sequence = race->CurrentScriptedSequence();
-  const bool hasEnded = !sequence || sequence != _currentSlowMotionSequence;  // ended or replaced by another sequence
-  if (hasEnded) {
+  const bool continues = sequence && sequence == _currentSlowMotionSequence;
+  if (!continues) {
     if (IsSlowMotionAudible()) EndSlowMotion();
     _slowMotion = SlowMotion::None;
+    _currentSlowMotionSequence = sequence;
   }
-  _currentSlowMotionSequence = sequence;
   if (!sequence) return;
+
   _slowMotionFadeOutDuration = sequence->slowMotionFadeOutDuration;  // stored, since the sequence may be destroyed before the end
   if (IsSlowMotionAudible()) {
     CheckSlowMotionEnd(*sequence);
@@ -134,17 +140,21 @@ void PlayerCarAudio::CheckSlowMotion() {
 
 // Ends the sound of slow motion as soon as time speeds up again, not only at full speed.
 void PlayerCarAudio::CheckSlowMotionEnd(const ScriptedSequence& sequence) {
-  constexpr float tolerance = .02f, defaultRise = .1f;  // differences of the time scale, which is 1 at normal speed
-  const float slowestLimit = LowestTimeScale(sequence) + tolerance;
-  // The sequence can define the time scale at which the sound ends. By default, the sound ends once the time scale has risen by .1.
-  const float endScale = sequence.slowMotionEndTrigger > slowestLimit ? sequence.slowMotionEndTrigger : slowestLimit + defaultRise;
+  // Differences of the time scale, which is 1 at normal speed
+  constexpr float tolerance = .02f;
+  constexpr float defaultRise = .1f;  // the sound ends after this rise, unless the sequence defines the time scale at its end
+
   const float timeScale = sequence.TimeScaleCurrent();
+  const float slowestLimit = LowestTimeScale(sequence) + tolerance;
   if (_slowMotion == SlowMotion::SlowingDown) {
     if (timeScale <= slowestLimit) _slowMotion = SlowMotion::Slowest;
-  } else if (timeScale >= endScale) {
-    EndSlowMotion();
-    _slowMotion = SlowMotion::Finished;
+    return;
   }
+  const bool definesEnd = sequence.slowMotionEndTrigger > slowestLimit;
+  const float endScale = definesEnd ? sequence.slowMotionEndTrigger : slowestLimit + defaultRise;
+  if (timeScale < endScale) return;
+  EndSlowMotion();
+  _slowMotion = SlowMotion::Finished;
 }
 
 void PlayerCarAudio::EndSlowMotion() {

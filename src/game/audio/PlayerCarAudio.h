@@ -20,23 +20,28 @@ class PlayerCarAudio : public CarAudio {
   void OnRaceIntroFinished() override;
 
  private:
-  static constexpr Kovra::RoadSurfaceType DefaultSurfaceType = Kovra::RoadSurfaceType::Asphalt;
   void UpdateBiome();
   void UpdateSurface();
+
   void UpdateMusicHeat();
+  float _musicHeat = 0;  // intensity of the music, from 0 to 1, which rises in drifts and boosts
+
+  // ---- slow motion of scripted sequences
+  enum class SlowMotion {
+    None,         // time hasn't slowed down yet
+    SlowingDown,  // audible
+    Slowest,      // audible
+    Finished      // time speeds up again, though the sequence continues
+  };
+  bool IsSlowMotionAudible() const { return _slowMotion == SlowMotion::SlowingDown || _slowMotion == SlowMotion::Slowest; }
   void CheckSlowMotion();
   void CheckSlowMotionEnd(const KovraEngine::ScriptedSequence& sequence);
   void EndSlowMotion();
 
-  // Phases of the slow motion in a scripted sequence. Finished: time speeds up again, though the sequence continues.
-  enum class SlowMotion { None, SlowingDown, Slowest, Finished };
-  bool IsSlowMotionAudible() const { return _slowMotion == SlowMotion::SlowingDown || _slowMotion == SlowMotion::Slowest; }
-
-  float _musicHeat = 0;  // intensity of the music, from 0 to 1, which rises in drifts and boosts
   SlowMotion _slowMotion = SlowMotion::None;
-  bool _isSlowMotionTakedown = false;
-  float _slowMotionFadeOutDuration = 0;  // s
   engine::Ref<KovraEngine::ScriptedSequence> _currentSlowMotionSequence;
+  bool _isSlowMotionTakedown = false;    // the sequence shows a takedown, which has a mix of its own
+  float _slowMotionFadeOutDuration = 0;  // s
 };
 
 // An opponent's car is heard only when it revs, boosts, brakes or hits traffic. Further sounds would drown out the player's car.
@@ -62,8 +67,8 @@ class OpponentCarAudio : public CarAudio {
   void PlayAirtimeWind() override {}
 };
 
-// Returns the car's audio component; null if it has none. Replaces a component of the wrong class, since the player can also drive
-// cars of the AI.
-engine::Ref<CarAudio> EnsureCarAudio(engine::SceneObject& car, bool isPlayer);
+// Makes the car sound like that of the player or of an opponent: replaces an audio component of the other class, since the player
+// can also drive cars of the AI. Returns the component; null if the car has none.
+engine::Ref<CarAudio> AdaptCarAudio(engine::SceneObject& car, bool isPlayer);
 
 }  // namespace KovraAudio

@@ -54,7 +54,7 @@ void DriftCar::Setup(DRIVERTYPE type, const CarSetup& setup) {
 
   SetupBrakeLights();
   SetupCollisions();
-  _audio = KovraAudio::EnsureCarAudio(*object, IsPlayer);
+  _audio = KovraAudio::AdaptCarAudio(*object, IsPlayer);
   if (_audio) _audio->Initialize();
   CreateSurfaceSpray();
   _colliders = object->All<engine::Collider>(engine::Scope::Descendants, engine::Inactive::Include);
