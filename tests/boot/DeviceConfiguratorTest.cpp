@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include "engine/render/Display.h"
 #include "game/boot/DeviceConfigurator.h"
+#include "game/boot/QualityChoice.h"
 #include "game/boot/QualityEnabled.h"
 #include "game/data/sheets/common/Quality.h"
 #include "game/profile/UserData.h"
@@ -14,7 +15,7 @@ TEST(DeviceConfigurator, PicksAQualityForTheProcessor) {
   const struct {
     float processorScore;  // SHA-1 digests in 1/60 s
     int systemLevel;       // API level of Android
-    int width;             // pixels
+    int longerSide;        // pixels
     std::string quality;
     std::optional<int> samples;  // samples per pixel; none: the default of the quality
   } cases[] = {
@@ -28,9 +29,8 @@ TEST(DeviceConfigurator, PicksAQualityForTheProcessor) {
       {639, 24, 1080, "Low", 0},
       {258, 24, 1080, "Low_75p", 0},
   };
-  for (auto& [processorScore, systemLevel, width, quality, samples] : cases) {
-    constexpr int height = 720;  // pixels
-    const auto choice = DeviceConfigurator::QualityFor(processorScore, systemLevel, width, height);
+  for (auto& [processorScore, systemLevel, longerSide, quality, samples] : cases) {
+    const auto choice = QualityChoice::ForProcessor(processorScore, systemLevel, longerSide);
     EXPECT_EQ(choice.row->id, quality) << "score " << processorScore;
     EXPECT_EQ(choice.samples, samples) << "score " << processorScore;
   }
@@ -55,8 +55,8 @@ struct WindowWithCard {
 };
 
 TEST(DeviceConfigurator, SwitchesQualityWhenAGraphicsDriverBreaksOrIsRepaired) {
-  constexpr float fastProcessor = 1e6f;  // above all limits of QualityFor, like the processor of every computer
-  const std::string cardQuality = DeviceConfigurator::QualityFor(fastProcessor, /*systemLevel=*/29, 1920, 1080).row->id;
+  constexpr float fastProcessor = 1e6f;  // above all limits of QualityChoice, like the processor of every computer
+  const std::string cardQuality = QualityChoice::ForProcessor(fastProcessor, /*systemLevel=*/29, /*longerSide=*/1920).row->id;
   const WindowWithCard window;
   const auto restart = [](bool emulatesGpu) {  // with or without a working driver
     Reset();
@@ -76,9 +76,9 @@ TEST(DeviceConfigurator, SwitchesQualityWhenAGraphicsDriverBreaksOrIsRepaired) {
 }
 
 TEST(DeviceConfigurator, DrawsFewerPixelsWithoutAGraphicsCard) {
-  EXPECT_EQ(DeviceConfigurator::QualityForSoftwareRendering(720, 1280, /*cores=*/8).row->id, "Low_75p");
-  EXPECT_EQ(DeviceConfigurator::QualityForSoftwareRendering(720, 1280, /*cores=*/4).row->id, "Low_50p");
-  EXPECT_EQ(DeviceConfigurator::QualityForSoftwareRendering(1920, 1080, /*cores=*/8).row->id, "Low_50p");
+  EXPECT_EQ(QualityChoice::ForSoftwareRendering(/*cores=*/8, /*longerSide=*/1280).row->id, "Low_75p");
+  EXPECT_EQ(QualityChoice::ForSoftwareRendering(/*cores=*/4, /*longerSide=*/1280).row->id, "Low_50p");
+  EXPECT_EQ(QualityChoice::ForSoftwareRendering(/*cores=*/8, /*longerSide=*/1920).row->id, "Low_50p");
 }
 
 // The player has chosen to draw three quarters of the width and height.

@@ -2,26 +2,37 @@
 #include <algorithm>
 
 bool CardPixelLimit::AddFrame(float gpuTime, float frameTime, float pixels) {
-  constexpr float minPixels = 500'000;  // with fewer pixels, players couldn't make out the road
-  constexpr float targetLoad = .8f;     // largest share of the frame time that drawing should take
+  constexpr float minPixels = 500'000;   // with fewer pixels, players couldn't make out the road
+  constexpr float targetLoad = .8f;      // largest share of the frame time that drawing should take
+  constexpr float visibleChange = .95f;  // players see each change of the resolution, so smaller changes aren't worth it
   loads[loadCount] = gpuTime / frameTime;
   ++loadCount;
   if (loadCount < loads.size()) return false;
-  loadCount = 0;
-  const auto upperQuartile = loads.begin() + loads.size() * 3 / 4;  // ignores the slowest frames, which are those of loading
-  std::ranges::nth_element(loads, upperQuartile);
-  const bool isFastEnough = *upperQuartile <= 1;
+
+  const float load = TakeTypicalLoad();
+  const bool isFastEnough = load <= 1;
   if (isFastEnough) return false;
-  if (maxPixels == unlimited) {  // a new limit; the next one will last longer
+
+  const bool isNewLimit = maxPixels == unlimited;
+  if (isNewLimit) {
     racesLeft = nextLimitRaces;
     nextLimitRaces *= 4;
   }
-  maxPixels = std::max(minPixels, pixels * targetLoad / *upperQuartile);
-  return maxPixels < pixels * .95f;  // smaller differences don't count, since players see each change of the resolution
+  maxPixels = std::max(minPixels, pixels * targetLoad / load);
+  return maxPixels < pixels * visibleChange;
+}
+
+// Returns the load that three quarters of the frames don't exceed: the slowest frames are those of loading. Begins a new measurement.
+float CardPixelLimit::TakeTypicalLoad() {
+  loadCount = 0;
+  const auto upperQuartile = loads.begin() + loads.size() * 3 / 4;
+  std::ranges::nth_element(loads, upperQuartile);
+  return *upperQuartile;
 }
 
 bool CardPixelLimit::EndRace() {
-  if (maxPixels == unlimited) {
+  const bool wasFastEnough = maxPixels == unlimited;
+  if (wasFastEnough) {
     nextLimitRaces = 1;
     return false;
   }

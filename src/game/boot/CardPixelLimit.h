@@ -1,11 +1,11 @@
 #pragma once
 #include <array>
 
-// Limits the number of pixels that are drawn if the graphics card takes too long in a race. The limit ends with the race, since the
-// card may only have been hot, or busy with something else. If the next race needs a limit again, that one lasts for four times as
-// many races.
-// Frame times decide, since neither a card's name nor a test at rest tells how fast it is in a race. A low load under the limit
-// doesn't end it, since the card may have slowed down to save power.
+// Limits the number of pixels that are drawn if the graphics card takes too long in a race. Frame times decide, since neither a
+// card's name nor a test at rest tells how fast it is in a race.
+//   A limit ends with the race, since the card may only have been hot, or busy with something else. If the next race needs a limit
+//   again, that one lasts for four times as many races.
+//   A low load doesn't end a limit, since the card may have slowed down to save power.
 class CardPixelLimit {
  public:
   float MaxPixels() const { return maxPixels; }
@@ -15,10 +15,14 @@ class CardPixelLimit {
   bool EndRace();  // returns true if the limit has ended
 
  private:
+  float TakeTypicalLoad();
+
   static constexpr float unlimited = 1e9f;
   float maxPixels = unlimited;
-  std::array<float, 90> loads{};  // time taken / time available, for each frame since the last decision
-  size_t loadCount = 0;           // after 90 frames, the limit is decided again
-  int racesLeft = 0;              // number of races until the limit ends
-  int nextLimitRaces = 1;         // number of races for which the next limit will stay
+  int racesLeft = 0;       // number of races until the current limit ends
+  int nextLimitRaces = 1;  // number of races that the next limit will last
+
+  // ---- frames since the limit was last checked
+  std::array<float, 90> loads{};  // time taken / time available
+  size_t loadCount = 0;
 };

@@ -7,16 +7,19 @@ Row<DQuality> DQuality::GetQuality(const std::string& id) {
   const Row<DQuality> row = Data_Common::Quality().Item(id);
   return row ? row : Row<DQuality>(Data_Common::Quality().Low());
 }
+
 Row<DQuality> DQuality::GetQuality(int index) {
   auto& rows = Data_Common::Quality();
   return index >= 0 && index < rows.Length() ? rows.Item(index) : rows.Low();
 }
+
 int DQuality::GetQualityIndex(Row<DQuality> quality) {
   auto& rows = Data_Common::Quality();
   for (int i = 0; i < rows.Length(); ++i)
     if (rows.Item(i) == quality) return i;
   return 0;
 }
+
 std::vector<std::string> DQuality::GetQualityStrings() {
   std::vector<std::string> ids;
   for (auto row : Data_Common::Quality()) ids.push_back(row->id);

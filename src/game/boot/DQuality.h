@@ -31,7 +31,7 @@ class DQuality : public DData {
 
   static Row<DQuality> GetQuality(const std::string& id);  // Low if there is no such id
   static Row<DQuality> GetQuality(int index);              // Low if there is no such index
-  static int GetQualityIndex(Row<DQuality> quality);       // also 0 if there is no such row
+  static int GetQualityIndex(Row<DQuality> quality);       // 0 if the sheet doesn't have this row
   static std::vector<std::string> GetQualityStrings();     // ids, for a selection list
 
   // ---- not called by the game yet

@@ -1,5 +1,4 @@
 #pragma once
-#include <optional>
 #include <string>
 #include "engine/core/EnumNames.h"
 #include "engine/core/Routine.h"
@@ -7,7 +6,6 @@
 #include "engine/core/Static.h"
 #include "engine/window/Screen.h"
 #include "game/boot/CardPixelLimit.h"
-#include "game/boot/DQuality.h"
 #include "game/boot/FrameRateMeter.h"
 
 struct GameStateOptions {
@@ -16,8 +14,9 @@ struct GameStateOptions {
 
 // Adapts the game to the device. The first run measures the processor and chooses a quality level. Every run applies the stored
 // level: resolution, anti-aliasing, textures, frame rates, draw distance. Created by the splash screen, and kept across scenes.
-//   DeviceConfigurator.cpp        quality level, and the frame rates of menus and races
-//   DeviceConfiguratorScreen.cpp  resolution and orientation
+//   DeviceConfigurator.cpp         set-up, and the frame rates of menus and races
+//   DeviceConfiguratorQuality.cpp  quality level
+//   DeviceConfiguratorScreen.cpp   resolution and orientation
 class DeviceConfigurator : public engine::Component {
  public:
   ENUM_IN_CLASS(GameState, NONE, MENU, GAME_PLAY)
@@ -37,16 +36,6 @@ class DeviceConfigurator : public engine::Component {
   int GetDrawDistance() const;    // m
   // True once the game can be drawn. At the first start, measuring the processor is enough, since the resolution follows soon.
   bool IsSettled() const { return determinedResolution || cpuLoadTestDone; }
-
-  // ---- choice of the quality level, public for tests
-  struct Choice {
-    engine::Row<DQuality> row;
-    std::optional<int> samples = {};  // per pixel, for anti-aliasing; none: ApplyAntiAliasing chooses them by the row
-  };
-  // score: SHA-1 digests that the processor calculates in 1/60 s; systemLevel: API level of Android, see Main::GetSDKLevel.
-  // Rows such as High_75p draw 75% of the width and height.
-  static Choice QualityFor(float score, int systemLevel, int width, int height);
-  static Choice QualityForSoftwareRendering(int width, int height, unsigned cores);
 
   void AtCreation() override;
   void EachFrame() override {
@@ -78,37 +67,48 @@ class DeviceConfigurator : public engine::Component {
  private:
   // True if the processor draws the window. Pictures for files aren't affected, and always have the full resolution.
   static bool UsesSoftwareRendering();
-  static bool CommandLineRenderer();  // true if a graphics card draws, also without a window
 
-  void MeasureScreen();
+  // ---- quality level
+  enum class Occasion { Start, QualityChange };
+  void ChooseQualityAtFirstStart();
   void CheckCPUPerformance();  // measures the processor, and chooses the quality level
-  // storeHigh: false after the player has chosen high quality; the next start then chooses the samples again
-  void ApplyAntiAliasing(bool storeHigh);
+  static void ApplyTextureQuality();
+  void ApplyAntiAliasing(Occasion occasion);
+
+  bool cpuLoadTestDone = false;  // the processor was measured in this run
+  float ShadowDistance = 0;      // m
+
+  // ---- frame rates
   void ChooseBatterySavingMenu();
   void SetTargetFrameRate(int rate);
+
+  static constexpr int menuFrameRate = 30;  // in menus that save battery
+  GameState currentGameState = GameState::MENU;
+  int targetFrameRate = 60;   // frame rate in use
+  int defaultFrameRate = 60;  // frame rate in races, and usually in menus
+  FrameRateMeter frameRates;
+
+  // ---- resolution at the start
+  void MeasureScreen();
   void ChooseTargetSize();
-  void SetDPIBasedOnOrientation();
   engine::Routine SetResolution();
+  void SetDPIBasedOnOrientation();
+
+  int originalWidth = 0;  // pixels of the screen or window; follows the window when the player resizes it
+  int originalHeight = 0;
+  engine::ScreenOrientation originalScreenOrientation = engine::ScreenOrientation::Unknown;
+  int targetWidth = 0;  // the original size, scaled by the quality setting
+  int targetHeight = 0;
+  bool determinedResolution = false;  // the resolution has been set
+  float dpi = 0;                      // see Dpi()
+
+  // ---- later changes of the resolution
   void AdaptToWindowSize();
   void LimitGpuLoad();
   void ApplyResolution();
 
-  static constexpr int menuFrameRate = 30;
-  GameState currentGameState = GameState::MENU;
-  int targetFrameRate = 60;   // frame rate in use
-  int defaultFrameRate = 60;  // frame rate in races, and usually in menus
-  int originalWidth = 0;      // pixels of the screen or window; follows the window when the player resizes it
-  int originalHeight = 0;
-  int targetWidth = 720;  // resolution at the start: the original one, scaled by the quality setting
-  int targetHeight = 0;
-  bool determinedResolution = false;  // the resolution has been set
-  bool cpuLoadTestDone = false;       // the processor was measured in this run
-  float initialPixels = 0;            // number of pixels of the first window or screen
-  engine::ScreenOrientation originalScreenOrientation = engine::ScreenOrientation::Unknown;
-  float dpi = 0;                             // see Dpi()
-  float ShadowDistance = 471;                // m
+  float initialPixels = 0;                   // number of pixels of the first window or screen
   engine::Vector2 previousWindowSize{0, 0};  // size in the last frame
   float windowUnchangedTime = 0;             // s since the window's size last changed
   CardPixelLimit pixelLimit;
-  FrameRateMeter frameRates;
 };

@@ -1,16 +1,17 @@
 #pragma once
 #include <array>
 #include <cstddef>
+#include <optional>
 #include <string>
 
 // Measures the frame rate during a benchmark, which DeviceConfigurator::BenchMark starts and ends. Not used by the game yet.
 class FrameRateMeter {
  public:
-  // The rates of one second, in frames per second; -1: already taken, or not measured yet.
+  // The rates of one second, in frames per second. Empty if already taken, or not measured yet.
   struct Second {
-    int average = -1;
-    int highest = -1;  // from the shortest frame
-    int lowest = -1;   // from the longest frame
+    std::optional<int> average;
+    std::optional<int> highest;  // from the shortest frame
+    std::optional<int> lowest;   // from the longest frame
   };
 
   // Deletes all results. measures: true to begin a benchmark, false to end it
@@ -25,25 +26,27 @@ class FrameRateMeter {
   int FrameCount() const { return frameCount; }
   float Duration() const { return duration; }  // s since the benchmark began
 
-  // Returns one of the three rates of each second, the oldest first, as two hexadecimal digits each: a short text for analytics.
-  // Only the last 60 seconds are kept, and each value is returned only once. rate: a member of Second
-  std::string Take(int Second::*rate);
+  // Returns one of the three rates of each second, such as &Second::average, and deletes it. The oldest comes first. Each rate takes
+  // two hexadecimal digits: a short text for analytics.
+  std::string Take(std::optional<int> Second::*rate);
 
  private:
   void EndSecond();
 
+  // ---- the whole benchmark
   bool isMeasuring = false;
   int frameCount = 0;
-  float duration = 0;
-  float lastSecondRate = 0;
+  float duration = 0;  // s
   float average = 0;
+  float lastSecondRate = 0;
 
   // ---- the current second
   int framesInSecond = 0;
   float secondElapsed = 0;  // s
-  float longest = 0;        // s; time of the slowest frame
-  float shortest = 0;       // s
+  float longest = 0;        // s; duration of the slowest frame
+  float shortest = 0;       // s; duration of the fastest frame
 
-  std::array<Second, 60> seconds{};
-  size_t nextSecond = 0;
+  // ---- the last 60 seconds
+  std::array<Second, 60> seconds;
+  size_t nextSecond = 0;  // index of the oldest, which is overwritten next
 };

@@ -84,26 +84,28 @@ void Main::InitAnalyticsAndDebuggingSystems() {
 
 static constexpr const char* thumbnailFolders[] = {"CarsThumbs/Currents", "CarsThumbs/Favourites", "CarsThumbs/Special"};
 
+static void CreateDataFolder(const std::string& path) {
+  std::error_code error;
+  fs::create_directories(fs::path(Files::DataFolder()) / path, error);
+  if (error) LogError("the folder " + path + " can't be created: " + error.message());
+}
+
 // Creates the folders for pictures of cars and events, and for recordings of the player's races. They exist from the start, so that
 // other code can list their files and write new ones without checks.
 void Main::CreateExternalDirectories() {
-  // Each series and each chain event has a folder of its own.
-  static constexpr const char* folders[] = {"kovra", "CommunityEventImages", "SpecialEventImages", "SpecialEventImages/HeroEscort",
-      "SpecialEventImages/HeroSupra", "ChainEventImages", "ChainEventImages/VorlanEasy", "ChainEventImages/VorlanMedium",
-      "ChainEventImages/VorlanHard", "ChainEventImages/DreskEasy", "ChainEventImages/DreskMedium", "ChainEventImages/DreskHard",
-      "ChallengeImages", "VersusImages", "CarsThumbs", thumbnailFolders[0], thumbnailFolders[1], thumbnailFolders[2],
-      "localGhosts"};
-  for (const char* folder : folders) {
-    std::error_code error;
-    fs::create_directories(fs::path(Files::DataFolder()) / folder, error);
-    if (error) LogError("the folder " + std::string(folder) + " can't be created: " + error.message());
-  }
+  for (const char* folder : {"kovra", "localGhosts", "CommunityEventImages", "ChallengeImages", "VersusImages"})
+    CreateDataFolder(folder);
+  for (const char* folder : thumbnailFolders) CreateDataFolder(folder);
+  for (const char* series : {"HeroEscort", "HeroSupra"}) CreateDataFolder(std::string("SpecialEventImages/") + series);
+  for (const char* chainEvent : {"VorlanEasy", "VorlanMedium", "VorlanHard", "DreskEasy", "DreskMedium", "DreskHard"})
+    CreateDataFolder(std::string("ChainEventImages/") + chainEvent);
 }
 
 void Main::RemoveProblematicThumbnailFiles() {
   static constexpr const char* doneKey = "172AndroidThumbs";  // stored by earlier versions, too
   static constexpr uintmax_t minValidSize = 17400;            // bytes; pictures that were saved completely are larger
   if (Settings::Has(doneKey)) return;
+
   for (const char* folder : thumbnailFolders) {
     std::error_code error;
     for (auto& file : fs::directory_iterator(fs::path(Files::DataFolder()) / folder, error)) {
@@ -113,15 +115,16 @@ void Main::RemoveProblematicThumbnailFiles() {
       fs::remove(file, error);
     }
   }
+
   Settings::SetInt(doneKey, 1);
 }
 
 // ---- periodic tasks
 
 void Main::EachFrame() {
-  ++lastCallTick;
-  if (lastCallTick < CheckAfterFrames) return;
-  lastCallTick = 0;
+  ++framesSinceCheck;
+  if (framesSinceCheck < CheckAfterFrames) return;
+  framesSinceCheck = 0;
   if (GameEngine::IsInstantiated()) return;  // during a race, a server call could make the picture stutter
   KeepSessionAlive();
   PlayFabAuthService::SilentlyAuthenticate();
@@ -135,18 +138,27 @@ void Main::KeepSessionAlive() {
   const bool hasSession = user.IsLoggedIn() && user.HasSessionID();
   const Row<DServerCall> call = Data_Common::ServerCalls().sessionKeepAlive();
   if (!isIdle || !hasSession || !call->CanStartCall()) return;
+
   user.StatsData().PlaytimeChanged();
   call->Call(Value::List());
 }
 
-void Main::AtFocus(bool hasFocus) {
-  if (hasFocus) DeviceConfigurator::ToggleScreenAutoRotation();
-  UserStatsData& stats = Storage::User().StatsData();
-  if (hasFocus) stats.OnAppAwake();
-  else stats.OnAppSleep();
+// ---- leaving the game for another program, and returning
+
+static void StoreDamageIfRacing() {
+  const bool isRacing = UIScreenManager::IsInstantiated() && UIScreenManager::CurrentScreen() == UIScreenType::Game;
   const Row<DGameMode> mode = Storage::User().ProgressData().currentGameMode;
-  const bool leavesRace = !hasFocus && UIScreenManager::IsInstantiated() && UIScreenManager::CurrentScreen() == UIScreenType::Game;
-  if (leavesRace && mode) mode->SendRaceAppSuspendedCall();  // stores the car's damage
+  if (isRacing && mode) mode->SendRaceAppSuspendedCall();
+}
+
+void Main::AtFocus(bool hasFocus) {
+  if (hasFocus) {
+    DeviceConfigurator::ToggleScreenAutoRotation();
+    Storage::User().StatsData().OnAppAwake();
+  } else {
+    Storage::User().StatsData().OnAppSleep();
+    StoreDamageIfRacing();
+  }
   PushNotificationManager::OnApplicationFocus(hasFocus);
   DNotifications::OnApplicationFocus(hasFocus);
 }
@@ -168,12 +180,14 @@ void Main::OpenHelpShift(const std::string& article) {
   CustomerSupport::Instance().Open(article, CustomerSupport::LanguageCode(), CustomerSupport::GetCustomIssueFields());
 }
 
+static void QuitIfConfirmed(Ref<UIPopupBase> closedPopup) {
+  using UI::Popups::MessagePopup;
+  const Ref<MessagePopup> message = closedPopup.As<MessagePopup>();
+  if (message && message->Response() == MessagePopup::MessageResponse::Confirm) Program::Quit();
+}
+
 void Main::QuitApp(bool showQuitPopup) {
   if (!showQuitPopup) return Program::Quit();
-  using Popup = UI::Popups::MessagePopup;
-  Popup::ShowMessagePopup(Data_UI::MessagePopup().Droid_QuitApp(),
-      {Instance().Get(), [](Ref<UIPopupBase> popup) {
-         if (auto messagePopup = popup.As<Popup>(); messagePopup && messagePopup->Response() == Popup::MessageResponse::Confirm)
-           Program::Quit();
-       }});
+  UI::Popups::MessagePopup::ShowMessagePopup(
+      Data_UI::MessagePopup().Droid_QuitApp(), {/*listener=*/Instance().Get(), &QuitIfConfirmed});
 }
