@@ -10,7 +10,7 @@
 
 inline auto& Sounds() { return Data_Audio::sounds(); }
 
-// A race in which the player's car makes sounds.
+// The player's car makes sounds. The race is set up, but begins only with Begin or DriveAt.
 struct AudibleCar : testing::Test, RaceBench {
   using RaceBench::Run;  // testing::Test has a private function of the same name
   using Sound = engine::Row<DAudio>;
@@ -23,13 +23,19 @@ struct AudibleCar : testing::Test, RaceBench {
     audio = player->Audio();
     KovraAudio::AudioManager::StartRaceIntro(player->vehicle->CarData->engineSound);
   }
+
+  // ---- the race
+  void SendEvent(HUD_EVENT_TYPE type) { race->SendHUDEvent({.eventType = type}); }
   void Begin() { SendEvent(HUD_EVENT_TYPE::startCarAudio); }
   void BeginAt(float speed) {  // m/s
     Begin();
     SetSpeed(speed);
   }
-  void RunUntilAccelerating() {  // the engine's starting sound takes less than 3.5 s
-    Run(3.5f);
+  // Begins the race, and drives until the sound of acceleration has replaced that of starting.
+  void DriveAt(float speed) {             // m/s
+    constexpr float startingTime = 3.5f;  // s
+    BeginAt(speed);
+    Run(startingTime);
     EXPECT_EQ(audio->State(), KovraAudio::CarAudio::DrivingState::Accelerating);
   }
   void LiftIntoTheAir() {
@@ -37,15 +43,13 @@ struct AudibleCar : testing::Test, RaceBench {
     Run(.3f);
     EXPECT_EQ(audio->State(), KovraAudio::CarAudio::DrivingState::Jumping);
   }
-  void SendEvent(HUD_EVENT_TYPE type) { race->SendHUDEvent({.eventType = type}); }
 
   // ---- the sounds of the player's car
   bool Plays(Sound sound) const { return sound->IsPlaying(player->vehicle->object); }
   void Mute(Sound sound) const { sound->SetVolume(0, player->vehicle->object); }
-  float Volume(Sound sound) const {
-    return engine::AudioHost::Find()->ControlsOf(sound->eventName, player->vehicle->object).volume;
+  engine::AudioControls ControlsOf(Sound sound) const {
+    return engine::AudioHost::Find()->ControlsOf(sound->eventName, player->vehicle->object);
   }
-  float Value(Sound sound, const std::string& parameter) const {
-    return engine::AudioHost::Find()->ControlsOf(sound->eventName, player->vehicle->object).parameters[parameter];
-  }
+  float Volume(Sound sound) const { return ControlsOf(sound).volume; }
+  float Parameter(Sound sound, const std::string& name) const { return ControlsOf(sound).parameters[name]; }
 };

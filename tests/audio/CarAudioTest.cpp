@@ -1,4 +1,4 @@
-// The sounds of a car while it drives: engine, wind, tyres and boosts.
+// The sounds of a car while it drives: engine, wind and tyres.
 #include <set>
 #include "content/tracks/PieceModel.h"
 #include "game/race/effects/FxExhaust.h"
@@ -15,52 +15,55 @@ namespace {
 struct RecordedCar : DeviceRecording, AudibleCar {};
 }  // namespace
 
-TEST_F(AudibleCar, TheEngineRevsUpAndDownBeforeTheStart) {
+// ---- before the start
+
+TEST_F(AudibleCar, TheEngineRevsQuietlyInTheIntro) {
   audio->Rev(1, {.revUp = true, .isIntro = true});
   EXPECT_TRUE(Plays(Sounds().EngineRevUp()));
   EXPECT_TRUE(Plays(Sounds().EngineIdle()));
   EXPECT_FLOAT_EQ(Volume(Sounds().EngineRevUp()), .4f);
-  audio->Rev(1, {.revUp = true});  // the player holds the throttle
+}
+
+TEST_F(AudibleCar, TheEngineSoundFollowsTheThrottleBeforeTheStart) {
+  audio->Rev(.9f, {.revUp = true});
+  EXPECT_TRUE(Plays(Sounds().EngineRevUp()));
+
+  audio->Rev(1, {.revUp = true});
   EXPECT_TRUE(Plays(Sounds().EngineRevLimit()));
   EXPECT_FALSE(Plays(Sounds().EngineRevUp()));
-  audio->Rev(.9f);  // the player releases the throttle
+
+  audio->Rev(.9f, {.revUp = false});
   EXPECT_TRUE(Plays(Sounds().EngineRevDown()));
   EXPECT_FALSE(Plays(Sounds().EngineRevLimit()));
 }
 
-TEST_F(AudibleCar, TheEngineSoundChangesOnceTheCarHasStarted) {
+TEST_F(AudibleCar, RevvingEndsWithTheStart) {
   audio->Rev(1, {.revUp = true});
   Begin();
-  EXPECT_EQ(audio->State(), Starting);
   EXPECT_FALSE(Plays(Sounds().EngineRevUp()));
   EXPECT_FALSE(Plays(Sounds().EngineRevLimit()));
-  SetSpeed(15);
+}
+
+// ---- driving
+
+TEST_F(AudibleCar, TheEngineSoundChangesOnceTheCarHasStarted) {
+  BeginAt(15);
   Run(1.5f);
   EXPECT_EQ(audio->State(), Starting);
   EXPECT_TRUE(Plays(Sounds().EngineStart()));
   EXPECT_TRUE(Plays(Sounds().CarTravelWind()));
   EXPECT_TRUE(Plays(Sounds().CarSurfaceRoll()));
+
   Run(2);
   EXPECT_EQ(audio->State(), Accelerating);
   EXPECT_TRUE(Plays(Sounds().EngineAcceleration()));
   EXPECT_FALSE(Plays(Sounds().EngineStart()));
-  EXPECT_GT(Value(Sounds().EngineAcceleration(), "Speed"), .3f);
-}
-
-TEST_F(AudibleCar, ABoostReplacesTheSoundOfAcceleration) {
-  BeginAt(15);
-  RunUntilAccelerating();
-  Handling().TriggerBoost(FxNitroStrength::Mid);
-  Run(.1f);
-  EXPECT_EQ(audio->State(), Boosting);
-  EXPECT_TRUE(Plays(Sounds().CarBoost()));
-  EXPECT_TRUE(Plays(Sounds().EngineBoost()));
-  EXPECT_FALSE(Plays(Sounds().EngineAcceleration()));
+  EXPECT_GT(Parameter(Sounds().EngineAcceleration(), "Speed"), .3f);
 }
 
 TEST_F(AudibleCar, ACrashSilencesDrivingUntilTheCarRespawns) {
-  BeginAt(15);
-  RunUntilAccelerating();
+  DriveAt(15);
+
   player->Crash();
   Run(.1f);
   EXPECT_EQ(audio->State(), Crashing);
@@ -68,6 +71,7 @@ TEST_F(AudibleCar, ACrashSilencesDrivingUntilTheCarRespawns) {
   EXPECT_TRUE(Plays(Sounds().CarCollisionTerminal()));
   EXPECT_FALSE(Plays(Sounds().CarSurfaceRoll()));
   EXPECT_FALSE(Plays(Sounds().CarTravelWind()));
+
   player->Respawn();
   SetSpeed(20);
   Run(.2f);
@@ -77,28 +81,31 @@ TEST_F(AudibleCar, ACrashSilencesDrivingUntilTheCarRespawns) {
 
 TEST_F(RecordedCar, TheEngineSoundContinuesAfterAnEarlyPause) {
   BeginAt(15);
-  Mute(Sounds().CarTravelWind());  // mutes the wind, so that only the engine is measured
-  Mute(Sounds().CarSurfaceRoll());
+  for (const Sound other : {Sounds().CarTravelWind(), Sounds().CarSurfaceRoll()}) Mute(other);
   const float before = Magnitude(MeasureLoudness());  // loudness of both channels
   EXPECT_GT(before, .01f);
+
   race->togglePause(PauseSwitch::On);
   Run(.5f);
   EXPECT_TRUE(IsSilent());
+
   race->togglePause(PauseSwitch::Off);
   EXPECT_GT(Magnitude(MeasureLoudness()), before / 2);
   EXPECT_EQ(audio->State(), Starting);
 }
 
 TEST_F(AudibleCar, IdlingIsAudibleAfterRevvingAtTheStart) {
-  for (int frame = 0; frame < 40; ++frame) {
+  for (int frame = 0; frame < 40; ++frame) {  // fades out the sound of idling
     audio->Rev(.9f, {.revUp = true});
     Run(.02f);
   }
-  EXPECT_FLOAT_EQ(Value(Sounds().EngineRevUp(), "Speed"), .9f);
+  EXPECT_FLOAT_EQ(Parameter(Sounds().EngineRevUp(), "Speed"), .9f);
+
   BeginAt(0);
   EXPECT_EQ(audio->State(), Idling);
   EXPECT_FLOAT_EQ(Volume(Sounds().EngineIdle()), 1);
-  EXPECT_TRUE(Plays(Sounds().EngineRevUp())) << "the engine revs up before the car pulls away";
+  EXPECT_TRUE(Plays(Sounds().EngineRevUp())) << "the car pulls away without revving up";
+
   SetSpeed(20);
   Run(.2f);
   EXPECT_FALSE(Plays(Sounds().EngineRevUp()));
@@ -107,52 +114,20 @@ TEST_F(AudibleCar, IdlingIsAudibleAfterRevvingAtTheStart) {
 TEST_F(AudibleCar, InTheAirOnlyTheWindIsHeard) {
   BeginAt(30);
   Run(.5f);
+
   LiftIntoTheAir();
   EXPECT_EQ(MixerSnapshot(), "air time");
   EXPECT_TRUE(Plays(Sounds().CarAirtimeWind()));
   EXPECT_FALSE(Plays(Sounds().CarTravelWind()));
   EXPECT_FALSE(Plays(Sounds().CarSurfaceRoll()));
-  audio->Boost();  // no effect in the air
-  EXPECT_EQ(audio->State(), Jumping);
+  audio->Boost();
+  EXPECT_EQ(audio->State(), Jumping) << "a boost was heard in the air";
+
   Run(3);  // time to land
   EXPECT_FALSE(Plays(Sounds().CarAirtimeWind()));
   EXPECT_TRUE(Plays(Sounds().CarTravelWind()));
   EXPECT_TRUE(Plays(Sounds().CarSurfaceRoll()));
   EXPECT_EQ(MixerSnapshot(), "gameplay");
-}
-
-TEST_F(AudibleCar, ABoostThatBeginsInTheAirIsHeardAfterTheLanding) {
-  BeginAt(30);
-  RunUntilAccelerating();
-  LiftIntoTheAir();
-  Handling().TriggerBoost(FxNitroStrength::Mid);
-  EXPECT_FALSE(Plays(Sounds().CarBoost()));
-  RunUntil([&] { return Handling().IsTouchingGround(); });
-  Run(.1f);
-  EXPECT_TRUE(Handling().IsBoosting());
-  EXPECT_TRUE(Plays(Sounds().CarBoost()));
-}
-
-TEST_F(AudibleCar, TheEndOfABoostKeepsTheTunnelMix) {
-  BeginAt(30);
-  RunUntilAccelerating();
-  Handling().TriggerBoost(FxNitroStrength::Mid);
-  Run(.1f);
-  AudioManager::TransitionToTunnel();
-  Handling().EndBoost();
-  Run(.1f);
-  EXPECT_EQ(audio->State(), Accelerating);
-  EXPECT_EQ(MixerSnapshot(), "gameplayTunnel");
-}
-
-TEST_F(AudibleCar, FurySoundsUntilItEnds) {
-  Begin();
-  audio->StartFuryMode();
-  EXPECT_TRUE(Plays(Sounds().CarFuryStart()));
-  EXPECT_TRUE(Plays(Sounds().CarFuryLoop()));
-  audio->StopFuryMode();
-  EXPECT_TRUE(Plays(Sounds().CarFuryEnd()));
-  EXPECT_FALSE(Plays(Sounds().CarFuryLoop()));
 }
 
 TEST_F(AudibleCar, TyreSoundsDependOnTheSurface) {
@@ -172,12 +147,13 @@ TEST_F(AudibleCar, TyreSoundsDependOnTheSurface) {
 }
 
 TEST_F(AudibleCar, IsOnlySilentWhileAudioIsOff) {
-  BeginAt(30);
-  RunUntilAccelerating();
+  DriveAt(30);
+
   AudioManager::EnableAudio(false);
   Run(.1f);
   EXPECT_FALSE(audio->IsCarAudioEnabled());
   EXPECT_FALSE(Plays(Sounds().CarTravelWind()));
+
   AudioManager::EnableAudio(true);
   SetSpeed(40);
   Run(4);
@@ -188,8 +164,7 @@ TEST_F(AudibleCar, IsOnlySilentWhileAudioIsOff) {
 }
 
 TEST_F(AudibleCar, IsSilentAfterTheRace) {
-  BeginAt(30);
-  RunUntilAccelerating();
+  DriveAt(30);
   SendEvent(HUD_EVENT_TYPE::wonLevel);
   Run(1.2f);
   EXPECT_FALSE(Plays(Sounds().EngineAcceleration()));
@@ -197,45 +172,18 @@ TEST_F(AudibleCar, IsSilentAfterTheRace) {
   EXPECT_FALSE(Plays(Sounds().CarSurfaceRoll()));
 }
 
-TEST_F(AudibleCar, ABoostThatContinuesAfterTheRaceSoundsOnce) {
-  Begin();
-  SendEvent(HUD_EVENT_TYPE::wonLevel);
-  Run(1.2f);
-  audio->Boost();
-  EXPECT_TRUE(Plays(Sounds().CarBoost()));
-  Sounds().CarBoost()->Stop(player->vehicle->object);
-  for (int frame = 0; frame < 30; ++frame) {
-    audio->Boost();
-    EXPECT_FALSE(Plays(Sounds().CarBoost()));
-    world::Frames(1, frame % 2 ? .02 : .15);  // alternates between a high and a low frame rate
-  }
-  Run(.4f);
-  audio->Boost();
-  EXPECT_TRUE(Plays(Sounds().CarBoost()));
-}
-
-TEST_F(AudibleCar, AnAbortedBoostDoesNotRoar) {
-  BeginAt(30);
-  RunUntilAccelerating();
-  for (const float duration : {.02f, .4f}) {  // s
-    Handling().TriggerBoost(FxNitroStrength::Mid);
-    Run(duration);
-    Handling().DisengageBoost();
-    Run(.04f);
-    EXPECT_EQ(Plays(Sounds().CarBoost()), duration > .25f) << "only a boost of more than .25 s roars";
-  }
-}
-
 TEST_F(AudibleCar, APooledCarResetsItsSounds) {
   Begin();
   audio->StartFuryMode();
   audio->Rev(1, {.revUp = true, .isIntro = true});
   SendEvent(HUD_EVENT_TYPE::wonLevel);
+
   audio->Initialize();
   audio->Rev(1, {.revUp = true, .isIntro = true});
   EXPECT_TRUE(Plays(Sounds().EngineRevUp()));
+
   BeginAt(30);
-  Run(1);  // the delayed StopSoundsLater() of the previous race must not silence this one
+  Run(1);  // after the previous race, StopSoundsCoroutine waited for half a second; it must not silence this one
   EXPECT_TRUE(Plays(Sounds().CarTravelWind()));
   EXPECT_TRUE(Plays(Sounds().EngineStart()));
 }
@@ -245,11 +193,12 @@ TEST_F(AudibleCar, AnOpponentMakesFewSounds) {
   Ref<KovraEngine::DriftCar> rival = AddRival("gtx", {6, 0, 20}, {.isTarget = false});
   Begin();
   Run(.2f);
-  const Ref<SceneObject> from = rival->vehicle->object;
-  EXPECT_FALSE(Sounds().EngineStart()->IsPlaying(from));
-  EXPECT_FALSE(Sounds().EngineIdle()->IsPlaying(from));
+  const auto rivalPlays = [&](Sound sound) { return sound->IsPlaying(rival->vehicle->object); };
+  EXPECT_FALSE(rivalPlays(Sounds().EngineStart()));
+  EXPECT_FALSE(rivalPlays(Sounds().EngineIdle()));
+
   rival->Audio()->CarKnock(/*force=*/1, /*impactPoint=*/{}, /*isBigVehicle=*/true);
-  EXPECT_FALSE(Sounds().CarCollision()->IsPlaying(from));
+  EXPECT_FALSE(rivalPlays(Sounds().CarCollision()));
   rival->Audio()->Brake();
-  EXPECT_TRUE(Sounds().CarSurfaceBrake()->IsPlaying(from));
+  EXPECT_TRUE(rivalPlays(Sounds().CarSurfaceBrake()));
 }

@@ -6,24 +6,37 @@
 using namespace engine;
 using KovraEngine::CivilianCar;
 
-TEST_F(AudibleCar, GrindingSoundsOnlyWhileTheCarTouchesTheWall) {
-  AddSurface(Layers::EngineWall, /*corner=*/{3, -1, -50}, /*across=*/{0, 5, 0}, /*along=*/{0, 0, 2000});  // 3 m to the right
-  Begin();
-  player->object->Transform()->SetEulerAngles({0, 10, 0});
-  SetSpeed(40);
-  RunUntil([&] { return Handling().IsGrinding(); });
-  Run(.1f);
-  EXPECT_TRUE(Plays(Sounds().CarCollisionGrind()));
-  player->object->Transform()->SetPosition(Position() - Vector3(30, 0, 0));
-  Run(1);
-  EXPECT_FALSE(Plays(Sounds().CarCollisionGrind()));
-}
+// The race has begun, and the player's car drives: a standing car makes no sound at walls.
+struct MovingCar : AudibleCar {
+  MovingCar() {
+    BeginAt(30);
+    Run(.1f);
+  }
+};
 
 TEST_F(AudibleCar, CollisionsAreSilentBeforeTheRace) {
+  audio->WallKnock(/*force=*/1, /*impactPoint=*/{});
   audio->CarKnock(/*force=*/1, /*impactPoint=*/{}, /*isBigVehicle=*/false);
   audio->Landing(/*force=*/1, /*playCollisionSound=*/true);
   EXPECT_FALSE(Plays(Sounds().CarCollision()));
   EXPECT_FALSE(Plays(Sounds().CarCollisionLand()));
+}
+
+// ---- walls
+
+TEST_F(AudibleCar, GrindingSoundsOnlyWhileTheCarTouchesTheWall) {
+  constexpr float distance = 3;  // m from the centre of the car to a wall on its right
+  AddSurface(Layers::EngineWall, /*corner=*/{distance, -1, -50}, /*across=*/{0, 5, 0}, /*along=*/{0, 0, 2000});
+  Begin();
+  player->object->Transform()->SetEulerAngles({0, 10, 0});  // turns the car towards the wall
+  SetSpeed(40);
+  RunUntil([&] { return Handling().IsGrinding(); });
+  Run(.1f);
+  EXPECT_TRUE(Plays(Sounds().CarCollisionGrind()));
+
+  player->object->Transform()->SetPosition(Position() - Vector3(30, 0, 0));  // away from the wall
+  Run(1);
+  EXPECT_FALSE(Plays(Sounds().CarCollisionGrind()));
 }
 
 TEST_F(AudibleCar, AWallMakesNoSoundForAStandingCar) {
@@ -32,9 +45,32 @@ TEST_F(AudibleCar, AWallMakesNoSoundForAStandingCar) {
   EXPECT_FALSE(Plays(Sounds().CarCollision()));
 }
 
-TEST_F(AudibleCar, CollisionsWithCarsSoundAsStrongAsTheirForceWithinLimits) {
-  BeginAt(30);
-  Run(.1f);
+TEST_F(MovingCar, ScrapingDoesNotInterruptAWallKnock) {
+  constexpr float scraping = .05f;  // force
+  const auto hitWall = [&](float force) { audio->WallKnock(force, /*impactPoint=*/{}); };
+  const auto audibleForce = [&] { return Parameter(Sounds().CarCollision(), "force"); };
+  hitWall(.6f);
+  hitWall(scraping);
+  EXPECT_FLOAT_EQ(audibleForce(), .6f);
+
+  hitWall(.9f);
+  EXPECT_FLOAT_EQ(audibleForce(), .9f) << "a stronger knock was drowned out";
+
+  Run(1);
+  hitWall(scraping);
+  EXPECT_FLOAT_EQ(audibleForce(), scraping) << "the first knock still has an effect";
+}
+
+TEST_F(MovingCar, AWallCanSoundStrongerThanALanding) {
+  audio->WallKnock(/*force=*/3, /*impactPoint=*/{});
+  EXPECT_FLOAT_EQ(Parameter(Sounds().CarCollision(), "force"), 1);
+  audio->Landing(/*force=*/1.1f, /*playCollisionSound=*/true);
+  EXPECT_FLOAT_EQ(Parameter(Sounds().CarCollisionLand(), "force"), .5f);
+}
+
+// ---- other cars
+
+TEST_F(MovingCar, CollisionsWithCarsSoundAsStrongAsTheirForceWithinLimits) {
   const struct {
     float force;
     bool isBigVehicle;
@@ -46,54 +82,35 @@ TEST_F(AudibleCar, CollisionsWithCarsSoundAsStrongAsTheirForceWithinLimits) {
       {.force = .05f, .isBigVehicle = true, .audibleForce = 1},
   };
   for (auto& [force, isBigVehicle, audibleForce] : knocks) {
-    audio->CarKnock(force, {}, isBigVehicle);
-    EXPECT_FLOAT_EQ(Value(Sounds().CarCollision(), "force"), audibleForce) << "force " << force;
+    audio->CarKnock(force, /*impactPoint=*/{}, isBigVehicle);
+    EXPECT_FLOAT_EQ(Parameter(Sounds().CarCollision(), "force"), audibleForce) << "force " << force;
   }
 }
 
-TEST_F(AudibleCar, AWallCanSoundStrongerThanALanding) {
-  BeginAt(30);
-  Run(.1f);
-  audio->WallKnock(/*force=*/3, /*impactPoint=*/{});
-  EXPECT_FLOAT_EQ(Value(Sounds().CarCollision(), "force"), 1);
-  audio->Landing(/*force=*/1.1f, /*playCollisionSound=*/true);
-  EXPECT_FLOAT_EQ(Value(Sounds().CarCollisionLand(), "force"), .5f);
-}
-
-TEST_F(AudibleCar, OnlyTheFinalHitSoundsLikeATakedown) {
-  BeginAt(30);
-  Run(.1f);
+TEST_F(MovingCar, OnlyTheFinalHitSoundsLikeATakedown) {
   audio->Takedown(/*isFinalHit=*/false, /*targetCar=*/nullptr);
   EXPECT_FALSE(Plays(Sounds().CarCollisionTakedown()));
   audio->Takedown(/*isFinalHit=*/true, /*targetCar=*/nullptr);
   EXPECT_TRUE(Plays(Sounds().CarCollisionTakedown()));
   EXPECT_FALSE(Plays(Sounds().TankerExplodes()));
+}
+
+TEST_F(MovingCar, TheTakedownOfABigVehicleSoundsLikeAnExplosion) {
   const Ref<KovraEngine::DriftCar> tanker = AddRival("gtx", {0, 0, 200});
   tanker->Handling()->isBigVehicle = true;
   audio->Takedown(/*isFinalHit=*/true, tanker);
   EXPECT_TRUE(Plays(Sounds().TankerExplodes()));
 }
 
-TEST_F(AudibleCar, ScrapingDoesNotInterruptAWallKnock) {
-  BeginAt(30);
-  Run(.1f);
-  const auto scrape = [&] { audio->WallKnock(/*force=*/.05f, /*impactPoint=*/{}); };
-  audio->WallKnock(/*force=*/.6f, /*impactPoint=*/{});
-  scrape();
-  EXPECT_FLOAT_EQ(Value(Sounds().CarCollision(), "force"), .6f);
-  audio->WallKnock(/*force=*/.9f, /*impactPoint=*/{});
-  EXPECT_FLOAT_EQ(Value(Sounds().CarCollision(), "force"), .9f);
-  Run(1);
-  scrape();
-  EXPECT_FLOAT_EQ(Value(Sounds().CarCollision(), "force"), .05f);
-}
+// ---- traffic
 
 TEST_F(AudibleCar, HittingTrafficMakesASound) {
   AddRoad(2000);
-  const Ref<CivilianCar> other =
-      Resources::Load<CivilianCar>("Vehicle/Civilian/Hatch")->object->Copy(level->object)->Get<CivilianCar>();
+  const Ref<CivilianCar> prefab = Resources::Load<CivilianCar>("Vehicle/Civilian/Hatch");
+  const Ref<CivilianCar> other = prefab->object->Copy(level->object)->Get<CivilianCar>();
   other->object->Transform()->SetPosition({0, 0, 40});
   other->ResetState();
+
   BeginAt(30);
   EXPECT_FALSE(Plays(Sounds().CarCollisionAI()));
   RunUntil([&] { return Plays(Sounds().CarCollisionAI()); }, 3);

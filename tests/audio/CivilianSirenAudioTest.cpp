@@ -12,37 +12,61 @@
 using namespace engine;
 using namespace KovraAudio;
 
-static Row<DAudio> Siren() { return Data_Audio::sounds().CarSiren(); }
+static bool IsHeard(Ref<SceneObject> siren) { return Data_Audio::sounds().CarSiren()->IsPlaying(siren); }
 
-TEST(CivilianSirenAudio, SoundsWhileItsCarIsActive) {
-  AudioManager::Initialize();
-  auto car = SceneObject::Create("police");
-  car->Add<CivilianSirenAudio>();
-  world::Frames();
-  EXPECT_TRUE(Siren()->IsPlaying(car));
+// ---- without a race, as in a demo
+
+struct SirenAlone : testing::Test {
+  Ref<SceneObject> car;
+
+  SirenAlone() {
+    AudioManager::Initialize();
+    car = SceneObject::Create("police");
+    car->Add<CivilianSirenAudio>();
+    world::Frames();
+  }
+};
+
+TEST_F(SirenAlone, SoundsWhileItsCarIsActive) {
+  EXPECT_TRUE(IsHeard(car));
   car->SetActive(false);
-  EXPECT_FALSE(Siren()->IsPlaying(car));
+  EXPECT_FALSE(IsHeard(car));
   car->SetActive(true);
-  EXPECT_TRUE(Siren()->IsPlaying(car));
-  GameEvents::BroadcastHUDEvent({.eventType = HUD_EVENT_TYPE::lostLevel});
-  EXPECT_FALSE(Siren()->IsPlaying(car));
+  EXPECT_TRUE(IsHeard(car));
 }
 
-TEST(CivilianSirenAudio, StartsWithTheRaceBesideTheRoad) {
-  RaceBench bench;
-  Storage::User().TutorialData().SetAllTutorialsAsCompleted();
-  AudioManager::Initialize();
-  bench.AddPlayer("skylineR34");
-  bench.race->SetEngineState(ENGINESTATE::loading);
-  const Ref<SceneObject> police = Resources::Load<SceneObject>("Vehicle/Parked/Police")->Copy(bench.level->object);
-  police->Transform()->SetPosition({8, 0, 20});
-  const Ref<SceneObject> siren = police->Get<CivilianSirenAudio>(Scope::Descendants)->object;
-  world::Play(1);
-  EXPECT_FALSE(Siren()->IsPlaying(siren));
-  bench.race->SetEngineState(ENGINESTATE::starting);
-  EXPECT_TRUE(Siren()->IsPlaying(siren));
+TEST_F(SirenAlone, EndsWithTheRace) {
+  GameEvents::BroadcastHUDEvent({.eventType = HUD_EVENT_TYPE::lostLevel});
+  EXPECT_FALSE(IsHeard(car));
+}
+
+// ---- in a race
+
+// A police car is parked beside the road, while the race is still loading.
+struct SirenInARace : testing::Test, RaceBench {
+  Ref<SceneObject> siren;
+
+  SirenInARace() {
+    Storage::User().TutorialData().SetAllTutorialsAsCompleted();
+    AudioManager::Initialize();
+    AddPlayer("skylineR34");
+    race->SetEngineState(ENGINESTATE::loading);
+    const Ref<SceneObject> police = Resources::Load<SceneObject>("Vehicle/Parked/Police")->Copy(level->object);
+    police->Transform()->SetPosition({8, 0, 20});
+    siren = police->Get<CivilianSirenAudio>(Scope::Descendants)->object;
+    world::Play(1);
+  }
+};
+
+TEST_F(SirenInARace, BeginsWithTheRace) {
+  EXPECT_FALSE(IsHeard(siren));
+  race->SetEngineState(ENGINESTATE::starting);
+  EXPECT_TRUE(IsHeard(siren));
+}
+
+TEST_F(SirenInARace, IsSilentIfItAppearsAfterTheRace) {
   siren->SetActive(false);
-  bench.race->SetEngineState(ENGINESTATE::lostLevel);
+  race->SetEngineState(ENGINESTATE::lostLevel);
   siren->SetActive(true);
-  EXPECT_FALSE(Siren()->IsPlaying(siren)) << "a siren that appears after the race isn't silent";
+  EXPECT_FALSE(IsHeard(siren));
 }

@@ -11,26 +11,50 @@ using KovraAudio::AudioManager;
 
 using RaceAudio = AudibleCar;
 
+// ---- slow motion
+
+// Two seconds that begin with slow motion and end at normal speed.
+static Ref<KovraEngine::ScriptedSequence> MakeSlowMotionSequence() {
+  const auto sequence = SceneObject::Create("sequence")->Add<KovraEngine::ScriptedSequence>();
+  constexpr float normal = 1, slow = .2f;  // time scales
+  sequence->sequenceDuration = 2;          // s
+  sequence->timeCurve = Curve::Lines({
+      // Share of the duration, and time scale
+      {0, normal},
+      {.1f, slow},
+      {.5f, slow},
+      {.7f, normal},
+      {1, normal},
+  });
+  return sequence;
+}
+
 TEST_F(RaceAudio, TheSoundOfSlowMotionEndsWhenTimeSpeedsUp) {
   BeginAt(30);
-  auto sequence = SceneObject::Create("sequence")->Add<KovraEngine::ScriptedSequence>();
-  sequence->sequenceDuration = 2;
-  sequence->timeCurve = Curve::Lines({{0, 1}, {.1f, .2f}, {.5f, .2f}, {.7f, 1}, {1, 1}});
-  race->SetScriptedSequence(sequence, {.forceReset = true});
+  race->SetScriptedSequence(MakeSlowMotionSequence(), {.forceReset = true});
   Run(.6f);
   EXPECT_EQ(MixerSnapshot(), "SlowMo");
   EXPECT_TRUE(Sounds().UIGameSlowMotionLoop()->IsPlaying());
-  Run(.9f);  // the sequence continues at full speed
-  EXPECT_TRUE(race->CurrentScriptedSequence());
+
+  Run(.9f);
+  EXPECT_TRUE(race->CurrentScriptedSequence()) << "the sequence is over, so this test shows nothing";
   EXPECT_FALSE(AudioManager::isSlowMotion());
   EXPECT_FALSE(Sounds().UIGameSlowMotionLoop()->IsPlaying());
   EXPECT_EQ(MixerSnapshot(), "gameplay");
-  auto next = SceneObject::Create("next")->Add<KovraEngine::ScriptedSequence>();
-  next->timeCurve = Curve::Constant(.3f);
-  race->SetScriptedSequence(next, {.forceReset = true});
-  Run(.2f);
+}
+
+TEST_F(RaceAudio, TheNextSequenceHasTheSoundOfSlowMotionAgain) {
+  BeginAt(30);
+  race->SetScriptedSequence(MakeSlowMotionSequence(), {.forceReset = true});
+  Run(1.5f);  // time has normal speed again, but the sequence isn't over
+  EXPECT_FALSE(AudioManager::isSlowMotion());
+
+  race->SetScriptedSequence(MakeSlowMotionSequence(), {.forceReset = true});
+  Run(.6f);
   EXPECT_TRUE(AudioManager::isSlowMotion());
 }
+
+// ---- events
 
 TEST_F(RaceAudio, RaceEventsHaveTheirOwnSounds) {
   const auto endRace = [&](ENGINESTATE finalState) {
@@ -60,20 +84,25 @@ TEST_F(RaceAudio, TheEndOfAnEndlessRunSoundsLikeTheTimer) {
   Begin();
   race->OverrideTimeElapsed(100);
   EXPECT_TRUE(LevelGoalCheck::IsLevelFailed());
+
   race->SetEngineState(ENGINESTATE::lostLevel);
   EXPECT_TRUE(Sounds().UIGameTimerOut()->IsPlaying());
   EXPECT_FALSE(Sounds().UIGameCompleteDefeat()->IsPlaying());
 }
+
+// ---- music
 
 TEST_F(RaceAudio, TheMusicIsMoreIntenseWhileTheCarBoosts) {
   const auto heat = [] { return AudioHost::Find()->ControlsOf("Music/Racing", nullptr).Value("Heat"); };
   BeginAt(30);
   Run(1);
   EXPECT_LT(heat(), .1f);
+
   Handling().RefillBoost(1);
   Handling().TriggerBoost(FxNitroStrength::Mid);
   Run(1.5f);
   EXPECT_GT(heat(), .9f);
+
   SendEvent(HUD_EVENT_TYPE::wonLevel);  // a boost across the finish line must not affect the music of the results
   Run(1.5f);
   EXPECT_LT(heat(), .1f);

@@ -189,5 +189,5 @@ static void QuitIfConfirmed(Ref<UIPopupBase> closedPopup) {
 void Main::QuitApp(bool showQuitPopup) {
   if (!showQuitPopup) return Program::Quit();
   UI::Popups::MessagePopup::ShowMessagePopup(
-      Data_UI::MessagePopup().Droid_QuitApp(), {/*listener=*/Instance().Get(), &QuitIfConfirmed});
+      Data_UI::MessagePopup().Droid_QuitApp(), {/*owner=*/Instance().Get(), &QuitIfConfirmed});
 }
