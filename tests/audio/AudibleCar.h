@@ -10,7 +10,7 @@
 
 inline auto& Sounds() { return Data_Audio::sounds(); }
 
-// The player's car makes sounds. The race is set up, but begins only with Begin or DriveAt.
+// A race in which the player's car makes sounds. It is set up, but begins only with Begin, BeginAt or DriveAt.
 struct AudibleCar : testing::Test, RaceBench {
   using RaceBench::Run;  // testing::Test has a private function of the same name
   using Sound = engine::Row<DAudio>;
@@ -31,12 +31,17 @@ struct AudibleCar : testing::Test, RaceBench {
     Begin();
     SetSpeed(speed);
   }
-  // Begins the race, and drives until the sound of acceleration has replaced that of starting.
-  void DriveAt(float speed) {             // m/s
+  // Begins the race, and drives until the sound of acceleration has replaced that of starting. speed: m/s
+  void DriveAt(float speed) {
     constexpr float startingTime = 3.5f;  // s
     BeginAt(speed);
     Run(startingTime);
     EXPECT_EQ(audio->State(), KovraAudio::CarAudio::DrivingState::Accelerating);
+  }
+  void FinishRace() {
+    constexpr float fadeOutTime = 1.2f;  // s until the sounds of the race have ended
+    SendEvent(HUD_EVENT_TYPE::wonLevel);
+    Run(fadeOutTime);
   }
   void LiftIntoTheAir() {
     player->object->Transform()->SetPosition(Position() + engine::Vector3(0, 12, 0));

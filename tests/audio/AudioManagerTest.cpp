@@ -50,13 +50,11 @@ static float GainOf(engine::AudioBus bus) {
 
 TEST(AudioManager, VolumeRisesSteeplyFromZero) {
   AudioManager::Initialize();
+  // A ratio of 1 is a special case, since AudioManager's formula doesn't quite reach 0 dB.
   const struct {
     float ratio;
     float decibels;
-  } cases[] = {
-      {.1f, -40}, {.2f, -20}, {.5f, -2.5f}, {.99f, -.0837f},
-      {1, 0},  // a special case, since AudioManager's formula doesn't quite reach 0 dB
-  };
+  } cases[] = {{.1f, -40}, {.2f, -20}, {.5f, -2.5f}, {.99f, -.0837f}, {1, 0}};
   for (const auto& [ratio, decibels] : cases) {
     AudioManager::SFXVolume(ratio);
     EXPECT_NEAR(20 * std::log10(GainOf(engine::AudioBus::World)), decibels, .001f) << ratio;
@@ -102,9 +100,11 @@ TEST(AudioManager, TheAmbienceFollowsTheBiomesAlongTheRoad) {
   AudioManager::Initialize();
   WholeRace session({.rivals = 0});
   session.Start();
-  std::set<std::string> biomes, heard;
+  std::set<std::string> biomes;
+  std::set<std::string> heard;
   for (const auto& piece : session.race->Level()->trackManager->ActiveTrackPieces()) {
-    session.Player().RespawnAt(piece->object->Transform()->TransformPoint({0, 1, 5}), piece->object->Transform()->Rotation());
+    const auto& place = *piece->object->Transform();
+    session.Player().RespawnAt(place.TransformPoint({0, 1, 5}), place.Rotation());  // 1 m above the road, 5 m from its beginning
     world::Frames(2);
     biomes.emplace(engine::EnumNames<BIOME>::Of(piece->coreBiome));
     heard.insert(engine::AudioHost::Find()->ControlsOf(Data_Audio::ambient().AmbientCity()->eventName, nullptr).switchValue);

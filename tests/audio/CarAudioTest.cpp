@@ -1,9 +1,7 @@
 // The sounds of a car while it drives: engine, wind and tyres.
 #include <set>
 #include "content/tracks/PieceModel.h"
-#include "game/race/effects/FxExhaust.h"
 #include "tests/DeviceRecording.h"
-#include "tests/World.h"
 #include "tests/audio/AudibleCar.h"
 #include "tests/audio/MixerSnapshot.h"
 
@@ -146,6 +144,8 @@ TEST_F(AudibleCar, TyreSoundsDependOnTheSurface) {
   }
 }
 
+// ---- silence
+
 TEST_F(AudibleCar, IsOnlySilentWhileAudioIsOff) {
   DriveAt(30);
 
@@ -156,7 +156,7 @@ TEST_F(AudibleCar, IsOnlySilentWhileAudioIsOff) {
 
   AudioManager::EnableAudio(true);
   SetSpeed(40);
-  Run(4);
+  Run(4);  // until the starting sound has ended again
   EXPECT_TRUE(audio->IsCarAudioEnabled());
   EXPECT_TRUE(Plays(Sounds().EngineAcceleration()));
   EXPECT_TRUE(Plays(Sounds().CarTravelWind()));
@@ -165,8 +165,7 @@ TEST_F(AudibleCar, IsOnlySilentWhileAudioIsOff) {
 
 TEST_F(AudibleCar, IsSilentAfterTheRace) {
   DriveAt(30);
-  SendEvent(HUD_EVENT_TYPE::wonLevel);
-  Run(1.2f);
+  FinishRace();
   EXPECT_FALSE(Plays(Sounds().EngineAcceleration()));
   EXPECT_FALSE(Plays(Sounds().CarTravelWind()));
   EXPECT_FALSE(Plays(Sounds().CarSurfaceRoll()));

@@ -1,4 +1,5 @@
 // The sounds of boosts and of fury mode.
+#include "game/race/effects/FxExhaust.h"
 #include "tests/World.h"
 #include "tests/audio/AudibleCar.h"
 #include "tests/audio/MixerSnapshot.h"
@@ -54,8 +55,7 @@ TEST_F(AudibleCar, AnAbortedBoostDoesNotRoar) {
 
 TEST_F(AudibleCar, ABoostThatContinuesAfterTheRaceSoundsOnce) {
   Begin();
-  SendEvent(HUD_EVENT_TYPE::wonLevel);
-  Run(1.2f);  // until the sounds of the race have ended
+  FinishRace();
   audio->Boost();
   EXPECT_TRUE(Plays(Sounds().CarBoost()));
   Sounds().CarBoost()->Stop(player->vehicle->object);

@@ -65,6 +65,7 @@ TEST_F(SirenInARace, BeginsWithTheRace) {
 }
 
 TEST_F(SirenInARace, IsSilentIfItAppearsAfterTheRace) {
+  race->SetEngineState(ENGINESTATE::starting);
   siren->SetActive(false);
   race->SetEngineState(ENGINESTATE::lostLevel);
   siren->SetActive(true);

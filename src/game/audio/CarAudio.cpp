@@ -120,10 +120,10 @@ void CarAudio::StopDrivingSounds() {
       s.EngineCrash(), s.EngineRevUp(), s.EngineIdle());
 }
 
+// The routine runs on the audio host, since the car may return to its pool meanwhile.
 void CarAudio::SilenceCar() {
   StopDrivingSounds();
-  const Ref<engine::AudioHost> host =
-      engine::AudioHost::Find();  // runs the routine, since the car may return to its pool meanwhile
+  const Ref<engine::AudioHost> host = engine::AudioHost::Find();
   if (host && host->object->IsActive()) _stopCoroutine = host->StartRoutine(StopSoundsCoroutine());
 }
 

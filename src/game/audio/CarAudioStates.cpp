@@ -13,7 +13,7 @@ namespace KovraAudio {
 
 // ---- the current state
 
-static constexpr float IdlingRatio = .1f;  // speed ratio below which a car idles
+static constexpr float idlingRatio = .1f;  // speed ratio below which a car idles
 
 void CarAudio::UpdateDrivingState() {
   constexpr float fullSpeedRatio = .65f;  // share of the top speed at which the speed ratio reaches 1
@@ -25,8 +25,9 @@ void CarAudio::UpdateDrivingState() {
 }
 
 CarAudio::DrivingState CarAudio::AdvanceState() {
-  constexpr float TimeDuration = 180;                                        // s of driving until _timeValue reaches 1
-  constexpr float acceleratingRatio = .3f;                                   // speed ratio below which a car is still starting
+  constexpr float TimeDuration = 180;       // s of driving until _timeValue reaches 1
+  constexpr float acceleratingRatio = .3f;  // speed ratio below which a car is still starting
+
   const bool hasHitObstacle = _car->DidCrash && !_car->DidFallThroughLevel;  // falls off the road have no sound of a crash
   if (hasHitObstacle) return DrivingState::Crashing;
 
@@ -37,10 +38,10 @@ CarAudio::DrivingState CarAudio::AdvanceState() {
   switch (_state) {
     case DrivingState::Starting: return AdvanceWhileStarting();
     case DrivingState::Crashing: return DrivingState::Starting;
-    case DrivingState::Idling: return _speedRatio > IdlingRatio ? DrivingState::Starting : DrivingState::Idling;
+    case DrivingState::Idling: return _speedRatio > idlingRatio ? DrivingState::Starting : DrivingState::Idling;
     default:
       if (_handling->IsBoosting()) return _state;  // the function Boost() has set the state, which lasts until the boost ends
-      if (_speedRatio <= IdlingRatio) return DrivingState::Idling;
+      if (_speedRatio <= idlingRatio) return DrivingState::Idling;
       return _speedRatio >= acceleratingRatio ? DrivingState::Accelerating : DrivingState::Starting;
   }
 }
@@ -52,7 +53,7 @@ CarAudio::DrivingState CarAudio::AdvanceWhileStarting() {
   if (timeScale > 0) _startingTime += Timers::GameDT() / timeScale;  // real time, since slow motion doesn't slow the sound down
 
   const bool hasLostSpeed = _previousSpeedRatio - _speedRatio > SpeedStartingDiff;
-  if (_speedRatio < IdlingRatio || hasLostSpeed) return DrivingState::Idling;
+  if (_speedRatio < idlingRatio || hasLostSpeed) return DrivingState::Idling;
   return _startingTime > _engineStartingDuration ? DrivingState::Accelerating : DrivingState::Starting;
 }
 
@@ -117,6 +118,7 @@ void CarAudio::Idling() {
   if (!CanPlay()) return;
   TransitionToDrivingMix();
   Play(Sounds().EngineIdle());
+
   if (_previousState == DrivingState::Starting) {  // the driver is on the throttle, about to pull away
     constexpr float pullAwayRevs = .45f;           // position of the rev counter's needle, 0 to 1
     Sounds().EngineRevUp()->SetVolume(1, _vehicleObject);

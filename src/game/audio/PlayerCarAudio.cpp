@@ -48,8 +48,9 @@ void PlayerCarAudio::OnUpdate() {
 
 // Makes the music more intense in drifts and boosts, where the engine would drown it out.
 void PlayerCarAudio::UpdateMusicHeat() {
-  constexpr float lightDrift = .1f, fullDrift = .35f;  // values of DriftP
-  constexpr float approachRate = 3;                    // share of the remaining change per second
+  constexpr float lightDrift = .1f;  // value of DriftP from which on the music changes
+  constexpr float fullDrift = .35f;  // value of DriftP at which the music is most intense
+  constexpr float approachRate = 3;  // share of the remaining change per second
   float targetHeat = 0;
   if (_raceStarted && _handling)
     targetHeat = _handling->IsBoosting() ? 1 : engine::Clamp01((_handling->DriftP() - lightDrift) / (fullDrift - lightDrift));

@@ -2,9 +2,11 @@
 #include <algorithm>
 
 bool CardPixelLimit::AddFrame(float gpuTime, float frameTime, float pixels) {
-  constexpr float minPixels = 500'000;   // with fewer pixels, players couldn't make out the road
-  constexpr float targetLoad = .8f;      // largest share of the frame time that drawing should take
-  constexpr float visibleChange = .95f;  // players see each change of the resolution, so smaller changes aren't worth it
+  constexpr float minPixels = 500'000;  // with fewer pixels, players couldn't make out the road
+  constexpr float targetLoad = .8f;     // largest share of the frame time that drawing should take
+  // Smallest worthwhile reduction, as new / old number of pixels: players see each change of the resolution.
+  constexpr float worthwhileRatio = .95f;
+
   loads[loadCount] = gpuTime / frameTime;
   ++loadCount;
   if (loadCount < loads.size()) return false;
@@ -19,7 +21,7 @@ bool CardPixelLimit::AddFrame(float gpuTime, float frameTime, float pixels) {
     nextLimitRaces *= 4;
   }
   maxPixels = std::max(minPixels, pixels * targetLoad / load);
-  return maxPixels < pixels * visibleChange;
+  return maxPixels < pixels * worthwhileRatio;
 }
 
 // Returns the load that three quarters of the frames don't exceed: the slowest frames are those of loading. Begins a new measurement.

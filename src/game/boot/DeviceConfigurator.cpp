@@ -38,7 +38,7 @@ void DeviceConfigurator::AtCreation() {
   object->KeepAcrossScenes();
 
   MeasureScreen();
-  ChooseQualityAtFirstStart();
+  ChooseQualityIfMissing();
   ChooseTargetSize();
   StartRoutine(SetResolution());
   SetDPIBasedOnOrientation();

@@ -70,8 +70,8 @@ class DeviceConfigurator : public engine::Component {
 
   // ---- quality level
   enum class Occasion { Start, QualityChange };
-  void ChooseQualityAtFirstStart();
-  void CheckCPUPerformance();  // measures the processor, and chooses the quality level
+  void ChooseQualityIfMissing();  // at the first start, and at the first one with another renderer
+  void CheckCPUPerformance();     // measures the processor, and chooses the quality level
   static void ApplyTextureQuality();
   void ApplyAntiAliasing(Occasion occasion);
 

@@ -33,7 +33,7 @@ static void SwitchQualityWithRenderer() {
   Storage::Set(qualityChosenKey, !storedQuality.empty());
 }
 
-void DeviceConfigurator::ChooseQualityAtFirstStart() {
+void DeviceConfigurator::ChooseQualityIfMissing() {
   SwitchQualityWithRenderer();
   if (!Storage::Get(qualityChosenKey, false)) CheckCPUPerformance();
   else LogInfo("DeviceConfiguration:::CalculateCPU::SHA1: " + std::to_string(Storage::Get("QualityScore", 0)));

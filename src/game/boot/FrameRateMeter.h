@@ -38,7 +38,6 @@ class FrameRateMeter {
   int frameCount = 0;
   float duration = 0;  // s
   float average = 0;
-  float lastSecondRate = 0;
 
   // ---- the current second
   int framesInSecond = 0;
@@ -46,7 +45,8 @@ class FrameRateMeter {
   float longest = 0;        // s; duration of the slowest frame
   float shortest = 0;       // s; duration of the fastest frame
 
-  // ---- the last 60 seconds
+  // ---- the last 60 complete seconds
+  float lastSecondRate = 0;
   std::array<Second, 60> seconds;
   size_t nextSecond = 0;  // index of the oldest, which is overwritten next
 };
