@@ -62,7 +62,7 @@ void AudioManager::PlayMainMusic() {
 
   if (!state.isMainMusicPlaying) {
     state.isMainMusicPlaying = true;
-    if (IsFirstTutorialRace()) TutorialMusic()->Stop();  // currentRace is still set when the results appear
+    if (IsFirstTutorialRace()) TutorialMusic()->Stop();  // at the end of a race, currentRace is still set
     if (state.gameEnvironment) state.gameEnvironment->StopEnvironment({.clearHistory = true});
   }
   if (!IsCurrentMusicPlaying()) PlayCurrentMusic();  // the reveal of a new car may have stopped it

@@ -133,7 +133,7 @@ class CarAudio : public engine::Component {
   static constexpr float DefaultStartingDuration = 2.5f;  // s; used if the length of the starting sound is unknown
   DrivingState _state = DrivingState::None;
   DrivingState _previousState = DrivingState::None;
-  float _speedRatio = 0;                                    // 0 to 1, which stands for 65% of the top speed
+  float _speedRatio = 0;                                    // 0 to 1, which is reached at 65% of the top speed
   float _previousSpeedRatio = 0;                            // in the last frame
   float _startingTime = 0;                                  // real time in s since the car entered the state Starting
   float _engineStartingDuration = DefaultStartingDuration;  // time in s after which the starting state ends

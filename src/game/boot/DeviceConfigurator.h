@@ -69,9 +69,9 @@ class DeviceConfigurator : public engine::Component {
   static bool UsesSoftwareRendering();
 
   // ---- quality level
-  enum class Occasion { Start, QualityChange };
-  void ChooseQualityIfMissing();  // at the first start, and at the first one with another renderer
-  void CheckCPUPerformance();     // measures the processor, and chooses the quality level
+  enum class Occasion { Start, QualityChange };  // when the game applies the quality level
+  void ChooseQualityIfMissing();                 // at the first start, and at the first one with another renderer
+  void CheckCPUPerformance();                    // measures the processor, and chooses the quality level
   static void ApplyTextureQuality();
   void ApplyAntiAliasing(Occasion occasion);
 
