@@ -13,16 +13,22 @@ class DriftHandling;
 class CarDamageProcessor {
  public:
   CarDamageProcessor(engine::Ref<DriftHandling> handling, engine::Ref<DriftCar> car) : handling(handling), car(car) {}
+
+  // Damages this car, which has hit a traffic car.
   // collisionForce: speed at which the cars approach each other, in m per 1/60 s; .5 for 30 m/s.
   void processCivilianDamage(float collisionForce, const CivilianCar& civilian);
+
+  // Damages this car, which has hit a wall: the player's car, or a takedown target that the player has just pushed.
   // angleDifference: how far the wall turns the car's direction of movement; 1 is a right angle. velDiffP: how much the velocity
   // changes; about 1 for a frontal crash, more for the hardest ones.
   void processWallDamage(float angleDifference, float velDiffP);
+
+  // Damages the other car, which this car, the player's, has rammed.
   // collisionForce: strength of the hit, 0 to 1.
   void processDamageAgainstRivalCar(float collisionForce, engine::Ref<DriftCar> otherCar);
 
  private:
-  // Call it for each hit. Returns the factor on its damage, which is less than 1 if the last hit was less than 2 s ago.
+  // Notes the time of a hit, and returns the factor on its damage, which is less than 1 if the last hit was less than 2 s ago.
   float UpdateRepetitionFactor();
 
   engine::Ref<DriftHandling> handling;

@@ -18,8 +18,6 @@ class CarDamageSystem {
  private:
   enum class Rules { None, Standard, Takedown };  // None: before the first race; there is no damage
   static engine::Static<Rules> rules;
-  // amount: % of the health, before the rules of takedown races.
-  static CarDamage TakedownDamage(const DriftCar& sourceCar, const DriftCar& targetCar, float amount);
 };
 
 }  // namespace KovraEngine

@@ -15,6 +15,7 @@ EndlessTakedownCashProvider::EndlessTakedownCashProvider() : mTakedownMode(Endle
   mChallengeInfo = progress.GetChallengeInfo(progress.currentGameMode);
   mIsChainEvent = progress.currentGameMode->GameMode() == eGameMode::ChainEvent;
 }
+
 bool EndlessTakedownCashProvider::CanEarnCash() const {
   return mIsChainEvent || (mChallengeInfo && mChallengeInfo->CanEarnCashCurrentRace());
 }
@@ -29,10 +30,13 @@ static const std::vector<int>& CashValues(const DEndlessTakedown& mode, Takedown
 }
 
 int EndlessTakedownCashProvider::GetBaseValue(TakedownTargetType targetType) const {
-  const bool paysForTakedowns = mChallengeInfo || mIsChainEvent;  // also beyond CanEarnCash's limit, since points depend on cash
-  if (!mTakedownMode || !paysForTakedowns) return 0;
+  // Doesn't ask CanEarnCash, since takedowns earn points even after the player has reached the limit for cash.
+  const bool valuesTakedowns = mChallengeInfo || mIsChainEvent;
+  if (!mTakedownMode || !valuesTakedowns) return 0;
+
   const std::vector<int>& values = CashValues(*mTakedownMode, targetType);
   if (values.empty()) return 0;
+
   TakedownScores& scores = *GameEngine::Instance()->TakedownEventManager()->Scores();
   const int previousTakedowns = scores.GetTargetScoreData(targetType).TotalCount;
   const int lastIndex = int(values.size()) - 1;  // the last amount is for all further takedowns

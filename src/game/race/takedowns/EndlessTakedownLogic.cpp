@@ -32,12 +32,11 @@ void EndlessTakedownLogic::Declare(engine::Declaration& d) {
   OPTIONAL(m_BossController);
 }
 
-// Returns the mode of the current race. The races of leaderboard events don't specify one, and use the default.
 engine::Row<DEndlessTakedown> EndlessTakedownLogic::GetActiveEndlessTakedownMode() {
   const Row<DRace> race = GameEngine::currentRace;
   if (!race) return nullptr;
   if (race->endlessTakedownMode) return race->endlessTakedownMode;
-  return Data_Gameplay::EndlessTakedown().Default();
+  return Data_Gameplay::EndlessTakedown().Default();  // for the races of leaderboard events
 }
 
 void EndlessTakedownLogic::Initialize() {
@@ -48,16 +47,18 @@ void EndlessTakedownLogic::Initialize() {
   mTakedownMode = GetActiveEndlessTakedownMode();
   mGame = GameEngine::Instance();
   mCarManager = mGame->CarManager();
+
+  Shutdown();  // a race can be set up again without a Shutdown in between; its listeners must not be added twice
   auto& takedowns = *mGame->TakedownEventManager();
   takedowns.CashProvider = &mCashProvider.emplace();
-  // Removes the listeners before adding them, since a race can be set up again without a Shutdown in between.
-  takedowns.OnTakedown.Remove<&EndlessTakedownLogic::OnTakedown>(this);
   takedowns.OnTakedown.Add<&EndlessTakedownLogic::OnTakedown>(this);
-  takedowns.OnDamageInflicted.Remove<&EndlessTakedownLogic::OnDamageInflicted>(this);
   takedowns.OnDamageInflicted.Add<&EndlessTakedownLogic::OnDamageInflicted>(this);
   LevelGoalCheck::EndlessTakedownScores = takedowns.Scores();
   LevelGoalCheck::EndlessTakedownScore = 0;
+  ResetProgress();
+}
 
+void EndlessTakedownLogic::ResetProgress() {
   mActiveTargets.clear();
   mSpawnCount = mTotalScore = mTakedownCount = mStandardTakedownCount = 0;
   mFirstTakedownTime = 0;
@@ -84,10 +85,10 @@ void EndlessTakedownLogic::UpdateLogic() {
   const Vector3 playerPosition = engine::PositionOf(*player);
   const Vector3 trackDirection = player->GetPlanarTrackForward();
   const auto cars = mCarManager->GetAllCarsNonAlloc();  // a copy, since cars may be removed
-  // UpdateOpponent restarts mCullTimer when it moves a target ahead, so only one target reappears at a time.
   for (auto car = cars.rbegin(); car != cars.rend(); ++car)
     if (*car && *car != player) UpdateOpponent(*car, playerPosition, trackDirection);
-  if (mCullTimer <= 0) mCullTimer = m_CullCheckFrequency;  // no target was moved ahead
+  const bool hasMovedNoTarget = mCullTimer <= 0;  // otherwise UpdateOpponent has restarted the timer
+  if (hasMovedNoTarget) mCullTimer = m_CullCheckFrequency;
 
   if (mSpawnTimer > 0) return;
   SpawnOpponentIfRequired();
@@ -108,7 +109,7 @@ void EndlessTakedownLogic::OnTakedown(const TakedownEvent& event) {
   RewardPlayer(SettingsOf(type));
 }
 
-// Bosses appear after a number of other targets, special targets after a number of standard ones.
+// Bosses appear after a number of takedowns of other targets, special targets after a number of standard ones.
 void EndlessTakedownLogic::CountTakedown(TakedownTargetType type) {
   if (mTakedownCount == 0) mFirstTakedownTime = mGame->TimeElapsed();
   ++mTakedownCount;
@@ -129,16 +130,17 @@ void EndlessTakedownLogic::RewardPlayer(const TargetTypeSettings& settings) {
   player->StartDamageCooldown(m_PlayerTakedownDamageCooldown);
 }
 
-// Returns the bonus time in s for a takedown. During fury mode, the bonus is always the minimum. Otherwise it decreases from the
-// first takedown on, and reaches its minimum at the ideal length of a session. Each standard target taken down reduces the bonus
-// further.
+// Returns the bonus time in s for a takedown. It decreases with time and with each standard target taken down. In fury mode, where
+// takedowns are easy, it is always the minimum.
 float EndlessTakedownLogic::ComputeBonusTime(float baseTime) const {
   const float minTime = mTakedownMode->bonusTimeMin;
   if (mPlayerFuryMode && mPlayerFuryMode->State().Active()) return minTime;
+
+  // 1 at the first takedown, 0 from the ideal length of a session on.
   const float remainingFraction =
       1 - engine::InverseLerp(mFirstTakedownTime, mTakedownMode->idealSessionLength, mGame->TimeElapsed());
-  constexpr float reductionPerTakedown = .25f;  // s
   const float timeAtThisMoment = engine::Lerp(minTime, std::max(baseTime, minTime), remainingFraction * remainingFraction);
+  constexpr float reductionPerTakedown = .25f;  // s
   return std::floor(std::max(timeAtThisMoment - reductionPerTakedown * float(mStandardTakedownCount), minTime));
 }
 
@@ -150,21 +152,25 @@ void EndlessTakedownLogic::InitializeFuryMode() {
   if (!mPlayerFuryMode) mPlayerFuryMode = player->object->Add<FuryMode>();
   FuryModeState& state = mPlayerFuryMode->State();
   state.SetPool(0);
+
+  // The duration of fury mode depends on the type of the car.
   if (const Row<DCar> car = player->ghost ? player->ghost->DCar() : nullptr) {
     const std::string carType(engine::EnumNames<eCarType>::Of(car->carType));
     if (const auto depletion = Data_Gameplay::RampageCarTypeDepletion().Item(carType))
       mPlayerFuryMode->SetMaxDuration(float(depletion->duration));
   }
+
   state.Started.Add<&EndlessTakedownLogic::OnFuryModeStarted>(this);
   state.Stopped.Add<&EndlessTakedownLogic::OnFuryModeStopped>(this);
 }
 
 void EndlessTakedownLogic::OnDamageInflicted(const DamageInflictedEvent& event) {
   if (!mPlayerFuryMode || !event.TargetCar || mPlayerFuryMode->State().Active()) return;
-  const Ref<TakedownOpponentData> targetData = event.TargetCar->object->Get<TakedownOpponentData>();
   constexpr float minDamage = .25f;  // %; even hits that cost almost nothing fill the meter a little
   // Damage beyond the target's remaining health doesn't count.
   const float damage = event.damageValue < minDamage ? minDamage : std::min(event.damageValue, event.TargetCar->Health());
+
+  const Ref<TakedownOpponentData> targetData = event.TargetCar->object->Get<TakedownOpponentData>();
   const float multiplier = targetData ? targetData->GetRampageMultiplier() : 1;  // "rampage" is another name of fury mode
   FuryModeState& state = mPlayerFuryMode->State();
   state.SetPool(state.Pool() + multiplier * damage / event.TargetCar->HealthStarting());
@@ -174,6 +180,7 @@ void EndlessTakedownLogic::OnFuryModeStarted() {
   LevelGoalCheck::EndlessTakedownScores->RecordFuryModeActivation();
   mGame->SendHUDEvent({.eventType = HUD_EVENT_TYPE::furyModeStarted, .eventObject = &mPlayerFuryMode->State()});
 }
+
 void EndlessTakedownLogic::OnFuryModeStopped() {
   mGame->SendHUDEvent({.eventType = HUD_EVENT_TYPE::furyModeStoppped, .eventObject = &mPlayerFuryMode->State()});
 }

@@ -27,7 +27,7 @@ class FuryMode;
 class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, public IGameplayOpponentSpawner {
  public:
   using Car = engine::Ref<DriftCar>;
-  static engine::Row<DEndlessTakedown> GetActiveEndlessTakedownMode();
+  static engine::Row<DEndlessTakedown> GetActiveEndlessTakedownMode();  // the settings of the current race; null without a race
 
   void Initialize() override;
   // Returns descriptions of the cars that may appear as targets, so that they can be loaded in advance.
@@ -81,6 +81,7 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
 
   // ---- EndlessTakedownLogic.cpp
 
+  void ResetProgress();
   void InitializeFuryMode();
   float ComputeBonusTime(float baseTime) const;  // returns whole seconds
 
@@ -91,22 +92,26 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
   void OnFuryModeStarted();
   void OnFuryModeStopped();
 
-  std::unordered_map<TakedownTargetType, std::vector<Car>> mActiveTargets;  // not yet taken down
   std::optional<EndlessTakedownCashProvider> mCashProvider;
   engine::Ref<GameEngine> mGame;
   engine::Ref<::CarManager> mCarManager;
   engine::Ref<FuryMode> mPlayerFuryMode;
   engine::Row<DEndlessTakedown> mTakedownMode;
   engine::Ref<GenericEventNode> mSpawnNode;  // moved to the place of each new target
-  int mSpawnCount = 0;                       // targets that have appeared
-  int mTotalScore = 0;                       // points of all takedowns
-  int mTakedownCount = 0;                    // takedowns of all types of targets
-  int mStandardTakedownCount = 0;            // takedowns of standard targets
-  int mSpecialSpawnCountdown = 0;            // takedowns until the next special target can appear
-  int mBossSpawnCountdown = 0;               // takedowns until the next boss can appear
-  float mSpawnTimer = 0;                     // s
-  float mCullTimer = 0;                      // s
-  float mFirstTakedownTime = 0;              // s from the start of the race to the first takedown
+
+  // ---- progress of the race: see ResetProgress
+  std::unordered_map<TakedownTargetType, std::vector<Car>> mActiveTargets;  // not yet taken down
+
+  int mSpawnCount = 0;             // targets that have appeared
+  int mSpecialSpawnCountdown = 0;  // takedowns until the next special target can appear
+  int mBossSpawnCountdown = 0;     // takedowns until the next boss can appear
+  float mSpawnTimer = 0;           // s until the next check whether a new target is needed
+  float mCullTimer = 0;            // s until the next check whether a target has fallen behind
+
+  int mTotalScore = 0;             // points of all takedowns
+  int mTakedownCount = 0;          // takedowns of all types of targets
+  int mStandardTakedownCount = 0;  // takedowns of standard targets
+  float mFirstTakedownTime = 0;    // s from the start of the race to the first takedown
 };
 
 }  // namespace KovraEngine::Gameplay::EndlessTakedown

@@ -62,7 +62,7 @@ std::vector<Vehicles::VehicleDescriptor> EndlessTakedownLogic::OpponentDescripto
   return descriptors;
 }
 
-// Fills the pools of all types of targets, and places the first standard targets on the road.
+// Fills the pools of all types of targets, places the first standard targets on the road, and prepares the player's fury mode.
 void EndlessTakedownLogic::SpawnOpponents() {
   const int playerPI = GameEngine::PlayerCar()->PI();
   for (const TakedownTargetType type : {Standard, Special, Boss}) {
@@ -71,13 +71,15 @@ void EndlessTakedownLogic::SpawnOpponents() {
         settings.poolName, mGame->aiCar, {.count = settings.PoolSize(), .opponentIds = settings.opponentIds, .playerPI = playerPI});
   }
 
-  constexpr float firstDistance = 100;                                        // m ahead of the player
-  constexpr int defaultSpacing = 50;                                          // m
-  const std::vector<int>& headStarts = GameEngine::currentRace->aiHeadStart;  // m; repeated if there are more targets
+  constexpr float firstDistance = 100;  // m ahead of the player
+  constexpr int defaultSpacing = 50;    // m
+  // Distances in m from firstDistance; repeated if there are more targets.
+  const std::vector<int>& headStarts = GameEngine::currentRace->aiHeadStart;
   for (int i = 0; i < SettingsOf(Standard).maxActive; ++i) {
     const int headStart = headStarts.empty() ? defaultSpacing * i : headStarts[i % headStarts.size()];
     SpawnOpponent(Standard, firstDistance + float(headStart), {});
   }
+
   InitializeFuryMode();  // here, since the player's car doesn't exist yet in Initialize
 }
 
@@ -90,6 +92,7 @@ void EndlessTakedownLogic::UpdateOpponent(Car car, Vector3 playerPosition, Vecto
     return;
   }
   if (car->DidFallThroughLevel) return TeleportOpponentInFrontOfPlayer(*car);
+
   const bool isLeftBehind = distance > m_OpponentTeleportDistance && engine::Dot(toPlayer, trackDirection) > 0;
   const bool isCheckDue = mCullTimer <= 0;
   if (!isCheckDue || !isLeftBehind) return;
@@ -97,7 +100,7 @@ void EndlessTakedownLogic::UpdateOpponent(Car car, Vector3 playerPosition, Vecto
   mCullTimer = m_CullCheckFrequency;  // ends the check for the other cars: targets reappear one by one, not in a bunch
 }
 
-// Places the spawn point on the player's path ahead, left and right in turn for new targets.
+// Places the spawn point ahead of the player: beside the driving line, left and right in turn for new targets.
 void EndlessTakedownLogic::UpdateDynamicSpawnPoint(float aheadDistance) {
   constexpr float sideOffset = 5;  // m
   engine::Transform& spawn = *mSpawnNode->object->Transform();
@@ -112,10 +115,11 @@ void EndlessTakedownLogic::UpdateDynamicSpawnPoint(float aheadDistance) {
 
 EndlessTakedownLogic::Car EndlessTakedownLogic::SpawnOpponent(
     TakedownTargetType targetType, float aheadDistance, SpawnOptions options) {
-  UpdateDynamicSpawnPoint(aheadDistance);
+  UpdateDynamicSpawnPoint(aheadDistance);  // moves mSpawnNode
   const TargetTypeSettings settings = SettingsOf(targetType);
   const Car car = mCarManager->SpawnPooledRivalCar(settings.poolName, mSpawnNode->object->Transform(), /*headStart=*/0);
   if (!car) return nullptr;
+
   car->SetupAsTakedownTarget();
   // Makes each target stronger than the previous target, except for bosses: in these races, SetOpponentStats expects the number of
   // targets so far instead of a PI.
@@ -140,12 +144,14 @@ void EndlessTakedownLogic::SetEvasion(DriftCar& car) const {
   constexpr float maxFirstEvasion = 10;  // s, until the first takedown
   // After the first takedown, new targets evade the player for 1.5 times the bonus time of a standard target.
   constexpr float evasionPerBonus = 1.5f;
+
   const float bonusTime = mTakedownMode->bonusTimeStandardTarget;
   const float evasionTime = mTakedownCount ? bonusTime * evasionPerBonus : std::min(maxFirstEvasion, bonusTime);
   car.takedownEvasionStrength = evasionStrength;
   car.takedownEvasionTimer = std::max(mTakedownMode->bonusTimeMin, evasionTime);
 }
 
+// Adds at most one target. A boss that is due takes precedence over special targets, and those over standard ones.
 void EndlessTakedownLogic::SpawnOpponentIfRequired() {
   const auto spawn = [this](TakedownTargetType type) {
     SpawnOpponent(type, m_OpponentTeleportAheadDistance, {.dispatchHudEvent = true});

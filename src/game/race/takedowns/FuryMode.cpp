@@ -34,11 +34,13 @@ void FuryMode::AtCreation() {
   mDriftCar = object->Get<DriftCar>();
   if (mDriftCar && mDriftCar->vehicle) OnCarSetupComplete(mDriftCar);
   else if (mDriftCar) mDriftCar->SetupComplete.Add<&FuryMode::OnCarSetupComplete>(this);  // the vehicle is assembled later
+
   mState.SetMaxDuration(m_MaxDuration);
   mState.AutoStartOnMaxPool = false;  // a full meter doesn't start fury mode by itself, since the car has to be on the ground
   mState.Started.Add<&FuryMode::OnFuryModeStarted>(this);
   mState.Stopped.Add<&FuryMode::OnFuryModeStopped>(this);
 }
+
 void FuryMode::AtDestruction() {
   GameEvents::EngineStateChanged.Remove<&FuryMode::OnGameEngineStateChanged>(this);
   if (mDriftCar) mDriftCar->SetupComplete.Remove<&FuryMode::OnCarSetupComplete>(this);
@@ -78,6 +80,7 @@ void FuryMode::OnFuryModeStarted() {
   }
   if (mFuryCollider) mFuryCollider->object->SetActive(true);
   if (!mDriftCar) return;
+
   if (mDriftCar->Audio()) mDriftCar->Audio()->StartFuryMode();
   if (m_DamageCooldown > 0) mDriftCar->StartDamageCooldown(m_DamageCooldown);
   DriftHandling& handling = *mDriftCar->Handling();
@@ -89,6 +92,7 @@ void FuryMode::OnFuryModeStopped() {
   if (mFuryFx) mFuryFx->Stop();
   if (mFuryCollider) mFuryCollider->object->SetActive(false);
   if (!mDriftCar) return;
+
   StopOptionalEffects(*mDriftCar->Handling());
   if (mDriftCar->Audio()) mDriftCar->Audio()->StopFuryMode();
 }

@@ -42,18 +42,21 @@ class FuryMode : public engine::Component {
   bool m_Invincible = false;
 
  private:
-  void OnCarSetupComplete(engine::Ref<DriftCar> car);
+  void OnCarSetupComplete(engine::Ref<DriftCar> car);  // adds the larger hit box
+  void SetupFx();                                      // adds the visual effect, if that hasn't been done yet
+
   void OnGameEngineStateChanged(const EngineStateEvent& event);
   void OnFuryModeStarted();
   void OnFuryModeStopped();
-  void SetupFx();
-  void StartOptionalEffects(DriftHandling& handling);
-  void StopOptionalEffects(DriftHandling& handling);
 
   FuryModeState mState;
   engine::Ref<DriftCar> mDriftCar;
   engine::Ref<engine::MeshCollider> mFuryCollider;  // only active in fury mode
   engine::Ref<FxFuryModeJetstream> mFuryFx;
+
+  // ---- the settings that aren't used yet
+  void StartOptionalEffects(DriftHandling& handling);
+  void StopOptionalEffects(DriftHandling& handling);
 };
 
 }  // namespace KovraEngine::Gameplay::EndlessTakedown

@@ -4,8 +4,8 @@
 
 namespace KovraEngine::Gameplay::EndlessTakedown {
 
-static constexpr float startDelay = 1;  // s at the start of fury mode that don't count, so that the player can notice it
-static constexpr float timeNeededToFullyDeplete = 75;  // a full meter empties in this many s if no target is damaged
+static constexpr float startDelay = 1;     // s at the start of fury mode that don't count, so that the player can notice it
+static constexpr float emptyingTime = 75;  // s in which a full meter empties if no target is damaged
 
 void FuryModeState::SetPool(float to) {
   to = engine::Clamp(to, 0, mPoolMax);
@@ -14,13 +14,16 @@ void FuryModeState::SetPool(float to) {
   PoolValueChanged();
   if (AutoStartOnMaxPool && mPoolMax > 0 && mPool >= mPoolMax) Start();
 }
+
 void FuryModeState::SetPoolPercentage(float to) { SetPool(engine::Clamp01(to) * mPoolMax); }
 
 float FuryModeState::MaxDuration() const {
   const float raceOverride = GameEngine::gameplayOverrides.furyModeDuration;
   return raceOverride > 0 ? raceOverride : mMaxDuration;
 }
+
 float FuryModeState::TimeElapsed() const { return mActive ? std::max(Timers::GameTime() - mTimeStarted - startDelay, 0.f) : 0; }
+
 float FuryModeState::TimeRemainingPercentage() const {
   return mActive && mDuration > 0 ? engine::Clamp01(TimeRemaining() / mDuration) : 0;
 }
@@ -47,7 +50,7 @@ void FuryModeState::Step(float delta) {
     if (TimeRemaining() <= 0) Stop();
     return;
   }
-  if (mPool > 0) SetPoolPercentage(PoolPercentage() - delta / timeNeededToFullyDeplete);
+  if (mPool > 0) SetPoolPercentage(PoolPercentage() - delta / emptyingTime);
 }
 
 // ---- not used by the game yet

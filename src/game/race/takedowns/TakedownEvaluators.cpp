@@ -9,13 +9,16 @@ using engine::Row, KovraEngine::DriftCar, KovraEngine::Impacts;
 static constexpr float maxTimeSinceHit = .25f;
 
 Row<DTakedown> PositionTakedown(const TakedownEvent& event) {
-  const DriftCar &source = *event.SourceCar, &target = *event.TargetCar;
+  const DriftCar& source = *event.SourceCar;
+  const DriftCar& target = *event.TargetCar;
   if (target.TimeSinceLastHitByPlayer() > maxTimeSinceHit) return nullptr;
+
   auto& styles = Data_Gameplay::Takedowns();
   const struct {
     Row<DTakedown> style;
     bool (*matches)(const DriftCar& source, const DriftCar& target);
   } styleTests[] = {
+      // the most spectacular style first
       {styles.dfa(), Impacts::Above},  // "death from above"
       {styles.midair(), Impacts::MidAir},
       {styles.tbone(), Impacts::TBone},
@@ -29,5 +32,9 @@ Row<DTakedown> PositionTakedown(const TakedownEvent& event) {
 static Row<DTakedown> IfNoOtherStyle(const TakedownEvent& event, Row<DTakedown> style) {
   return event.TakedownStyles.empty() && style->enabled ? style : nullptr;
 }
+
 Row<DTakedown> RearTakedown(const TakedownEvent& event) { return IfNoOtherStyle(event, Data_Gameplay::Takedowns().rear()); }
+
+// ---- not used by the game yet
+
 Row<DTakedown> StandardTakedown(const TakedownEvent& event) { return IfNoOtherStyle(event, Data_Gameplay::Takedowns().standard()); }

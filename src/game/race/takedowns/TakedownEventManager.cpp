@@ -8,8 +8,7 @@ using engine::Ref, KovraEngine::DriftCar;
 void TakedownEventManager::RegisterTakedown(Ref<DriftCar> sourceCar, Ref<DriftCar> targetCar, bool playSequence) {
   if (!sourceCar || !targetCar) return;
   TakedownEvent event{.SourceCar = sourceCar, .TargetCar = targetCar, .Time = Timers::GameTime(), .PlaySequence = playSequence};
-  // Also adds the points and cash of the streak to the event.
-  mStreaks.Evaluate(event, CashProvider && CashProvider->CanEarnCash());
+  mStreaks.Evaluate(event, /*earnsCash=*/CashProvider && CashProvider->CanEarnCash());
   if (auto target = targetCar->object->Get<KovraEngine::TakedownOpponentData>()) {
     AddStyles(event, target->TargetType);
     event.BonusPoints = target->PointsBonus;  // always 0, so far

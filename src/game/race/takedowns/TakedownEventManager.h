@@ -25,8 +25,8 @@ class TakedownEventManager : public engine::Component {
  public:
   engine::Event<const TakedownEvent&> OnTakedown;
   engine::Event<const DamageInflictedEvent&> OnDamageInflicted;
-  ITakedownEventCashProvider* CashProvider =
-      nullptr;  // set by the game mode, which also sets it back to null; null: styles earn nothing
+  // Set by a game mode that pays for takedowns, until the race ends. Without it, the styles of takedowns earn neither cash nor points.
+  ITakedownEventCashProvider* CashProvider = nullptr;
   // Each returns a style of the takedown, or null. RearTakedown must come last, since it applies if no other style does.
   std::vector<TakedownEvaluator> Evaluators{&PositionTakedown, &RearTakedown};
 
@@ -43,7 +43,6 @@ class TakedownEventManager : public engine::Component {
   }
 
  private:
-  // Without a cash provider, takedowns are worth nothing.
   float GetTakedownStyleCashMultiplier(const DTakedown& takedown) const {
     return CashProvider ? CashProvider->GetCashMultiplier(takedown) : 0;
   }

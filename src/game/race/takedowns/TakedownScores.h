@@ -49,10 +49,12 @@ class TakedownScores {
   int mTotalTakedowns = 0;
   int mTotalFuryTakedowns = 0;
   int mTotalFuryActivations = 0;
+
   int mTotalStreakCount = 0;
   int mTotalStreakCash = 0;
   int mTotalStreakPoints = 0;
   int mBestStreakCount = 0;
+
   int mTotalBasePoints = 0;
   int mTotalBonusPoints = 0;
   int mTotalPoints = 0;

@@ -8,8 +8,9 @@ class TakedownStreakLogic {
  public:
   static constexpr float ResetDuration = 7.5f;  // a streak ends after this many s without a takedown
   struct StreakState {
-    int Count = 0;                                                                     // takedowns after the first one
-    float LastEventTime = -engine::Infinity;                                           // s of game time
+    int Count = 0;                            // takedowns after the first one
+    float LastEventTime = -engine::Infinity;  // s of game time
+
     float TimeRemaining() const;                                                       // s
     float TimeRemainingPercentage() const { return TimeRemaining() / ResetDuration; }  // 0 to 1
   };
