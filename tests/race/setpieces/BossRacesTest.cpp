@@ -41,12 +41,12 @@ bool DoesWin(const RaceCase& raceCase, Skill skill, int seed) {
   whole.car = raceCase.car;
   whole.carLevel = raceCase.carLevel;
   EXPECT_TRUE(whole.StartForSimulatedPlayer(seed));
-  bool hasDefeatedBoss = false;
+
   const auto endOnceBossIsDefeated = [&] {
-    if (!whole.row.IsModeEndlessTakedown() || hasDefeatedBoss) return;
+    if (!whole.row.IsModeEndlessTakedown()) return;
     const auto scores = whole.race->TakedownEventManager()->Scores();
-    hasDefeatedBoss = scores->GetTargetScoreData(TakedownTargetType::Boss).TotalCount > 0;
-    if (hasDefeatedBoss) whole.race->SetEngineState(ENGINESTATE::wonLevel);
+    const bool isBossDefeated = scores->GetTargetScoreData(TakedownTargetType::Boss).TotalCount > 0;
+    if (isBossDefeated) whole.race->SetEngineState(ENGINESTATE::wonLevel);
   };
   DriveToTheEnd(whole, skill, maxTime, endOnceBossIsDefeated);
   return whole.race->EngineState() == ENGINESTATE::wonLevel;
@@ -56,6 +56,11 @@ bool DoesWin(const RaceCase& raceCase, Skill skill, int seed) {
 
 struct BossRaces : testing::TestWithParam<RaceCase> {
   SheetRace whole{SheetRace::Named(GetParam().id)};
+
+  bool StartAndPlayUntilAttacked() {
+    whole.row.requiredTakedowns *= 4;  // otherwise the race would be won before the tanks fire
+    return whole.StartAndWait() && PlayUntilAttacked();
+  }
   bool PlayUntilAttacked() {
     constexpr float maxTime = 180;  // s; after a crash the boss may be far ahead
     TakeDownOtherTargets();
@@ -74,40 +79,46 @@ struct BossRaces : testing::TestWithParam<RaceCase> {
     for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc())
       if (rival && rival != bossCar && !rival->IsDead()) rival->TakenDown();
   }
-  static void ExpectNoAttack(const char* situation) {
-    EXPECT_EQ(DangerCount(), 0) << situation;
-    EXPECT_EQ(ActiveCount<Gameplay::FormationAttackTargetMarker>(), 0) << situation;
+
+  static void ExpectNoAttack() {
+    EXPECT_EQ(DangerCount(), 0);
+    EXPECT_EQ(ActiveCount<Gameplay::FormationAttackTargetMarker>(), 0);
   }
-  static void ExpectNoEffects(const char* situation) {
-    EXPECT_EQ(ActiveCount<Explosion>(), 0) << situation;
-    EXPECT_EQ(Clock::scale, 1) << situation;
+  static void ExpectNoEffects() {
+    EXPECT_EQ(ActiveCount<Explosion>(), 0);
+    EXPECT_EQ(Clock::scale, 1) << "the slow motion continues";
   }
 };
 
-TEST_P(BossRaces, LeaveNoAttackBehind) {
-  whole.row.requiredTakedowns *= 4;  // otherwise the race would be won before the tanks fire
-  ASSERT_TRUE(whole.StartAndWait());
-  ASSERT_TRUE(PlayUntilAttacked());
+TEST_P(BossRaces, RestartWithoutTheOldAttack) {
+  ASSERT_TRUE(StartAndPlayUntilAttacked());
   whole.race->Reset();
   ASSERT_TRUE(whole.WaitUntilRunning());
-  ExpectNoAttack("after a restart");
-  ExpectNoEffects("after a restart");
+  ExpectNoAttack();
+  ExpectNoEffects();
   EXPECT_FALSE(whole.race->CurrentScriptedSequence());
 
-  ASSERT_TRUE(PlayUntilAttacked());
+  EXPECT_TRUE(PlayUntilAttacked()) << "there are no new attacks";
+}
+
+TEST_P(BossRaces, EndTheirAttackAfterADefeat) {
+  ASSERT_TRUE(StartAndPlayUntilAttacked());
   whole.Player().Crash();
   world::Play(3);  // rocks that are already rolling come to rest
   whole.race->RaceExtenderReject();
   ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::suspended, 20));
-  ExpectNoAttack("after a defeat");
+  ExpectNoAttack();
 
   whole.race->Reset();
-  ASSERT_TRUE(whole.WaitUntilRunning());
-  ASSERT_TRUE(PlayUntilAttacked());
+  EXPECT_TRUE(whole.WaitUntilRunning() && PlayUntilAttacked()) << "there are no new attacks after a restart";
+}
+
+TEST_P(BossRaces, LeaveNoAttackBehind) {
+  ASSERT_TRUE(StartAndPlayUntilAttacked());
   RaceLoader::UnloadGameEngine();
   world::Frames(2);
-  ExpectNoAttack("after leaving the race");
-  ExpectNoEffects("after leaving the race");
+  ExpectNoAttack();
+  ExpectNoEffects();
 }
 
 // A practised player has to win within 20 tries; usually one or two are enough, in endless takedown races three. A clumsy player

@@ -24,20 +24,25 @@ struct StandingPlayer : RaceBench {
 }  // namespace
 
 TEST(Pyrotechnics, ExplosionsDamageThePlayerLessFromBelow) {
+  constexpr float fullDamage = 30;  // percent
   const struct {
     const char* description;
-    Vector3 offset;                                                              // m from the player
-    float damage;                                                                // percent
-  } cases[] = {{"at the player", {0, 0, 0}, 30}, {"far below", {0, -10, 0}, 6},  // a fifth of the damage, the least within reach
-      {"out of reach", {0, 0, -13}, 0}};
+    Vector3 offset;  // m from the player
+    float damage;    // percent
+  } cases[] = {
+      {.description = "at the player", .offset = {0, 0, 0}, .damage = fullDamage},
+      {.description = "far below", .offset = {0, -10, 0}, .damage = fullDamage / 5},  // the least within reach
+      {.description = "out of reach", .offset = {0, 0, -13}, .damage = 0},
+  };
   for (const auto& [description, offset, damage] : cases) {
     SCOPED_TRACE(description);
     Reset();
     StandingPlayer bench;
     const float health = bench.player->Health();
-    bench.Explode(offset, {.Damage = 30, .DamageRadius = 10, .Shockwave = false, .Shake = false, .Lifespan = 2});
+    bench.Explode(offset, {.Damage = fullDamage, .DamageRadius = 10, .Shockwave = false, .Shake = false, .Lifespan = 2});
     world::Play(.5);  // the explosion causes damage for a fifth of its lifespan
-    const float damageDivisor = bench.Handling().DamageReduction() + 1;
+
+    const float damageDivisor = bench.Handling().DamageReduction() + 1;  // for the armour of the player's car
     constexpr float tolerance = 1.5f;  // percent; the damage comes in small steps, one for each frame of the fire
     EXPECT_NEAR((health - bench.player->Health()) * damageDivisor, damage, tolerance);
   }
@@ -46,11 +51,11 @@ TEST(Pyrotechnics, ExplosionsDamageThePlayerLessFromBelow) {
 TEST(Pyrotechnics, ShockwavesPushRivals) {
   StandingPlayer bench;
   const Ref<DriftCar> rival = bench.AddRival("gtx", {0, 0, 20}, {.isTarget = false});
-  world::Frames(10);
+  world::Frames(10);  // the rival comes to rest on its wheels
   const float speed = rival->Handling()->velocity().z;
   bench.Explode({0, 0, 0}, {.Damage = 0, .DamageRadius = 10, .Shockwave = true, .Shake = false, .Lifespan = 2});
   world::Frames();
-  EXPECT_GT(rival->Handling()->velocity().z, speed + 2);
+  EXPECT_GT(rival->Handling()->velocity().z, speed + 2) << "the rival isn't pushed away from the explosion";
 }
 
 TEST(Pyrotechnics, ExplosionsEnd) {
@@ -62,14 +67,14 @@ TEST(Pyrotechnics, ExplosionsEnd) {
   EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 0);
 }
 
-// Returns by how many metres the camera leaves its usual position within a second.
+// Returns the greatest distance in m of the camera from its usual position within a second.
 static float MaxShake(const CarCamera& camera) {
-  float distance = 0;
+  float maxDistance = 0;
   for (int frame = 0; frame < 60; ++frame) {
     world::Frames(1, 1 / 60.);
-    distance = std::max(distance, Distance(PositionOf(*camera.Camera()), camera.NormalGameplayPosition()));
+    maxDistance = std::max(maxDistance, Distance(PositionOf(*camera.Camera()), camera.NormalGameplayPosition()));
   }
-  return distance;
+  return maxDistance;
 }
 
 TEST(Pyrotechnics, ExplosionsShakeTheCamera) {

@@ -10,8 +10,9 @@ using namespace KovraEngine;
 namespace {
 // The race in which the lorry drives, with the AI at the wheel of the player's car.
 struct Chase : SheetRace {
-  static constexpr float minLead = 8, maxLead = 90;  // m; nearer, the player would catch the lorry; further away, lose sight of it
-  static constexpr float timeLimit = 120;            // s
+  static constexpr float minLead = 8;      // m; closer to the lorry, the player would catch it before the finish
+  static constexpr float maxLead = 90;     // m; further away, the player would lose sight of the lorry
+  static constexpr float timeLimit = 120;  // s
 
   explicit Chase(const std::string& descriptor = "Car=gtx", int level = 5) : SheetRace(Named("HeroEscort_Round_05_Race02")) {
     car = descriptor;
@@ -19,13 +20,14 @@ struct Chase : SheetRace {
     playerPI = PIOfCar();
   }
   static Vector3 LorryPosition() { return PositionOf(*SceneObject::AllInScenes<Runaway>().front()); }
-  // Returns how many metres the lorry is ahead of the player.
+  // Returns the distance in m by which the lorry is ahead of the player; negative if it is behind.
   static float Lead() { return Dot(LorryPosition() - PositionOf(Player()), Player().GetPlanarTrackForward()); }
 
   void DriveToTheFinish(const std::function<void()>& afterFrame = [] {}) {
     DriveToTheEnd(*this, /*skill=*/std::nullopt, timeLimit, afterFrame);
     ASSERT_EQ(race->EngineState(), ENGINESTATE::wonLevel);
   }
+  static void WaitUntilAllHaveStopped() { world::Play(6); }
 };
 }  // namespace
 
@@ -33,12 +35,16 @@ TEST(Runaway, DrivesAheadOfAnyCar) {
   const struct {
     const char* car;
     int level;
-  } cases[] = {{.car = "Car=gtx", .level = 5}, {.car = "Car=vexlander", .level = 19}};  // the second is the fastest car
+  } cases[] = {
+      {.car = "Car=gtx", .level = 5},         // a car that players have at this stage
+      {.car = "Car=vexlander", .level = 19},  // the fastest car
+  };
   for (const auto& [car, level] : cases) {
     SCOPED_TRACE(car);
     Reset();
     Chase chase(car, level);
     ASSERT_TRUE(chase.StartAndWait());
+
     float lowestLead = Infinity, highestLead = 0;  // m
     float previousHeight = Chase::LorryPosition().y;
     float maxDrop = 0;  // m within a frame
@@ -54,15 +60,23 @@ TEST(Runaway, DrivesAheadOfAnyCar) {
   }
 }
 
-TEST(Runaway, IsCaughtBehindTheFinishAndSetsOffAgainAfterARestart) {
+TEST(Runaway, IsCaughtBeyondTheFinish) {
   Chase chase;
   ASSERT_TRUE(chase.StartAndWait());
   chase.DriveToTheFinish();
-  world::Play(6);  // waits until the lorry and the player have stopped
+  chase.WaitUntilAllHaveStopped();
   EXPECT_LT(Chase::Lead(), 0) << "the player hasn't caught the lorry";
-  const Vector3 cab = Chase::LorryPosition() + Vector3(0, 1.5f, 3);  // the middle of the cab
-  EXPECT_TRUE(Physics::OverlapSphere(cab, /*radius=*/1.5f, LayerMasks::EngineCivilian).empty()) << "it overlaps another lorry";
 
+  const Vector3 cabCenter = Chase::LorryPosition() + Vector3(0, 1.5f, 3);
+  EXPECT_TRUE(Physics::OverlapSphere(cabCenter, /*radius=*/1.5f, LayerMasks::EngineCivilian).empty())
+      << "it overlaps another lorry";
+}
+
+TEST(Runaway, SetsOffAgainAfterARestart) {
+  Chase chase;
+  ASSERT_TRUE(chase.StartAndWait());
+  chase.DriveToTheFinish();
+  chase.WaitUntilAllHaveStopped();
   chase.race->Reset();
   ASSERT_TRUE(chase.WaitUntilRunning());
   world::Play(2);

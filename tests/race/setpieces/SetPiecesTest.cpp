@@ -11,35 +11,47 @@
 using namespace engine;
 using namespace KovraEngine;
 
-// Returns the position of a stone in the wall.
-static Vector3 StonePosition(size_t stone) { return {float(stone), .5f, 0}; }
+namespace {
+// A row of loose stones, which burst apart when the wall is triggered.
+struct Wall {
+  std::vector<Ref<RigidBody>> stones;
+  Ref<TutorialTruckWallSmash> smash;
+
+  explicit Wall(const Ref<SceneObject>& parent) {
+    const Ref<SceneObject> wall = SceneObject::Create("wall", parent);
+    wall->Transform()->SetPosition({50, 0, 50});
+    for (size_t i = 0; i < 3; ++i) {
+      const Ref<SceneObject> stone = SceneObject::Create("stone", wall);
+      stone->Transform()->SetLocalPosition(StartPosition(i));
+      stone->Add<BoxCollider>();
+      stones.push_back(stone->Add<RigidBody>());
+    }
+    smash = wall->Add<TutorialTruckWallSmash>();
+    smash->m_RigidBodies = stones;
+    smash->m_ForceOnTrigger = {8, 12};
+  }
+  static Vector3 StartPosition(size_t stone) { return {float(stone), .5f, 0}; }
+  // Returns the distance in m of a stone from its place in the wall.
+  float DistanceMoved(size_t stone) const {
+    return Distance(stones[stone]->object->Transform()->LocalPosition(), StartPosition(stone));
+  }
+};
+}  // namespace
 
 TEST(SetPieces, ABurstWallIsRestoredByAReset) {
   SteadyDrive drive;
-  const Ref<SceneObject> wall = SceneObject::Create("wall", drive.level->object);
-  wall->Transform()->SetPosition({50, 0, 50});
-  std::vector<Ref<RigidBody>> stones;
-  const auto distanceMoved = [&](size_t stone) {
-    return Distance(stones[stone]->object->Transform()->LocalPosition(), StonePosition(stone));
-  };
-  for (size_t i = 0; i < 3; ++i) {
-    const Ref<SceneObject> stone = SceneObject::Create("stone", wall);
-    stone->Transform()->SetLocalPosition(StonePosition(i));
-    stone->Add<BoxCollider>();
-    stones.push_back(stone->Add<RigidBody>());
-  }
-  const Ref<TutorialTruckWallSmash> smash = wall->Add<TutorialTruckWallSmash>();  // makes the wall burst when it is triggered
-  smash->m_RigidBodies = stones;
-  smash->m_ForceOnTrigger = {8, 12};
+  const Wall wall(drive.level->object);
   world::Frames(10);
-  EXPECT_LT(distanceMoved(0), .01f) << "the wall collapses by itself";
-  smash->Trigger();
+  EXPECT_LT(wall.DistanceMoved(0), .01f) << "the wall collapses by itself";
+
+  wall.smash->Trigger();
   world::Play(.4);
-  EXPECT_GT(distanceMoved(0), .5f);
-  for (const auto& stone : stones) EXPECT_LE(Magnitude(stone->Velocity()), smash->m_MaxVelocityMagnitude);
-  smash->Reset();
+  EXPECT_GT(wall.DistanceMoved(0), .5f);
+  for (const auto& stone : wall.stones) EXPECT_LE(Magnitude(stone->Velocity()), wall.smash->m_MaxVelocityMagnitude);
+
+  wall.smash->Reset();
   world::Frames(5);
-  for (size_t i = 0; i < 3; ++i) EXPECT_LT(distanceMoved(i), .01f);
+  for (size_t i = 0; i < wall.stones.size(); ++i) EXPECT_LT(wall.DistanceMoved(i), .01f);
 }
 
 TEST(SetPieces, ATriggerReleasesBodiesAndAResetRestoresThem) {
@@ -54,13 +66,16 @@ TEST(SetPieces, ATriggerReleasesBodiesAndAResetRestoresThem) {
   const Ref<TriggerablePhysicsEvent> event = pile->Add<TriggerablePhysicsEvent>();
   const Ref<SceneObject> rope = SceneObject::Create("rope", pile);
   event->hideTransformsOnTrigger = {rope};
+
   world::Play(.5);
-  EXPECT_NEAR(barrel->Transform()->Position().y, start.y, .01f);
+  EXPECT_NEAR(barrel->Transform()->Position().y, start.y, .01f) << "the barrel falls by itself";
+
   event->Trigger();
   world::Play(.5);
   EXPECT_LT(barrel->Transform()->Position().y, start.y - .5f);
   EXPECT_GT(barrel->Transform()->Position().z, start.z + 2);
   EXPECT_FALSE(rope->IsActive());
+
   event->Reset();
   world::Frames(3);
   EXPECT_TRUE(rope->IsActive());
@@ -70,9 +85,9 @@ TEST(SetPieces, ATriggerReleasesBodiesAndAResetRestoresThem) {
 TEST(SetPieces, AResetRemovesTheObjectsThatWereAddedToTheAnimation) {
   const Ref<TriggerablePhysicsEvent> event = world::Make<TriggerablePhysicsEvent>();
   const Ref<SceneObject> bridge = SceneObject::Create("bridge", event->object);
-  auto& links = event->object->Add<CinematicAssetLinker>()->instatiatorList;
-  // Adds a crate to the bridge.
-  links.push_back({.caTransform = bridge->Transform(), .caTemplate = SceneObject::Create("crate")->Transform()});
+  // Each trigger adds a copy of the crate to the bridge.
+  event->object->Add<CinematicAssetLinker>()->instatiatorList.push_back(
+      {.caTransform = bridge->Transform(), .caTemplate = SceneObject::Create("crate")->Transform()});
   for (int round = 0; round < 2; ++round) {
     event->Trigger();
     world::Frames();
@@ -90,11 +105,13 @@ TEST(SetPieces, ADeadlyObjectInTheZoneCrashesThePlayer) {
   zone->Transform()->SetPosition({40, 1, 40});
   zone->Add<SphereCollider>()->SetTrigger(true);
   const Ref<DeathCollider> death = zone->Add<DeathCollider>();
-  const auto enter = [&](int layer) {  // called directly, since the physics need no test here
+  // Reports to the zone that an object of this layer has entered it, as the physics do.
+  const auto enter = [&](int layer) {
     const Ref<SceneObject> thing = SceneObject::Create("thing");
     thing->layer = layer;
     death->AtTriggerEnter(thing->Add<SphereCollider>());
   };
+
   enter(Layers::EngineRivalCar);
   EXPECT_FALSE(drive.player->DidCrash);
   enter(Layers::EngineDeath);
@@ -109,8 +126,10 @@ TEST(SetPieces, FuelTanksExplodeWhenThePlayerPasses) {
   const Ref<Transform> lid = burst->object->Child("lid")->Transform();
   const float lidHeight = lid->LocalPosition().y;
   const float health = drive.player->Health();
+
   drive.Go(.5f);  // 20 m
   EXPECT_FALSE(burst->IsTriggered()) << "the player hasn't reached the trigger yet";
+
   drive.Go(1);  // 60 m
   EXPECT_TRUE(burst->IsTriggered());
   EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 2) << "number of explosions";

@@ -68,8 +68,9 @@ TEST(Tanks, ACannonCountsDownToItsShot) {
   AllowAttacks();
   const auto warning = SceneObject::FindInScenes<UI::TankCannonTurretWarning>();
   ASSERT_TRUE(warning);
-  std::vector<std::string> texts;
-  for (int i = 0; i < 125; ++i) {
+
+  std::vector<std::string> texts;  // shown so far, without repetitions
+  for (int i = 0; i < 125; ++i) {  // 12.5 s, longer than the time until the first shot
     chase->Drive(.1f);
     const std::string text = warning->m_TextField->object->IsActive() ? warning->m_TextField->Text() : "";
     if (!text.empty() && (texts.empty() || texts.back() != text)) texts.push_back(text);
@@ -83,7 +84,10 @@ TEST(Tanks, ACannonFiresOnlyAtAPlayerAtSomeDistanceBehind) {
     float lead;  // m by which the tank is ahead of the player when its countdown ends
     bool fires;
   } cases[] = {
-      {"the player is behind the tank", 20, true}, {"the player has passed it", -20, false}, {"the player is too close", 7, false}};
+      {.description = "the player is behind the tank", .lead = 20, .fires = true},
+      {.description = "the player has passed the tank", .lead = -20, .fires = false},
+      {.description = "the player is too close", .lead = 7, .fires = false},
+  };
   for (const auto& [description, lead, fires] : cases) {
     SCOPED_TRACE(description);
     const std::unique_ptr<AttackedDrive> chase = ChaseTankWith<TankCannonTurret>();
@@ -92,6 +96,7 @@ TEST(Tanks, ACannonFiresOnlyAtAPlayerAtSomeDistanceBehind) {
     const auto isAboutToFire = [&] { return cannon->IsInAttackSequence() && cannon->TimeRemainingUntilFire() < .3f; };
     chase->DriveUntil(isAboutToFire, /*limit=*/15);
     ASSERT_TRUE(isAboutToFire());
+
     chase->tank->object->Transform()->SetPosition(chase->Position() + Vector3(4, 0, lead));
     chase->Drive(.5f);
     EXPECT_EQ(chase->maxMissiles > 0, fires);
@@ -107,6 +112,7 @@ TEST(Tanks, AnAttackThatLosesItsTargetsEnds) {
   AllowAttacks();
   chase->DriveUntil([&] { return rockets->TargetCount() > 0; }, /*limit=*/10);
   ASSERT_GT(rockets->TargetCount(), 0);
+
   const Ref<TrackPiece> tunnel = SceneObject::Create("tunnel", chase->level->object)->Add<TrackPiece>();
   const Bounds wholeRoad = Bounds::Between(Vector3(-9999), Vector3(9999));
   tunnel->object->Add<Gameplay::FormationAttackExclusionVolume>()->m_Bounds = wholeRoad;
@@ -119,12 +125,44 @@ TEST(Tanks, AnAttackThatLosesItsTargetsEnds) {
   EXPECT_GT(chase->maxMissiles, 0) << "the next attack doesn't begin";
 }
 
+// Restarts during an attack, with a missile in the air and a countdown above the tank.
+TEST(Tanks, ARestartRemovesTheOldConvoyAndItsMissiles) {
+  constexpr int tankCount = 3;
+  constexpr float maxTimeToAttack = 15;  // s
+  WholeRace whole({.rivals = tankCount});
+  DGameMode mode;
+  whole.rules.gameMode = &mode;
+  whole.rules.raceMode = DRace::eRaceMode::Takedown;
+  whole.rules.level = "track_SI_MTN_mountainEndless";
+  whole.rules.requiredTakedowns = tankCount;
+  whole.rules.requiredPlacement = 0;
+  whole.rules.timeLimit = 90;
+  whole.rules.opponents = {"SI_TDSeparatists_Tank"};
+  whole.rules.SetupOpponents();
+  whole.Start();
+
+  const auto isAttacking = [] { return bool(TankGroupController::Instance()->AttackingTurret()); };
+  ASSERT_TRUE(whole.PlayUntil(isAttacking, maxTimeToAttack));
+  world::Play(2);
+  whole.race->Reset();
+  ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::running, 20));
+
+  EXPECT_EQ(SceneObject::AllInScenes<TankTurretBase>().size(), size_t(tankCount));
+  EXPECT_TRUE(SceneObject::AllInScenes<BlackHawkMissile>().empty());
+  EXPECT_LE(SceneObject::AllInScenes<UI::TankCannonTurretWarning>().size(), size_t(tankCount));
+  EXPECT_FALSE(isAttacking());
+  EXPECT_TRUE(whole.PlayUntil(isAttacking, maxTimeToAttack)) << "the new convoy doesn't attack";
+}
+
+// ---- turrets
+
 namespace {
 // A drive past a group of turrets beside the road.
 struct TurretDrive : AttackedDrive {
   Ref<SceneObject> battery = Resources::Load<SceneObject>("Track/turrets/trackPiece_SI_MTN_straight_A")->Copy(level->object);
   Ref<TurretAttackController> attack = battery->Get<TurretAttackController>(Scope::Descendants);
   Ref<TurretGroupController> group = battery->Get<TurretGroupController>(Scope::Descendants);
+
   TurretDrive() {
     speed = 85;
     battery->Transform()->SetPosition({0, 0, 150});
@@ -158,30 +196,4 @@ TEST(Turrets, AttackThePlayerUntilTheCarHasPassed) {
   EXPECT_GT(Angle(lastTurret.m_GunTransform->Rotation(), rotationAtRest), 15) << "the gun doesn't turn towards its target";
   chase.Drive(2);
   EXPECT_LT(chase.player->Health(), health);
-}
-
-// Restarts during an attack, with a missile in the air and a countdown above the tank.
-TEST(Tanks, ARestartRemovesTheOldConvoyAndItsMissiles) {
-  constexpr int tankCount = 3;
-  WholeRace whole({.rivals = tankCount});
-  DGameMode mode;
-  whole.rules.gameMode = &mode;
-  whole.rules.raceMode = DRace::eRaceMode::Takedown;
-  whole.rules.level = "track_SI_MTN_mountainEndless";
-  whole.rules.requiredTakedowns = tankCount;
-  whole.rules.requiredPlacement = 0;
-  whole.rules.timeLimit = 90;
-  whole.rules.opponents = {"SI_TDSeparatists_Tank"};
-  whole.rules.SetupOpponents();
-  whole.Start();
-  const auto isAttacking = [] { return bool(TankGroupController::Instance()->AttackingTurret()); };
-  ASSERT_TRUE(whole.PlayUntil(isAttacking, 15));
-  world::Play(2);
-  whole.race->Reset();
-  ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::running, 20));
-  EXPECT_EQ(SceneObject::AllInScenes<TankTurretBase>().size(), size_t(tankCount));
-  EXPECT_TRUE(SceneObject::AllInScenes<BlackHawkMissile>().empty());
-  EXPECT_LE(SceneObject::AllInScenes<UI::TankCannonTurretWarning>().size(), size_t(tankCount));
-  EXPECT_FALSE(isAttacking());
-  EXPECT_TRUE(whole.PlayUntil(isAttacking, 15)) << "the new convoy doesn't attack";
 }

@@ -7,12 +7,14 @@ using namespace engine;
 using namespace KovraEngine;
 using Gameplay::FormationAttackTargetMarker;
 
+static constexpr float damageRadius = 7;  // m
+
 static Ref<TriggerMissile> AddMissileTrigger(const GunshipChase& chase) {
   const Ref<TriggerMissile> trigger = SceneObject::Create("trigger", chase.level->object)->Add<TriggerMissile>();
   trigger->m_AllowSpawnFromChopper = true;
   trigger->m_MissileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
   trigger->m_MarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
-  trigger->m_DamageRadius = 7;  // m
+  trigger->m_DamageRadius = damageRadius;
   return trigger;
 }
 
@@ -25,7 +27,7 @@ TEST(TriggeredMissiles, ComeFromTheGunshipIfThereIsOne) {
   EXPECT_LT(Distance(PositionOf(*missile), PositionOf(*chase.gunship)), 15);
 }
 
-TEST(TriggeredMissiles, OtherwiseComeFromBehindTheCameraAndMarkTheirTarget) {
+TEST(TriggeredMissiles, ComeFromBehindTheCameraWithoutAGunship) {
   GunshipChase chase;
   chase.gunship->object->Destroy();
   chase.Drive(.1f);
@@ -34,11 +36,19 @@ TEST(TriggeredMissiles, OtherwiseComeFromBehindTheCameraAndMarkTheirTarget) {
   ASSERT_EQ(missiles.size(), 1u);
   const Transform& camera = *chase.race->Camera()->Camera()->object->Transform();
   EXPECT_LT(camera.InverseTransformPoint(PositionOf(*missiles[0])).z, 0) << "the missile doesn't start behind the camera";
+  EXPECT_TRUE(Data_Audio::sounds().HelicopterMissileFire()->IsPlaying());
+}
+
+TEST(TriggeredMissiles, MarkTheirTargetUntilTheyExplode) {
+  GunshipChase chase;
+  chase.gunship->object->Destroy();
+  chase.Drive(.1f);
+  AddMissileTrigger(chase)->Trigger();
   const auto markers = SceneObject::AllInScenes<FormationAttackTargetMarker>();
   ASSERT_EQ(markers.size(), 1u);
   EXPECT_EQ(markers[0]->CurrentState(), FormationAttackTargetMarker::State::LockedOn);
-  EXPECT_EQ(markers[0]->DamageRadius, 7);
-  EXPECT_TRUE(Data_Audio::sounds().HelicopterMissileFire()->IsPlaying());
+  EXPECT_EQ(markers[0]->DamageRadius, damageRadius);
+
   chase.Drive(3.2f);  // longer than the missile flies
   EXPECT_TRUE(SceneObject::AllInScenes<FormationAttackTargetMarker>().empty());
   EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 1) << "number of explosions";

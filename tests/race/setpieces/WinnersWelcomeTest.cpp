@@ -18,12 +18,13 @@ static std::string Greeting() {
   return all;
 }
 
-// Ends the race with a victory in this place, while the player is this many m before the finish line.
+// Ends the race with a victory while the player is this many m before the finish line. place: 1 for the first place
 static void Win(WholeRace& whole, int place, float distanceBeforeFinish) {
   const Vector3 finish = whole.race->Level()->GetFinishLine()->Position();
   whole.Player().RespawnAt(finish - Vector3Forward * distanceBeforeFinish, LookRotation(Vector3Forward));
   TriggerRaceEnd::FinishPlayer(place, /*playVictorySequence=*/true);
-  whole.Player().FinishPosition = place - 1;  // counts from 0; FinishPlayer has stored the position that the car really had
+  // FinishPlayer has stored the place that the car really had. FinishPosition counts from 0.
+  whole.Player().FinishPosition = place - 1;
   whole.race->SetEngineState(ENGINESTATE::wonLevel);
 }
 
@@ -35,8 +36,9 @@ TEST(Winners, AreGreetedAtTheLineWithTheirPlace) {
     EXPECT_EQ(Greeting(), "");
     Win(whole, place, /*distanceBeforeFinish=*/12);
     EXPECT_EQ(Greeting(), greeting);
+
     whole.race->Reset();
-    EXPECT_EQ(Greeting(), "") << "the welcome is shown again";
+    EXPECT_EQ(Greeting(), "") << "the greeting remains after a restart";
   }
 }
 
@@ -51,7 +53,7 @@ TEST(WinnersFilm, IsTakenFromBelowABridge) {
   WholeRace whole;
   whole.rules.level = "track_LA_DTN_TUN_RFW_RVR_versusUltimateUltimatum";
   whole.Start();
-  BringToFinish();
+  BringToFinish();  // which is under a bridge
   ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::wonLevel, 5));
   world::Frames(60, 1 / 60.);
   EXPECT_LT(PositionOf(*whole.race->Camera()->Camera()).y - PositionOf(whole.Player()).y, 1.5f) << "the camera is above the bridge";

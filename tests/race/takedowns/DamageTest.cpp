@@ -10,17 +10,14 @@ using namespace KovraEngine;
 
 // ---- from other cars
 
-// Returns the damage in % that the player's hardest hit does to the target.
-static float HardHit(const TakedownRace& race, const DriftCar& target) {
-  return CarDamageSystem::CarToCar(*race.player, target, /*impactForce=*/1).Amount;
-}
 static void SetHealth(DriftCar& car, float percent) { car.AddHealth(percent - car.Health()); }
 
 namespace {
 // A race with a target that survives several hits.
 struct RaceWithTarget : TakedownRace {
   Ref<DriftCar> target = AddRival("skylineR34", {0, 0, 40}, {.takedownHits = 4});
-  float HardHit() const { return ::HardHit(*this, *target); }  // %
+  // Returns the damage in % that the player's hardest hit does to the target.
+  float HardHit() const { return CarDamageSystem::CarToCar(*player, *target, /*impactForce=*/1).Amount; }
 };
 }  // namespace
 
@@ -45,18 +42,18 @@ TEST(RamDamage, DependsOnTheRaceAndOnTheTarget) {
       {.description = "a target of five hits", .rival = {.takedownHits = 5}, .force = 1, .minDamage = 20, .maxDamage = 33},
       {.description = "a light hit", .rival = {.takedownHits = 5}, .force = .01f, .minDamage = 10, .maxDamage = 20},
   };
-  for (const auto& each : cases) {
-    SCOPED_TRACE(each.description);
+  for (const auto& [description, options, force, minDamage, maxDamage] : cases) {
+    SCOPED_TRACE(description);
     Reset();
     TakedownRace race;
-    if (!each.rival.isTarget) {
+    if (!options.isTarget) {
       race.rules.requiredTakedowns = 0;
       CarDamageSystem::SetTransformsForRace(&race.rules);
     }
-    const Ref<DriftCar> rival = race.AddRival("skylineR34", {0, 0, 40}, each.rival);
-    const float damage = CarDamageSystem::CarToCar(*race.player, *rival, each.force).Amount;
-    EXPECT_GE(damage, each.minDamage);
-    EXPECT_LE(damage, each.maxDamage);
+    const Ref<DriftCar> rival = race.AddRival("skylineR34", {0, 0, 40}, options);
+    const float damage = CarDamageSystem::CarToCar(*race.player, *rival, force).Amount;
+    EXPECT_GE(damage, minDamage);
+    EXPECT_LE(damage, maxDamage);
   }
 }
 
@@ -111,11 +108,10 @@ TEST(RamDamage, EndsThePlayersBoostAndRefundsTheRest) {
 
 // ---- from walls
 
-// The highest damage in % that a collision with a wall does to the player's car: _maxDamagePerImpact times _damageExaggerator, see
-// CarDamageProcessor.cpp.
-static constexpr float maxWallDamage = 9.1f * 1.25f;
+// The highest damage in % that a collision with a wall does to the player's car.
+static constexpr float maxWallDamage = CarDamageProcessor::_maxDamagePerImpact * CarDamageProcessor::_damageExaggerator;
 
-// Returns the damage of a frontal collision with a wall.
+// Returns the damage in % that a frontal collision with a wall does to the car.
 static float DamageOfWall(Ref<DriftCar> car) {
   const float healthBefore = car->Health();
   CarDamageProcessor(car->Handling(), car).processWallDamage(/*angleDifference=*/1, /*velDiffP=*/1);
@@ -135,6 +131,7 @@ TEST(WallDamage, IsLowerSoonAfterAnotherContact) {
   const float healthBefore = race.player->Health();
   damage.processWallDamage(/*angleDifference=*/.07f, /*velDiffP=*/.04f);
   EXPECT_EQ(race.player->Health(), healthBefore) << "a light touch causes damage";
+
   race.Run(1);  // half of the time after which the full damage counts
   damage.processWallDamage(/*angleDifference=*/1, /*velDiffP=*/1);
   EXPECT_NEAR(healthBefore - race.player->Health(), maxWallDamage / 2, .2f);
@@ -180,6 +177,7 @@ static Damages MeasureDamages(float armour) {
   Street street("skylineR34", stats);
   street.SetSpeed(60);
   const float byWall = DamageOfWall(street.player);
+
   const Ref<CivilianCar> civilian = street.AddCivilian(*street.ownSide[2], /*lane=*/0);
   const float healthBefore = street.player->Health();
   CarDamageProcessor(street.player->Handling(), street.player).processCivilianDamage(/*collisionForce=*/.5f, *civilian);
@@ -187,7 +185,8 @@ static Damages MeasureDamages(float armour) {
 }
 
 TEST(Damage, IsLowerForArmouredCars) {
-  const Damages normal = MeasureDamages(/*armour=*/0), armoured = MeasureDamages(/*armour=*/1);
+  const Damages normal = MeasureDamages(/*armour=*/0);
+  const Damages armoured = MeasureDamages(/*armour=*/1);
   EXPECT_GT(armoured.byWall, 0);
   EXPECT_LT(armoured.byWall, normal.byWall * .8f);
   EXPECT_GT(armoured.byTraffic, 0);
@@ -199,13 +198,24 @@ TEST(Damage, CrashesTheCarWithoutHealth) {
     Reset();
     RaceBench bench;
     bench.AddPlayer();
-    bench.player->ApplyDamage(99);
+    bench.player->ApplyDamage(99);  // %
     EXPECT_EQ(bench.race->EngineState(), ENGINESTATE::running);
     bench.player->ApplyDamage(damage);
     EXPECT_TRUE(bench.player->DidCrash);
     EXPECT_EQ(bench.race->EngineState(), ENGINESTATE::playerDied);
+  }
+}
+
+TEST(Damage, DoesNotAffectWrecks) {
+  for (const CarDamage damage : {CarDamage::Instakill, CarDamage(100)}) {
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer();
+    bench.player->ApplyDamage(99);  // %
+    bench.player->ApplyDamage(damage);
+    ASSERT_TRUE(bench.player->DidCrash);
     const float health = bench.player->Health();
     bench.player->ApplyDamage({.5f, CarDamageFlags::IgnoreCooldown});
-    EXPECT_EQ(bench.player->Health(), health) << "a wreck takes further damage";
+    EXPECT_EQ(bench.player->Health(), health);
   }
 }

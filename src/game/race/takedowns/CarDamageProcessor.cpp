@@ -13,10 +13,6 @@ using engine::Clamp, engine::Clamp01, engine::Ref;
 
 namespace KovraEngine {
 
-// Traffic and walls cost the player's car at most the product of these two, 11 % of its health, at once.
-static constexpr float _maxDamagePerImpact = 9.1f;  // %
-static constexpr float _damageExaggerator = 1.25f;  // factor on the limited damage
-
 float CarDamageProcessor::UpdateRepetitionFactor() {
   constexpr float fullDamageInterval = 2;  // s
   const float now = Timers::GameTime();

@@ -12,6 +12,10 @@ class DriftHandling;
 // player rams an opponent. Each car has one, which its CarCollisionResolver calls.
 class CarDamageProcessor {
  public:
+  // Traffic and walls cost the player's car at most the product of these two, 11 % of its health, at once.
+  static constexpr float _maxDamagePerImpact = 9.1f;  // %
+  static constexpr float _damageExaggerator = 1.25f;  // factor on the limited damage
+
   CarDamageProcessor(engine::Ref<DriftHandling> handling, engine::Ref<DriftCar> car) : handling(handling), car(car) {}
 
   // Damages this car, which has hit a traffic car.
