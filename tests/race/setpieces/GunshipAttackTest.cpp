@@ -46,9 +46,11 @@ TEST(GunshipAttack, FiresAtAllTargetsOrAtSomeOfThem) {
     chase.sequence.DiscardEveryNth = discardEveryNth;
     chase.Drive(1);
     const float health = chase.player->Health();
+
     chase.Attack().GotoFirstSequence();
     chase.Drive(.1f);
     EXPECT_EQ(chase.Attack().TargetCount(), targets);
+
     chase.Drive(5);  // until the missiles have hit
     EXPECT_EQ(chase.maxMissiles, missiles);
     EXPECT_TRUE(chase.isHeardFiring);
@@ -157,7 +159,7 @@ TEST(GunshipAttack, IsFinishedBeforeTheGunshipLeaves) {
   chase.Attack().GotoFirstSequence();
   chase.Drive(.5f);
   chase.gunship->ExitScene();
-  chase.Drive(4);
+  chase.Drive(4);  // longer than the rest of the attack
   EXPECT_EQ(chase.maxMissiles, chase.targets);
   EXPECT_FALSE(chase.Attack().IsInAttackPhase());
 }

@@ -9,7 +9,7 @@
 struct GunshipChase : AttackedDrive {
   static constexpr int targets = 4;  // of each attack
   engine::Ref<KovraEngine::BlackHawk> gunship;
-  KovraEngine::Gameplay::FormationAttackSequence sequence;  // the gunship's only one; tests can change it
+  KovraEngine::Gameplay::FormationAttackSequence sequence;  // of the gunship's attacks; tests can change it
 
   GunshipChase() {
     gunship =

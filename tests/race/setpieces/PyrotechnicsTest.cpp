@@ -51,7 +51,7 @@ TEST(Pyrotechnics, ExplosionsDamageThePlayerLessFromBelow) {
 TEST(Pyrotechnics, ShockwavesPushRivals) {
   StandingPlayer bench;
   const Ref<DriftCar> rival = bench.AddRival("gtx", {0, 0, 20}, {.isTarget = false});
-  world::Frames(10);  // the rival comes to rest on its wheels
+  world::Frames(10);  // the rival settles on the road
   const float speed = rival->Handling()->velocity().z;
   bench.Explode({0, 0, 0}, {.Damage = 0, .DamageRadius = 10, .Shockwave = true, .Shake = false, .Lifespan = 2});
   world::Frames();

@@ -24,23 +24,23 @@ struct RaceWithTarget : TakedownRace {
 TEST(RamDamage, DependsOnTheRaceAndOnTheTarget) {
   const struct {
     const char* description;
-    RivalOptions rival;
+    RivalOptions options;
     float force;      // 0 to 1
     float minDamage;  // %
     float maxDamage;  // %
   } cases[] = {
       {.description = "a rival who races for a position",
-          .rival = {.isTarget = false},
+          .options = {.isTarget = false},
           .force = 1,
           .minDamage = 1,
           .maxDamage = 11},
       {.description = "a target that survives no hit",
-          .rival = {.takedownHits = 1},
+          .options = {.takedownHits = 1},
           .force = 1,
           .minDamage = 100,
           .maxDamage = 120},
-      {.description = "a target of five hits", .rival = {.takedownHits = 5}, .force = 1, .minDamage = 20, .maxDamage = 33},
-      {.description = "a light hit", .rival = {.takedownHits = 5}, .force = .01f, .minDamage = 10, .maxDamage = 20},
+      {.description = "a target of five hits", .options = {.takedownHits = 5}, .force = 1, .minDamage = 20, .maxDamage = 33},
+      {.description = "a light hit", .options = {.takedownHits = 5}, .force = .01f, .minDamage = 10, .maxDamage = 20},
   };
   for (const auto& [description, options, force, minDamage, maxDamage] : cases) {
     SCOPED_TRACE(description);

@@ -36,8 +36,7 @@ static bool HasPlayerPushedIntoWall(DriftCar& car) {
       engine::Distance(engine::PositionOf(car), engine::PositionOf(*player)) <= maxDistance;
 }
 
-// Returns the damage in % to a target that the player has pushed into a wall. The target never loses more than one of the hits that
-// it can take.
+// Returns the damage in % to a target that the player has pushed into a wall: at most as much as one of the hits that wreck it.
 //   wallDamage   result of WallDamage(), which decides within the range for this kind of vehicle
 static float SlamDamage(const DriftCar& target, float wallDamage) {
   constexpr float slamFactor = 25;
@@ -48,7 +47,7 @@ static float SlamDamage(const DriftCar& target, float wallDamage) {
 }
 
 // Returns the damage in % of a collision with a wall, before the limits for the player's car. Example: a frontal crash at 40 m/s
-// costs a car without armour 19 %. For the parameters, see processWallDamage.
+// costs a car without damage reduction 19 %. For the parameters, see processWallDamage.
 static float WallDamage(const DriftHandling& handling, float angleDifference, float velDiffP) {
   constexpr float harmlessAngle = .075f, harmlessVelDiff = .05f;  // light scrapes cause no damage
   constexpr float severityFactor = .33f, speedFactor = 1.5f;      // their product is the damage in % per m/s of a frontal crash

@@ -60,12 +60,17 @@ void EndlessTakedownLogic::Initialize() {
 
 void EndlessTakedownLogic::ResetProgress() {
   mActiveTargets.clear();
-  mSpawnCount = mTotalScore = mTakedownCount = mStandardTakedownCount = 0;
-  mFirstTakedownTime = 0;
-  mSpawnTimer = m_SpawnFrequency;
-  mCullTimer = m_CullCheckFrequency;
+
+  mSpawnCount = 0;
   mSpecialSpawnCountdown = mTakedownMode->specialTargetFrequency;
   mBossSpawnCountdown = mTakedownMode->bossTargetFrequency;
+  mSpawnTimer = m_SpawnFrequency;
+  mCullTimer = m_CullCheckFrequency;
+
+  mTotalScore = 0;
+  mTakedownCount = 0;
+  mStandardTakedownCount = 0;
+  mFirstTakedownTime = 0;
 }
 
 void EndlessTakedownLogic::Shutdown() {

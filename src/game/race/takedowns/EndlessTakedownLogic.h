@@ -71,7 +71,7 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
   void UpdateOpponent(Car car, engine::Vector3 playerPosition, engine::Vector3 trackDirection);
   void UpdateDynamicSpawnPoint(float aheadDistance);
   struct SpawnOptions {
-    bool dispatchHudEvent = false;
+    bool dispatchHudEvent = false;  // announces a target that appears during the race
   };
   Car SpawnOpponent(TakedownTargetType targetType, float aheadDistance, SpawnOptions options);
   void SpawnOpponentIfRequired();

@@ -146,7 +146,7 @@ void EndlessTakedownLogic::SetEvasion(DriftCar& car) const {
   constexpr float evasionPerBonus = 1.5f;
 
   const float bonusTime = mTakedownMode->bonusTimeStandardTarget;
-  const float evasionTime = mTakedownCount ? bonusTime * evasionPerBonus : std::min(maxFirstEvasion, bonusTime);
+  const float evasionTime = mTakedownCount > 0 ? bonusTime * evasionPerBonus : std::min(maxFirstEvasion, bonusTime);
   car.takedownEvasionStrength = evasionStrength;
   car.takedownEvasionTimer = std::max(mTakedownMode->bonusTimeMin, evasionTime);
 }

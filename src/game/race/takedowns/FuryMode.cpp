@@ -1,5 +1,5 @@
 #include "game/race/takedowns/FuryMode.h"
-#include "core/Timers.h"
+#include "engine/core/Clock.h"
 #include "engine/core/Register.h"
 #include "engine/storage/Resources.h"
 #include "game/audio/CarAudio.h"
@@ -9,7 +9,7 @@
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
 
-using engine::Ref, engine::SceneObject;
+using engine::Ref;
 
 namespace KovraEngine::Gameplay::EndlessTakedown {
 
@@ -62,6 +62,7 @@ void FuryMode::SetupFx() {
 void FuryMode::EachFrame() {
   const bool canDrive = mDriftCar && !mDriftCar->DidCrash && !mDriftCar->DidFallThroughLevel;
   if (!canDrive) return mState.Stop();
+
   const bool isMeterFull = mState.Pool() >= mState.PoolMax();
   if (!mState.Active() && isMeterFull && mDriftCar->Handling()->IsTouchingGround()) mState.Start();
   mState.Step(engine::Clock::delta);

@@ -12,7 +12,7 @@ struct Impacts {
   static bool TBone(const DriftCar& sourceCar, const DriftCar& targetCar);   // beside the target, at 45 to 135 degrees to it
 
   // ---- not called by the game yet
-  static bool Rear(const DriftCar& sourceCar, const DriftCar& targetCar);  // behind the target, on the same line
+  static bool Rear(const DriftCar& sourceCar, const DriftCar& targetCar);  // behind the target; their widths overlap
 };
 
 }  // namespace KovraEngine

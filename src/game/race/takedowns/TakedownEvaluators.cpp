@@ -13,12 +13,12 @@ Row<DTakedown> PositionTakedown(const TakedownEvent& event) {
   const DriftCar& target = *event.TargetCar;
   if (target.TimeSinceLastHitByPlayer() > maxTimeSinceHit) return nullptr;
 
+  // From the most spectacular style to the plainest.
   auto& styles = Data_Gameplay::Takedowns();
   const struct {
     Row<DTakedown> style;
     bool (*matches)(const DriftCar& source, const DriftCar& target);
   } styleTests[] = {
-      // the most spectacular style first
       {styles.dfa(), Impacts::Above},  // "death from above"
       {styles.midair(), Impacts::MidAir},
       {styles.tbone(), Impacts::TBone},

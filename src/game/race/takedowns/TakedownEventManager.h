@@ -25,7 +25,7 @@ class TakedownEventManager : public engine::Component {
  public:
   engine::Event<const TakedownEvent&> OnTakedown;
   engine::Event<const DamageInflictedEvent&> OnDamageInflicted;
-  // Set by a game mode that pays for takedowns, until the race ends. Without it, the styles of takedowns earn neither cash nor points.
+  // Set by a game mode that pays for takedowns, until the race ends. Null: the styles of takedowns earn neither cash nor points.
   ITakedownEventCashProvider* CashProvider = nullptr;
   // Each returns a style of the takedown, or null. RearTakedown must come last, since it applies if no other style does.
   std::vector<TakedownEvaluator> Evaluators{&PositionTakedown, &RearTakedown};
