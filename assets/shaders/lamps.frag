@@ -10,7 +10,7 @@
 #include lamp.glsl
 in vec3 place;
 out vec4 result;
-uniform sampler2D paints;               // colours before lighting; alpha: how strongly a road reflects
+uniform sampler2D albedo;               // colours before lighting; alpha: how strongly a road reflects
 uniform float first, last;              // lamps in this box
 
 void main() {
@@ -19,7 +19,7 @@ void main() {
   vec3 normal = normalize(cross(dFdx(at), dFdy(at)));
   // At an edge, where a neighbour lies far behind, the normal would be arbitrary.
   normal = abs(dot(normal, way)) < 0.02 * length(way) ? -normalize(way) : dot(normal, way) > 0.0 ? -normal : normal;
-  vec4 paint = texelFetch(paints, pixel, 0);
+  vec4 paint = texelFetch(albedo, pixel, 0);
   vec3 sum = vec3(0), mirror = reflect(normalize(way), normal);
   for (int i = int(first); i < int(last); ++i) sum += LampLight(i, at, normal, mirror, paint.a);
   float thick = max(length(way) - fogStart, 0.0) * fogDensity;

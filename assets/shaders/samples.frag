@@ -5,7 +5,7 @@
 layout(location = 0) out vec4 result;
 #ifdef SEPARATE_LAMPS
 layout(location = 1) out vec4 paint;
-uniform sampler2DMS paints;
+uniform sampler2DMS albedo;
 #endif
 uniform sampler2DMS picture, depths;
 uniform float count, exposure;
@@ -23,7 +23,7 @@ void main() {
   float cover = sum.a / count;
   result = vec4(sum.rgb * (cover / max(weight, 1e-4)), cover);
 #ifdef SEPARATE_LAMPS
-  paint = texelFetch(paints, at, 0);
+  paint = texelFetch(albedo, at, 0);
 #endif
   gl_FragDepth = texelFetch(depths, at, 0).r;
 }

@@ -2,7 +2,7 @@
 #include <cstdint>
 #include <vector>
 #include "engine/interface/Painting.h"
-#include "engine/render/Display.h"
+#include "engine/render/Overlay.h"
 
 namespace engine {
 

@@ -1,7 +1,7 @@
 #pragma once
 #include <optional>
-#include "engine/render/Display.h"
 #include "engine/render/GpuObjects.h"
+#include "engine/render/Overlay.h"
 #include "engine/render/ShaderProgram.h"
 
 struct ImDrawList;

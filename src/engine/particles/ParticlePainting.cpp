@@ -5,7 +5,7 @@
 #include "engine/interface/ParticleImage.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/CameraDrawing.h"
-#include "engine/render/Display.h"
+#include "engine/render/Overlay.h"
 #include "engine/render/Shader.h"
 #include "engine/window/Screen.h"
 

@@ -171,7 +171,7 @@ void ParticleSystem::TakeStepIfDue(std::span<const FrustumPlanes> views) {
 bool ParticleSystem::IsSeen(std::span<const FrustumPlanes> views) const {
   constexpr float margin = 5;  // m; for the particles' own motion
   const Bounds reachable{bounds.center, bounds.extents + margin + Magnitude(emitter.velocity) * maxUnseenStep};
-  return canvasOverlay || std::ranges::any_of(views, [&](const FrustumPlanes& view) { return IsInside(view, reachable); });
+  return canvasOverlay || std::ranges::any_of(views, [&](const FrustumPlanes& view) { return Intersects(view, reachable); });
 }
 
 float ParticleSystem::TakeElapsedSeconds() {

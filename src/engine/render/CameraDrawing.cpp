@@ -62,7 +62,8 @@ void CameraDrawing::SetFrontFace(const Matrix4& toWorld) {
 void CameraDrawing::DrawItem(const Item& item) {
   const Renderer& renderer = *item.renderer;
   const Matrix4 toWorld = renderer.ToWorld();
-  const bool isInShadowMap = renderer.receivesShadow && values.shadowStrength > 0 && IsInside(shadowPlanes, renderer.WorldBounds());
+  const bool isInShadowMap =
+      renderer.receivesShadow && values.shadowStrength > 0 && Intersects(shadowPlanes, renderer.WorldBounds());
   ShaderProgram& used = Use(*item.material, renderer, item.range.surface);
   used.Set("model", toWorld);
   used.Set("lampsHere", item.isNearLamp ? values.lightCount : 0);

@@ -4,6 +4,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Display.h"
 #include "engine/render/FrameValues.h"
+#include "engine/render/GpuMesh.h"
 #include "engine/render/RenderTargets.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Shader.h"

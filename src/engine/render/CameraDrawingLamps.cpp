@@ -23,7 +23,7 @@ static std::vector<Lamp> LampsInView(const FrameValues& values, const Camera& ca
   std::vector<Lamp> lamps;
   for (int i = 0; i < int(values.lightCount); ++i) {
     const Lamp lamp{values.lightPositions[i], values.lightColors[i], values.lightDirections[i]};
-    if (IsInside(view, {lamp.Position(), Vector3(lamp.Range())})) lamps.push_back(lamp);
+    if (Intersects(view, {lamp.Position(), Vector3(lamp.Range())})) lamps.push_back(lamp);
   }
   return lamps;
 }
@@ -69,7 +69,7 @@ void CameraDrawing::DrawLamps() {
   static const Ref<Shader> lamps = Shader::Find("Lamps");
   const bool isWet = values.wet > 0;
   MakeCurrent(lamps->ProgramFor(isWet ? std::vector<std::string>{"WET"} : std::vector<std::string>()));
-  BindTexture(TextureUnit::Paints, targets->Albedo());
+  BindTexture(TextureUnit::Albedo, targets->Albedo());
   BeginBlending(Shader::Blend::Add, BlendedKind::Volume);
   glFrontFace(GL_CW);
   const GpuMesh& cube = Upload(*CubeMesh());

@@ -3,7 +3,7 @@
 #include "engine/render/CameraDrawing.h"
 #include "engine/render/DisplayDrawing.h"
 #include "engine/render/ImageEffect.h"
-#include "engine/render/OverlayPainting.h"
+#include "engine/render/Overlay.h"
 
 namespace engine {
 
@@ -92,7 +92,7 @@ void Camera::Render() {
   if (!IsDrawn(*this)) return;
   const CurrentCameraScope scope(*this);
   MeasureVelocity();
-  RenderTexture& picture = target ? *target : BeginScreen();
+  RenderTexture& picture = target ? *target : ScreenForCamera();
 
   const std::vector<Ref<ImageEffect>> effects = EnabledEffects(*this);
   if (!effects.empty()) {

@@ -4,8 +4,17 @@
 // Functions that the display shares with cameras and image effects. For the renderer only.
 namespace engine {
 
+bool IsWatched();                    // false without a display, and after Display::SetUnwatched(true)
 bool IsDrawn(const Camera& camera);  // false while nobody would see its picture
-RenderTexture& BeginScreen();  // returns the game's picture for a camera to draw into; all overlays are then painted over it again
-void DrawCopy(RenderTexture& source);  // fills the whole viewport
+
+// Returns the game's picture, into which a camera is going to draw. Has all overlays painted over it again.
+RenderTexture& ScreenForCamera();
+
+// Draws a texture over the whole viewport of the bound framebuffer.
+void DrawCopy(RenderTexture& source);
+
+// ---- for Display::Open and Close
+void OpenGpuTimer();  // called for each new OpenGL context
+void FreeScreen();    // frees the pictures of the screen
 
 }  // namespace engine

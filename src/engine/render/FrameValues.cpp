@@ -18,33 +18,41 @@ float ShaderTime() {
   return float(std::fmod(Clock::time, period));
 }
 
-// Selects the lamps that are brightest at the camera.
-static void SetLamps(FrameValues& frame, const Camera& camera) {
-  struct Candidate {
-    Light* light;
-    float weight;
-  };
-  constexpr float maxDistance = 300;         // m, from the edge of a lamp's range
-  constexpr float nearDistance = 10;         // m; below it, the distance makes little difference
-  static std::vector<Candidate> candidates;  // keeps its memory between frames
-  candidates.clear();
+struct LampCandidate {
+  const Light* lamp;
+  float brightness;  // at the camera
+};
 
-  for (Light* light : Light::Running()) {
-    if (light->kind == Light::Kind::Sun || light->intensity <= 0 || !(light->cullingMask & camera.cullingMask)) continue;
-    const float distance = Distance(light->object->Transform()->Position(), frame.eye);
+// Returns the lamps and beams that are brightest at the camera, the brightest first.
+static std::vector<LampCandidate> BrightestLamps(const Camera& camera, Vector3 eye) {
+  constexpr float maxDistance = 300;  // m, from the edge of a lamp's range
+  constexpr float nearDistance = 10;  // m; below it, the distance makes little difference
+  std::vector<LampCandidate> candidates;
+  for (const Light* light : Light::Running()) {
+    const bool isLamp = light->kind != Light::Kind::Sun;
+    const bool isSeen = light->cullingMask & camera.cullingMask;
+    if (!isLamp || !isSeen || light->intensity <= 0) continue;
+    const float distance = Distance(light->object->Transform()->Position(), eye);
     if (distance >= maxDistance + light->range) continue;
-    candidates.push_back({.light = light, .weight = light->intensity * light->range / (distance + nearDistance)});
+    candidates.push_back({.lamp = light, .brightness = light->intensity * light->range / (distance + nearDistance)});
   }
+
   const size_t count = std::min(candidates.size(), size_t(maxLights));
   std::partial_sort(candidates.begin(), candidates.begin() + ptrdiff_t(count), candidates.end(),
-      [](const Candidate& a, const Candidate& b) { return a.weight > b.weight; });
+      [](const LampCandidate& a, const LampCandidate& b) { return a.brightness > b.brightness; });
+  candidates.resize(count);
+  return candidates;
+}
 
-  frame.lightCount = float(count);
-  for (size_t i = 0; i < count; ++i) {
-    Light& light = *candidates[i].light;
-    frame.lightPositions[i] = Vector4(light.object->Transform()->Position(), light.range);
-    frame.lightColors[i] = Vector4(LinearLight(light.color) * light.intensity, 0);
-    frame.lightDirections[i] = Vector4(light.kind == Light::Kind::Beam ? light.object->Transform()->Forward() : Vector3(0), 0);
+static void SetLamps(FrameValues& frame, const Camera& camera) {
+  const std::vector<LampCandidate> lamps = BrightestLamps(camera, frame.eye);
+  frame.lightCount = float(lamps.size());
+  for (size_t i = 0; i < lamps.size(); ++i) {
+    const Light& lamp = *lamps[i].lamp;
+    const Transform& transform = *lamp.object->Transform();
+    frame.lightPositions[i] = Vector4(transform.Position(), lamp.range);
+    frame.lightColors[i] = Vector4(LinearLight(lamp.color) * lamp.intensity, 0);
+    frame.lightDirections[i] = Vector4(lamp.kind == Light::Kind::Beam ? transform.Forward() : Vector3(0), 0);
   }
 }
 
@@ -55,11 +63,12 @@ class SkyValues {
     Ref<Skybox> box = camera.object->Get<Skybox>();
     if (box && box->IsEnabled()) material = box->material;
   }
+
   Vector3 LinearColor(PropertyId id) const {
     const ShaderValues::Value* value = Find(id);
     if (!value) return Vector3(0);
     const Vector3 light(value->numbers);
-    return value->kind == ShaderValues::Value::SrgbColor ? LinearLight(light) : light;
+    return value->isSrgb ? LinearLight(light) : light;
   }
   float Number(PropertyId id) const { return Numbers(id).x; }
   Vector4 Numbers(PropertyId id) const {
@@ -69,13 +78,14 @@ class SkyValues {
 
  private:
   const ShaderValues::Value* Find(PropertyId id) const {
-    const ShaderValues::Value* value = material ? material->Find(id.number) : nullptr;
-    if (!value) value = ShaderGlobals().Find(id.number);
+    const ShaderValues::Value* value = material ? material->Find(id) : nullptr;
+    if (!value) value = ShaderGlobals().Find(id);
     if (value) return value;
     static const Ref<Shader> sky = Shader::Find("Sky");
-    return sky ? sky->DefaultOf(id.number) : nullptr;
+    return sky ? sky->DefaultOf(id) : nullptr;
   }
-  Ref<Material> material;
+
+  Ref<Material> material;  // of the camera's sky; may be null
 };
 
 // Returns how strongly the colour scheme changes the picture, from 0 to 1. 0: there is no scheme.
@@ -90,8 +100,7 @@ static Vector4 Tone(PropertyId color, PropertyId strength) {
   return Vector4(LinearLight(c), c.a * ShaderGlobals().GetFloat(strength) * SchemeShare());
 }
 
-// Computes the tones once per picture. Otherwise, the shaders would compute them for each pixel.
-static void SetTones(FrameValues& frame) {
+static void SetTonesAndContrast(FrameValues& frame) {
   static const PropertyId dark = "_ColorDark";
   static const PropertyId darkStrength = "_GlobalShadowGradePowerMultiplier";
   static const PropertyId darkEnd = "_LowGradeThreshhold";  // misspelt in the colour schemes, too
@@ -99,31 +108,30 @@ static void SetTones(FrameValues& frame) {
   static const PropertyId brightStrength = "_GlobalHighlightGradePowerMultiplier";
   static const PropertyId brightBegin = "_HighGradeThreshhold";
   static const PropertyId contrast = "_GlobalContrast";
-  static const PropertyId carHeight = "_CarY";  // only set if there is a player's car
   const GlobalValues& g = ShaderGlobals();
 
   frame.darkTone = Tone(dark, darkStrength);
   frame.brightTone = Tone(bright, brightStrength);
-  // The shader multiplies by the first limit, and subtracts the second.
-  frame.toneLimits = {1 / std::max(g.GetFloat(darkEnd), 1e-3f), g.GetFloat(brightBegin)};
+  constexpr float minDarkEnd = 1e-3f;  // avoids a division by 0
+  frame.toneLimits = {1 / std::max(g.GetFloat(darkEnd), minDarkEnd), g.GetFloat(brightBegin)};
   frame.contrast = 1 + g.GetFloat(contrast);
-
-  // Fog settles at the height of the player's car, or at that of the camera if it is lower or there is no car.
-  frame.fogFloor = g.Find(carHeight.number) ? std::min(frame.eye.y, g.GetFloat(carHeight)) : frame.eye.y;
 }
 
-// Sets the sun's direction, colour and shadows. If there are several suns, the one that was enabled last counts. Returns null if
-// there is none.
-static const Light* SetSun(FrameValues& frame, const Camera& camera) {
-  Light* sun = nullptr;
-  for (Light* light : Light::Running())
+// Returns the sun that was enabled last, or null if there is none.
+static const Light* FindSun(const Camera& camera) {
+  const Light* sun = nullptr;
+  for (const Light* light : Light::Running())
     if (light->kind == Light::Kind::Sun && light->cullingMask & camera.cullingMask) sun = light;
+  return sun;
+}
+
+// Sets the sun's direction, colour and shadows. sun: may be null
+static void SetSun(FrameValues& frame, const Light* sun) {
   const Vector3 defaultDirection = Normalized(Vector3(0.4f, 0.7f, -0.6f));  // the haze needs a direction even without a sun
   frame.sunDirection = sun ? -sun->object->Transform()->Forward() : defaultDirection;
   frame.sunColor = sun ? LinearLight(sun->color) * sun->intensity : Vector3(0);
   frame.shadowStrength = sun ? sun->shadowStrength : 0;
   frame.shadowBias = sun ? Vector2(sun->shadowBias, sun->shadowNormalBias) : Vector2(0);
-  return sun;
 }
 
 static void SetSky(FrameValues& frame, const Camera& camera) {
@@ -154,7 +162,7 @@ static void SetSky(FrameValues& frame, const Camera& camera) {
 static void SetNeutralLight(FrameValues& frame) {
   frame.ambientUp = Vector3(0.3f, 0.36f, 0.45f);
   frame.ambientDown = Vector3(0.2f, 0.18f, 0.16f);
-  frame.fogDensity = 0;  // there is no fog, so its other values only have to be valid numbers
+  frame.fogDensity = 0;  // no fog; its other values only have to be valid numbers
   frame.maxFog = 0;
   frame.fogStart = 0;
   frame.fogLumaGate = 100;
@@ -182,6 +190,13 @@ static void SetSchemeLight(FrameValues& frame) {
   frame.ambientDown = LerpUnclamped(lightFromBelow, shadeLight, g.GetFloat(shadePower)) * (1 - g.GetFloat(shift));
 }
 
+// Fog settles at the height of the player's car, or at that of the camera if it is lower or there is no car.
+static void SetFogFloor(FrameValues& frame) {
+  static const PropertyId carHeight = "_CarY";  // only set if there is a player's car
+  const bool hasCar = ShaderGlobals().Find(carHeight);
+  frame.fogFloor = hasCar ? std::min(frame.eye.y, ShaderGlobals().GetFloat(carHeight)) : frame.eye.y;
+}
+
 static void SetFog(FrameValues& frame, const Camera& camera) {
   static const PropertyId color = "_FogColor";
   static const PropertyId haze = "_HazeLight";
@@ -206,18 +221,20 @@ static void SetFog(FrameValues& frame, const Camera& camera) {
   frame.fogDensity *= std::sqrt(std::min(visibleHeight, 1.f));
 }
 
-// Sets the values for sun, lamps, sky, colours and fog. The colour scheme comes after the sun and the sky, since it changes their
-// values.
 void SetLighting(FrameValues& frame, const Camera& camera) {
-  const Light* sun = SetSun(frame, camera);
+  const Light* sun = FindSun(camera);
+  SetSun(frame, sun);
   SetLamps(frame, camera);
   SetSky(frame, camera);
-  SetTones(frame);
+  SetTonesAndContrast(frame);
+  SetFogFloor(frame);
   if (SchemeShare() == 0) return SetNeutralLight(frame);
+
+  // The colour scheme changes the values of the sun and the sky, so it comes after them.
   SetSchemeLight(frame);
   SetFog(frame, camera);
   static const PropertyId shadows = "_ShadowStrength";
-  const bool schemeSetsShadows = sun && ShaderGlobals().Find(shadows.number);
+  const bool schemeSetsShadows = sun && ShaderGlobals().Find(shadows);
   if (schemeSetsShadows) frame.shadowStrength = ShaderGlobals().GetFloat(shadows);
 }
 

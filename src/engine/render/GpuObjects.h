@@ -6,7 +6,6 @@
 
 namespace engine {
 
-class Mesh;
 enum class TextureKind : int;  // defined in Texture.h
 
 // Owns an OpenGL object, which is identified by its name, a number. Destroying it needs no current context: DeleteReleased deletes
@@ -14,10 +13,9 @@ enum class TextureKind : int;  // defined in Texture.h
 class GlObject {
  public:
   enum Kind : uint8_t { Buffer, VertexArray, Texture, Framebuffer, Renderbuffer, Program };
-  GlObject() = default;
+  GlObject() = default;          // owns nothing
   explicit GlObject(Kind kind);  // creates an object
-  // takes ownership of an existing OpenGL object
-  GlObject(Kind kind, unsigned name) : name(name), kind(kind), context(currentContext) {}
+
   GlObject(GlObject&& o) noexcept : name(std::exchange(o.name, 0)), kind(o.kind), context(o.context) {}
   GlObject& operator=(GlObject&& o) noexcept {
     std::swap(name, o.name);
@@ -28,8 +26,8 @@ class GlObject {
   ~GlObject();
   operator unsigned() const { return context == currentContext ? name : 0; }  // 0 once its context is lost
 
-  static void DeleteReleased();  // called once per frame
-  static void ForgetContext();   // invalidates the names of a lost context
+  static void DeleteReleased();  // called once per frame, with the context current
+  static void ForgetContext();   // called before the context is closed: all existing objects convert to 0 from then on
 
  private:
   static inline int currentContext = 0;
@@ -38,23 +36,24 @@ class GlObject {
   int context = 0;
 };
 
-// What each texture unit is for. ShaderProgram::AssignReservedUnits has the names under which shaders read those before
+// What each texture unit is for. ShaderProgram::AssignReservedUnits lists the names that shaders use for the units before
 // FirstOfMaterial.
 enum class TextureUnit : unsigned {
   ShadowMap,
   Depths,            // distances of solid objects from the camera
   Picture,           // what a pass over the whole picture reads
   Halo,              // glow around bright areas
-  Paints,            // unlit colours of solid objects
+  Albedo,            // unlit colours of solid objects
   FirstOfMaterial,   // first of the units for the textures of materials
   Preparation = 15,  // used while textures are created and uploaded, so that the other units keep theirs
 };
+
 void SelectUnit(TextureUnit unit);                     // glActiveTexture
 void BindTexture(TextureUnit unit, unsigned texture);  // for two-dimensional textures
 unsigned TargetOf(TextureKind kind);                   // GL_TEXTURE_2D and so on
 void SetCapability(unsigned capability, bool on);      // glEnable or glDisable
 
-// A texture's copy on the graphics card
+// A texture's copy on the graphics card.
 struct GpuTexture {
   GlObject texture;
   GlObject framebuffer;
@@ -70,37 +69,20 @@ struct GpuTexture {
   static inline uint64_t lastPictureId = 0;
 };
 
-// A mesh's copy on the graphics card. Triangles are sorted by surface, since each kind of surface has its own shader variant.
-struct GpuMesh {
-  struct Range {
-    int part;     // index of the material
-    int surface;  // its Surface, as a number
-    int first;    // position in the buffer of vertex indices
-    int count;    // number of vertex indices
-  };
-  GlObject vertexArray;
-  GlObject vertexBuffer;
-  GlObject indexBuffer;
-  std::vector<Range> ranges;
-  int indexCount = 0;
-  uint32_t uploadedVersion = 0;  // Mesh::version of the uploaded triangles
-  bool isOnlyCopy = false;       // the vertices in memory aren't needed any more
-};
-GpuMesh& Upload(Mesh& mesh);     // uploads the mesh if it has changed
-bool IsEmpty(const Mesh& mesh);  // true if it has no triangles, neither in memory nor on the card
-void FreeVertices(Mesh& mesh);   // frees the vertices in memory; for meshes that are on the card, or if nothing is drawn
-
 // Vertices that are rebuilt for each picture, and consist of floats.
 class VertexStream {
  public:
   enum Rate : uint8_t { PerVertex, PerInstance };  // what one element of the stream describes
-  // attributeSizes: number of floats in each, by location
+  // attributeSizes: number of floats in each attribute of a vertex, in the order of the shader's locations
   explicit VertexStream(std::initializer_list<int> attributeSizes, Rate rate = PerVertex)
       : attributeSizes(attributeSizes), rate(rate) {}
+  // Uploads the vertices and binds them, so that they can be drawn. They have to consist of the attributes, without gaps.
   template <class V> void Send(const std::vector<V>& vertices) { Send(vertices.data(), vertices.size() * sizeof(V), sizeof(V)); }
 
  private:
-  void Send(const void* vertices, size_t bytes, size_t stride);  // uploads and binds them
+  void Send(const void* vertices, size_t bytes, size_t vertexSize);
+  void CreateBuffer(size_t vertexSize);
+
   const std::vector<int> attributeSizes;
   const Rate rate;
   GlObject vertexArray;

@@ -1,24 +1,28 @@
 #include "engine/render/GpuTimer.h"
 #include <epoxy/gl.h>
-#include <utility>
 
 namespace engine {
 
+static bool CanMeasureTimes() {
+  if (epoxy_gl_version() < 33) return false;
+  int counterBits = 0;
+  glGetQueryiv(GL_TIME_ELAPSED, GL_QUERY_COUNTER_BITS, &counterBits);
+  return counterBits > 0;
+}
+
 void GpuTimer::Open() {
   *this = GpuTimer();  // earlier queries ended with their context
-  int bits = 0;
-  // 0 bits: the driver can't measure times. The queries then keep the name 0, and the timer does nothing.
-  if (epoxy_gl_version() >= 33) glGetQueryiv(GL_TIME_ELAPSED, GL_QUERY_COUNTER_BITS, &bits);
-  for (Query& query : queries)
-    if (bits) glGenQueries(1, &query.name);
+  if (!CanMeasureTimes()) return;
+  for (Query& query : queries) glGenQueries(1, &query.name);
 }
 
 float GpuTimer::TakeOldestResult() {
-  Query& query = queries[next];
+  Query& query = queries[oldest];
   if (!query.isStarted) return 0;
   GLuint isAvailable = GL_FALSE;
   glGetQueryObjectuiv(query.name, GL_QUERY_RESULT_AVAILABLE, &isAvailable);
   if (!isAvailable) return 0;
+
   GLuint nanoseconds = 0;
   glGetQueryObjectuiv(query.name, GL_QUERY_RESULT, &nanoseconds);
   query.isStarted = false;
@@ -26,7 +30,7 @@ float GpuTimer::TakeOldestResult() {
 }
 
 void GpuTimer::Begin() {
-  Query& query = queries[next];
+  Query& query = queries[oldest];
   isRunning = query.name && !query.isStarted;
   if (!isRunning) return;
   glBeginQuery(GL_TIME_ELAPSED, query.name);
@@ -37,7 +41,7 @@ void GpuTimer::End() {
   if (!isRunning) return;
   isRunning = false;
   glEndQuery(GL_TIME_ELAPSED);
-  next = (next + 1) % queries.size();
+  oldest = (oldest + 1) % queries.size();
 }
 
 }  // namespace engine

@@ -14,7 +14,8 @@ REGISTER(TrailRenderer);
 Bounds LineRenderer::WorldBounds() const {
   Bounds bounds{object->Transform()->Position(), Vector3(0)};
   if (points.empty()) return bounds;
-  auto toWorld = [&](const Point& p) { return inWorld ? p.position : object->Transform()->TransformPoint(p.position); };
+  const auto toWorld = [&](const Point& p) { return inWorld ? p.position : object->Transform()->TransformPoint(p.position); };
+
   bounds.center = toWorld(points[0]);
   for (const Point& p : points) bounds.Encapsulate(toWorld(p));
   bounds.extents += std::max(startWidth, endWidth);
@@ -38,26 +39,29 @@ static void SendAndDraw(const std::vector<RibbonVertex>& vertices) {
   glDrawArrays(GL_TRIANGLE_STRIP, 0, GLsizei(vertices.size()));
 }
 
-// Draws an invisible ribbon, which warms up the program.
 void LineRenderer::DrawNothing() { SendAndDraw(std::vector<RibbonVertex>(4)); }
 
-// The direction of the ribbon's width at a point, in the world.
 Vector3 LineRenderer::AcrossAt(size_t i, const Matrix4& toWorld, Vector3 eye) const {
   const glm::mat3 rotation(toWorld);
   if (points[i].across != Vector3(0)) return rotation * points[i].across;
-  // The first and the last point of the line have only one neighbour. The point itself takes the place of the missing neighbour.
+
+  // The ribbon faces the camera. The first and the last point of the line have only one neighbour, so the point itself takes the
+  // place of the missing neighbour.
   const Vector3 previous = points[i > 0 ? i - 1 : i].position;
   const Vector3 next = points[i + 1 < points.size() ? i + 1 : i].position;
-  return Normalized(Cross(rotation * (next - previous), eye - Vector3(toWorld * Vector4(points[i].position, 1))));
+  const Vector3 along = rotation * (next - previous);
+  const Vector3 toEye = eye - Vector3(toWorld * Vector4(points[i].position, 1));
+  return Normalized(Cross(along, toEye));
 }
 
 void LineRenderer::Paint(CameraDrawing& drawing) {
-  static std::vector<RibbonVertex> vertices;
   static Owned<Material> defaultMaterial = Material::Create("Line");
+  static std::vector<RibbonVertex> vertices;  // keeps its memory between pictures
   vertices.clear();
   const Matrix4 toWorld = inWorld ? Matrix4(1) : object->Transform()->LocalToWorld();
-  const Vector3 startLight = LinearLight(startColor) * shine, endLight = LinearLight(endColor) * shine;
-  float along = 0;
+  const Vector3 startLight = LinearLight(startColor) * shine;
+  const Vector3 endLight = LinearLight(endColor) * shine;
+  float along = 0;  // m from the start
   for (size_t i = 0; i < points.size(); ++i) {
     const Point& p = points[i];
     if (i) along += Distance(p.position, points[i - 1].position);
@@ -65,18 +69,21 @@ void LineRenderer::Paint(CameraDrawing& drawing) {
     const float width = LerpUnclamped(startWidth, endWidth, fraction);
     const Vector3 position(toWorld * Vector4(p.position, 1));
     const Vector3 across = AcrossAt(i, toWorld, drawing.Values().eye);
+    const Vector4 color(LerpUnclamped(startLight, endLight, fraction), LerpUnclamped(startColor.a, endColor.a, fraction));
     for (float side : {-1.f, 1.f})
       vertices.push_back({
           .position = position + across * (side * width / 2),
           .side = side,
           .along = along,
           .opacity = p.strength * Opacity(p),
-          .color = Vector4(LerpUnclamped(startLight, endLight, fraction), LerpUnclamped(startColor.a, endColor.a, fraction)),
+          .color = color,
       });
   }
+
   drawing.Use(SharedMaterial() ? *SharedMaterial() : *defaultMaterial, *this);
   SendAndDraw(vertices);
-  CameraDrawing::CountDraw(int(vertices.size()) - 2);
+  const int triangles = int(vertices.size()) - 2;  // of a strip
+  CameraDrawing::CountDraw(triangles);
 }
 
 void LineRenderer::Declare(Declaration& d) {
@@ -89,15 +96,14 @@ void LineRenderer::Declare(Declaration& d) {
   FIELD(inWorld);
 }
 
-// Ages the points, removes faded ones, and adds one if the object has moved far enough. Points are in world coordinates, so
-// `inWorld` has to be true.
+// Ages the points, removes faded ones, and adds one if the object has moved far enough.
 void TrailRenderer::AfterFrame() {
   for (Point& p : points) p.age += Clock::delta;
-  points.erase(points.begin(), std::find_if(points.begin(), points.end(), [&](const Point& p) { return p.age < life; }));
+  std::erase_if(points, [&](const Point& p) { return p.age >= life; });
+
   const Vector3 position = object->Transform()->Position();
   const bool isDue = points.empty() || Distance(points.back().position, position) >= step;
-  if (grows && isDue)
-    Add({.position = position, .across = object->Transform()->TransformDirection(across), .strength = 1, .age = 0});
+  if (grows && isDue) Add({.position = position, .across = object->Transform()->TransformDirection(across)});
   if (destroysItself && points.empty() && !grows) object->DestroyAtFrameEnd();
 }
 

@@ -12,7 +12,7 @@ class LineRenderer : public Renderer {
     Vector3 position{0};
     Vector3 across{0};   // direction of its width, of length 1; zero: it faces the camera
     float strength = 1;  // opacity, 0 to 1
-    float age = 0;       // seconds; for trails
+    float age = 0;       // s; only for trails
   };
   float startWidth = 0.1f;  // m
   float endWidth = 0.1f;    // m
@@ -21,34 +21,33 @@ class LineRenderer : public Renderer {
   float shine = 1;      // brightness factor
   bool inWorld = true;  // false: its points move with the object
 
+  // ---- its points, from the start to the end
   int Count() const { return int(points.size()); }
   void SetCount(int count) { points.resize(size_t(count)); }
-  void SetPoint(int index, Vector3 position) { points.at(size_t(index)).position = position; }
   void Add(const Point& point) { points.push_back(point); }
   const std::vector<Point>& Points() const { return points; }
 
-  Bounds LocalBounds() const override { return {}; }  // never called, since WorldBounds is computed from the points
+  // ---- drawing
   Bounds WorldBounds() const override;
   bool DrawsItself() const override { return points.size() > 1; }
   void Paint(CameraDrawing& drawing) override;
-  static void DrawNothing();  // draws an invisible ribbon with the current program, to warm it up: see CameraDrawing
+  static void DrawNothing();  // draws an invisible ribbon with the current program: see CameraDrawing::WarmupDraw
   void Declare(Declaration& d) override;
 
  protected:
-  virtual float Opacity(const Point&) const { return 1; }  // factor of the opacity at a point, for subclasses
-  std::vector<Point> points;                               // points of the line, from its start to its end
+  virtual float Opacity(const Point&) const { return 1; }  // factor by which Point::strength is multiplied
+  std::vector<Point> points;
 
  private:
   Vector3 AcrossAt(size_t point, const Matrix4& toWorld, Vector3 eye) const;  // direction of the ribbon's width, in the world
 };
 
-// A trail that its object leaves behind. It continues to fade if the object is moved elsewhere. Its points are in the world, so
-// inWorld must stay true.
+// A trail that its object leaves behind, and that fades. Its points stay at their place in the world, so inWorld must stay true.
 class TrailRenderer : public LineRenderer {
  public:
-  float life = 1;               // seconds until a point has faded
-  float step = 0.1f;            // metres between points
-  bool grows = true;            // adds a point at each step of its object; false: it only fades
+  float life = 1;               // s until a point has faded
+  float step = 0.1f;            // m that the object moves between two new points
+  bool grows = true;            // false: no new points, so that it only fades
   bool destroysItself = false;  // once the trail has faded and no longer grows, its object is destroyed
   Vector3 across{0};  // direction of the trail's width at new points, in the object's own space; zero: it faces the camera
 

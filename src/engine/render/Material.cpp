@@ -30,31 +30,31 @@ std::string_view PropertyId::Name() const { return AllNames().all[size_t(number)
 
 // ---- values
 
-static auto LowerBound(auto& values, int id) {
-  return std::lower_bound(values.begin(), values.end(), id, [](const ShaderValues::Value& v, int id) { return v.id < id; });
-}
+// Returns the position of a value in the sorted list, or the position at which it has to be inserted.
+static auto PositionOf(PropertyId id, auto& values) { return std::ranges::lower_bound(values, id, {}, &ShaderValues::Value::id); }
 
 void ShaderValues::Set(const Value& value) {
-  auto entry = LowerBound(values, value.id);
-  if (entry == values.end() || entry->id != value.id) values.insert(entry, value);
-  else *entry = value;
+  const auto position = PositionOf(value.id, values);
+  const bool exists = position != values.end() && position->id == value.id;
+  if (exists) *position = value;
+  else values.insert(position, value);
   ++version;
 }
 
-const ShaderValues::Value* ShaderValues::Find(int id) const {
-  auto entry = LowerBound(values, id);
-  return entry != values.end() && entry->id == id ? &*entry : nullptr;
+const ShaderValues::Value* ShaderValues::Find(PropertyId id) const {
+  const auto position = PositionOf(id, values);
+  return position != values.end() && position->id == id ? &*position : nullptr;
 }
 
 Vector4 ShaderValues::Numbers(PropertyId id) const {
-  const Value* value = Find(id.number);
-  if (!value) value = Default(id.number);
+  const Value* value = Find(id);
+  if (!value) value = Default(id);
   return value ? value->numbers : Vector4(0);
 }
 
 // Doesn't return a default: ShaderProgram replaces a missing texture by a plain one.
 Ref<Texture> ShaderValues::GetTexture(PropertyId id) const {
-  const Value* value = Find(id.number);
+  const Value* value = Find(id);
   return value ? value->texture : nullptr;
 }
 
@@ -83,27 +83,26 @@ Owned<Material> Material::Copy() const {
   return copy;
 }
 
-bool Material::HasProperty(PropertyId id) const { return shader && shader->HasProperty(id.number); }
-const ShaderValues::Value* Material::Default(int id) const { return shader ? shader->DefaultOf(id) : nullptr; }
+bool Material::HasProperty(PropertyId id) const { return shader && shader->HasProperty(id); }
+const ShaderValues::Value* Material::Default(PropertyId id) const { return shader ? shader->DefaultOf(id) : nullptr; }
 
 void Material::SetTextureOffset(std::string_view texture, Vector2 offset) {
   const PropertyId id = std::string(texture) + "_ST";  // the shader's name for scale and offset
-  const Vector4 old = Find(id.number) || HasProperty(id) ? GetVector(id) : Vector4(1, 1, 0, 0);  // scale, then offset
-  SetVector(id, {old.x, old.y, offset.x, offset.y});
+  const bool hasScale = Find(id) || HasProperty(id);
+  const Vector2 scale = hasScale ? Vector2(GetVector(id)) : Vector2(1);
+  SetVector(id, {scale.x, scale.y, offset.x, offset.y});
 }
 
 void Material::EnableKeyword(std::string_view keyword) {
   if (IsKeywordEnabled(keyword)) return;
   keywords.emplace_back(keyword);
-  std::sort(keywords.begin(), keywords.end());  // so that the same set always finds the same program
+  std::ranges::sort(keywords);
 }
 void Material::DisableKeyword(std::string_view keyword) { std::erase(keywords, keyword); }
-bool Material::IsKeywordEnabled(std::string_view keyword) const {
-  return std::find(keywords.begin(), keywords.end(), keyword) != keywords.end();
-}
+bool Material::IsKeywordEnabled(std::string_view keyword) const { return std::ranges::find(keywords, keyword) != keywords.end(); }
 void Material::SetKeywords(std::vector<std::string> to) {
   keywords = std::move(to);
-  std::sort(keywords.begin(), keywords.end());
+  std::ranges::sort(keywords);
   keywords.erase(std::unique(keywords.begin(), keywords.end()), keywords.end());
 }
 

@@ -12,15 +12,18 @@ namespace engine {
 
 class Shader;
 
-// The name of a shader value as a number, which stays the same until the program ends. Any text converts to it. Looking up a text
-// takes time, so store ids that are used every frame: static const PropertyId strength = "_Strength";
-struct PropertyId {
+// Identifies a shader value by a number instead of its name. Any text converts to it. Looking up a text takes time, so store ids
+// that are used every frame: static const PropertyId strength = "_Strength";
+class PropertyId {
+ public:
   PropertyId(std::string_view name);
   PropertyId(const char* name) : PropertyId(std::string_view(name)) {}
   PropertyId(const std::string& name) : PropertyId(std::string_view(name)) {}
   std::string_view Name() const;
-  bool operator==(const PropertyId&) const = default;
-  int number;
+  auto operator<=>(const PropertyId&) const = default;
+
+ private:
+  int number;  // stays the same until the program ends
 };
 
 // Shader values by name. For a value that was never set, the getters return the default: in a material that of its shader,
@@ -28,15 +31,16 @@ struct PropertyId {
 class ShaderValues {
  public:
   struct Value {
-    enum Kind : uint8_t { Float, SrgbColor, Vector, Picture } kind;  // shaders get an SrgbColor as linear light
-    int id;                                                          // PropertyId::number
+    PropertyId id;
     Vector4 numbers{0};
+    bool isSrgb = false;  // a colour as it is displayed, which shaders get as linear light
     Ref<Texture> texture;
   };
-  void SetFloat(PropertyId id, float value) { Set({Value::Float, id.number, Vector4(value, 0, 0, 0), {}}); }
-  void SetColor(PropertyId id, Color value) { Set({Value::SrgbColor, id.number, {value.r, value.g, value.b, value.a}, {}}); }
-  void SetVector(PropertyId id, Vector4 value) { Set({Value::Vector, id.number, value, {}}); }
-  void SetTexture(PropertyId id, Ref<Texture> value) { Set({Value::Picture, id.number, Vector4(0), value}); }
+  void SetFloat(PropertyId id, float value) { Set({.id = id, .numbers = Vector4(value, 0, 0, 0)}); }
+  void SetColor(PropertyId id, Color value) { Set({.id = id, .numbers = {value.r, value.g, value.b, value.a}, .isSrgb = true}); }
+  void SetVector(PropertyId id, Vector4 value) { Set({.id = id, .numbers = value}); }
+  void SetTexture(PropertyId id, Ref<Texture> value) { Set({.id = id, .texture = value}); }
+
   float GetFloat(PropertyId id) const { return Numbers(id).x; }
   Color GetColor(PropertyId id) const {
     Vector4 v = Numbers(id);
@@ -45,7 +49,7 @@ class ShaderValues {
   Vector4 GetVector(PropertyId id) const { return Numbers(id); }
   Ref<Texture> GetTexture(PropertyId id) const;
 
-  const Value* Find(int id) const;  // null if it was never set here
+  const Value* Find(PropertyId id) const;  // null if it was never set here
   const std::vector<Value>& All() const { return values; }
   bool IsEmpty() const { return values.empty(); }
   uint32_t Version() const { return version; }  // changes with each value that is set
@@ -55,12 +59,13 @@ class ShaderValues {
   }
 
  protected:
-  virtual const Value* Default(int) const { return nullptr; }  // the value if none was set here; null: 0
+  virtual const Value* Default(PropertyId) const { return nullptr; }  // the value if none was set here; null: 0
   ~ShaderValues() = default;
 
  private:
   void Set(const Value& value);
   Vector4 Numbers(PropertyId id) const;
+
   std::vector<Value> values;  // sorted by id
   uint32_t version = 0;
 };
@@ -92,15 +97,15 @@ class Material : public Object, public ShaderValues {
   void EnableKeyword(std::string_view keyword);
   void DisableKeyword(std::string_view keyword);
   bool IsKeywordEnabled(std::string_view keyword) const;
-  void SetKeywords(std::vector<std::string> to);  // replaces all keywords
-  const std::vector<std::string>& Keywords() const { return keywords; }
+  void SetKeywords(std::vector<std::string> to);                         // replaces all keywords
+  const std::vector<std::string>& Keywords() const { return keywords; }  // sorted, so that equal sets have equal lists
 
  protected:
-  const Value* Default(int id) const override;
+  const Value* Default(PropertyId id) const override;
 
  private:
   Ref<Shader> shader;
-  std::vector<std::string> keywords;  // sorted
+  std::vector<std::string> keywords;
 };
 
 }  // namespace engine

@@ -10,9 +10,16 @@ namespace engine {
 REGISTER(Projector);
 
 Mesh* Projector::GetMesh() const { return CubeMesh().Get(); }
-Bounds Projector::LocalBounds() const { return {Vector3(0, 0, (nearClipPlane + farClipPlane) / 2), Extents()}; }
+
+Bounds Projector::LocalBounds() const {
+  const float middle = (nearClipPlane + farClipPlane) / 2;
+  return {.center = {0, 0, middle}, .extents = Extents()};
+}
+
 Matrix4 Projector::ToWorld() const {
-  return glm::scale(glm::translate(object->Transform()->LocalToWorld(), LocalBounds().center), Extents() * 2.f);
+  const Bounds box = LocalBounds();
+  const Matrix4 atCenter = glm::translate(object->Transform()->LocalToWorld(), box.center);
+  return glm::scale(atCenter, box.extents * 2.f);
 }
 
 void Projector::AtEnable() {

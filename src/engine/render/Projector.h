@@ -8,14 +8,14 @@ namespace engine {
 class Projector : public Renderer {
  public:
   Projector() { castsShadow = false; }
-  float nearClipPlane = 0.1f;  // m; the beginning of the box
-  float farClipPlane = 10;     // m; its end
-  float orthographicSize = 1;  // half its height, metres
-  float aspectRatio = 1;       // width by height
+  float nearClipPlane = 0.1f;  // z at which the box begins, in m
+  float farClipPlane = 10;     // z at which it ends, in m
+  float orthographicSize = 1;  // half the height of the box, in m
+  float aspectRatio = 1;       // width of the box divided by its height
 
   Bounds LocalBounds() const override;
-  Mesh* GetMesh() const override;
-  Matrix4 ToWorld() const override;
+  Mesh* GetMesh() const override;    // a cube with edges of 1 m
+  Matrix4 ToWorld() const override;  // enlarges that cube to the box
   void Declare(Declaration& d) override;
   void AtEnable() override;
 

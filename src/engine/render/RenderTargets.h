@@ -14,11 +14,11 @@ namespace engine {
 //   ScreenColorFramebuffer, only if the edges are smoothed afterwards
 class RenderTargets {
  public:
-  // Only for For(). isLowPrecision: half the memory, and no alpha
-  RenderTargets(int width, int height, int samples, bool isLowPrecision);
+  // Returns the targets for pictures of this kind, and creates them if necessary. isLowPrecision: half the memory, and no alpha
   static RenderTargets& For(int width, int height, int samples, bool isLowPrecision);
-  static void FreeUnused();                      // frees targets that weren't used for some seconds
-  bool IsLost() const { return !linearColors; }  // its textures were lost with the OpenGL context
+  RenderTargets(int width, int height, int samples, bool isLowPrecision);  // only for For
+  static void FreeUnused();                                                // frees targets that weren't used for some seconds
+  bool IsLost() const { return !linearColors; }                            // its textures were lost with the OpenGL context
 
   void BeginSolid(bool keepsAlbedo);   // binds and clears the target of solid objects; keepsAlbedo: they fill Albedo(), too
   void BeginBlended(bool readsDepth);  // binds the target of blended objects, after the solid ones; readsDepth: Depths() is needed
@@ -30,10 +30,12 @@ class RenderTargets {
   void AttachDepth() const;
   static void DetachDepth();  // removes the depth buffer from the bound framebuffer
 
+  // ---- what it was created for
   const int width;
   const int height;
-  const int samples;
+  const int samples;  // per pixel
   const bool isLowPrecision;
+
   GlObject linearColors;  // texture
   GlObject screenColors;  // texture, only created when needed
 
@@ -43,17 +45,20 @@ class RenderTargets {
     GlObject framebuffers[2];
     int width = 0;
     int height = 0;
-    void Create(int newWidth, int newHeight);
+    void CreateOnce(int newWidth, int newHeight);  // does nothing if the textures exist already
   };
-  void BindLinearColors(bool withAlbedo = false);
-  void AverageSamples();
+
+  void BindLinearColors();
+  void BindSolidTextures();  // binds linearColors and, if it is needed, albedo
+  void BindSamples();        // binds the shared buffer with several samples per pixel
+  void AverageSamples();     // into the bound textures
   static void Blur(unsigned source, Halo& target, Vector2 spread, float threshold);
 
-  bool keepsAlbedo = false;
+  bool hasAlbedo = false;  // solid objects of this picture fill `albedo`
   GlObject albedo;
   GlObject screenColorFramebuffer;
-  Halo halo;             // a quarter of the picture's size
-  Halo wideHalo;         // an eighth
+  Halo halo;
+  Halo wideHalo;         // smaller and softer, made from the other
   int64_t lastUsed = 0;  // Clock::frame
 };
 

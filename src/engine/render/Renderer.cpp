@@ -13,12 +13,15 @@ void Renderer::AtEnable() { LiveInstances<Renderer>().push_back(this); }
 void Renderer::AtDisable() { std::erase(LiveInstances<Renderer>(), this); }
 
 static bool IsInView(const Renderer& renderer, const FrustumPlanes& planes, int layers) {
-  return layers >> renderer.object->layer & 1 && IsInside(planes, renderer.WorldBounds());
+  const bool isOnLayer = layers >> renderer.object->layer & 1;
+  return isOnLayer && Intersects(planes, renderer.WorldBounds());
 }
+
 void Renderer::Find(const FrustumPlanes& planes, int layers, std::vector<Renderer*>& found) {
   for (Renderer* r : LiveInstances<Renderer>())
     if (IsInView(*r, planes, layers)) found.push_back(r);
 }
+
 bool Renderer::IsVisible() const {
   return IsEnabled() && object->IsActive() && std::ranges::any_of(Camera::Running(), [&](const Camera* camera) {
     return IsInView(*this, camera->Planes(), camera->cullingMask);
@@ -30,11 +33,14 @@ Matrix4 Renderer::ToWorld() const { return object->Transform()->LocalToWorld(); 
 Bounds Renderer::WorldBounds() const {
   const Transform& transform = *object->Transform();
   const Bounds local = LocalBounds();
-  if (cached.transformVersion == transform.Version() && cached.local.center == local.center &&
-      cached.local.extents == local.extents)
-    return cached.world;
-  cached = {transform.Version(), local, local.Transformed(transform.LocalToWorld())};
-  return cached.world;
+  const bool hasSameBox = cachedBounds.local.center == local.center && cachedBounds.local.extents == local.extents;
+  if (hasSameBox && cachedBounds.transformVersion == transform.Version()) return cachedBounds.world;
+  cachedBounds = {
+      .transformVersion = transform.Version(),
+      .local = local,
+      .world = local.Transformed(transform.LocalToWorld()),
+  };
+  return cachedBounds.world;
 }
 
 void Renderer::SetSharedMaterial(Ref<Material> to) {
@@ -42,12 +48,11 @@ void Renderer::SetSharedMaterial(Ref<Material> to) {
   else materials.front() = to;
 }
 
-// Returns the renderer's own copy if it was made before; otherwise, copies the shared material.
 Ref<Material> Renderer::OwnMaterial(size_t index) {
   if (index >= materials.size()) materials.resize(index + 1);
   Ref<Material>& material = materials[index];
-  for (auto& known : ownMaterials)
-    if (known.get() == material.Get()) return material;
+  const bool isOwn = std::ranges::any_of(ownMaterials, [&](const auto& own) { return own.get() == material.Get(); });
+  if (isOwn) return material;
   ownMaterials.push_back(material ? material->Copy() : Material::Create("Surface"));
   material = ownMaterials.back().get();
   return material;

@@ -8,6 +8,8 @@
 
 namespace engine {
 
+class CameraDrawing;
+
 // Base of everything on an object that cameras draw: a mesh, a line, particles. A subclass overrides either GetMesh, or DrawsItself
 // and Paint. Materials are shared with other renderers until OwnMaterial is called.
 class Renderer : public Component {
@@ -26,12 +28,18 @@ class Renderer : public Component {
   void SetPropertyBlock(const PropertyBlock& values) { block = values; }
   const PropertyBlock& GetPropertyBlock() const { return block; }
 
-  virtual Bounds LocalBounds() const = 0;  // in the coordinates of ToWorld
-  virtual Matrix4 ToWorld() const;         // converts the mesh's coordinates to world coordinates
+  // ---- with a mesh
   virtual Mesh* GetMesh() const { return nullptr; }
-  virtual bool DrawsItself() const { return false; }  // true if it has no mesh, but draws itself in Paint
-  virtual void Paint(class CameraDrawing&) {}
-  virtual Bounds WorldBounds() const;  // box around the object in world coordinates, also while it is inactive
+  virtual Matrix4 ToWorld() const;  // converts the mesh's coordinates to world coordinates
+
+  // ---- without a mesh
+  virtual bool DrawsItself() const { return false; }  // true if there is something to draw with Paint
+  virtual void Paint(CameraDrawing&) {}
+
+  // ---- where it is
+  // Box around everything that it draws, in the object's own space. Not needed if a subclass overrides WorldBounds.
+  virtual Bounds LocalBounds() const { return {}; }
+  virtual Bounds WorldBounds() const;  // the same box in the world, also while the object is inactive
   bool IsVisible() const;              // true if it is within the view of an enabled camera, even behind other objects
 
   void Declare(Declaration& d) override;
@@ -42,13 +50,15 @@ class Renderer : public Component {
   static void Find(const FrustumPlanes& planes, int layers, std::vector<Renderer*>& found);
 
  private:
-  PropertyBlock block;
-  std::vector<Owned<Material>> ownMaterials;
-  mutable struct {
-    uint32_t transformVersion = 0;
+  struct CachedBounds {
+    uint32_t transformVersion = 0;  // Transform::Version for which they were computed
     Bounds local;
     Bounds world;
-  } cached;  // bounds as last computed, and the version of the Transform at that time
+  };
+
+  PropertyBlock block;
+  std::vector<Owned<Material>> ownMaterials;  // see OwnMaterial
+  mutable CachedBounds cachedBounds;
 };
 
 // Draws a mesh.

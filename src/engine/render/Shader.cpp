@@ -69,12 +69,13 @@ static std::vector<std::string> compiledLate;  // a line for each program that w
 // The bits of those keywords and textures for which the functions return true, in the order that DefinedWords expects.
 template <class IsKeywordSet, class IsTextureSet>
 uint32_t Shader::OwnKeywordBits(IsKeywordSet isKeywordSet, IsTextureSet isTextureSet) const {
-  uint32_t bits = 0, bit = firstOwnBit;
+  uint32_t bits = 0;
+  uint32_t bit = firstOwnBit;
   for (const std::string& keyword : keywords) {
     if (isKeywordSet(keyword)) bits |= bit;
     bit <<= 1;
   }
-  for (const auto& texture : textures) {
+  for (const TextureKeyword& texture : textureKeywords) {
     if (isTextureSet(texture)) bits |= bit;
     bit <<= 1;
   }
@@ -91,7 +92,7 @@ std::set<std::string> Shader::DefinedWords(uint32_t keywordBits, int kind) const
   };
   for (const GlobalKeywordName& keyword : globalKeywordNames) addIfSet(keyword.name);
   for (const std::string& keyword : keywords) addIfSet(keyword);
-  for (const auto& [id, keyword] : textures) addIfSet(keyword);
+  for (const TextureKeyword& texture : textureKeywords) addIfSet(texture.keyword);
   if (!kinds.empty()) words.insert(kinds.at(size_t(kind)));
   return words;
 }
@@ -104,13 +105,14 @@ static void NoteLateCompilation(const std::string& shader, const std::set<std::s
 }
 
 bool Shader::IsWide(int kind) const {
-  const std::string name = kinds.empty() ? "" : kinds.at(size_t(kind));
-  return std::ranges::find(wideKinds, name) != wideKinds.end();
+  if (kinds.empty()) return isWide;
+  return std::ranges::find(wideKinds, kinds.at(size_t(kind))) != wideKinds.end();
 }
 
 std::shared_ptr<ShaderProgram> Shader::CreateProgram(uint32_t keywordBits, int kind) {
   const std::set<std::string> words = DefinedWords(keywordBits, kind);
-  std::string vertex = Preprocess(vertexText, words), fragment = Preprocess(fragmentText, words);
+  std::string vertex = Preprocess(vertexText, words);
+  std::string fragment = Preprocess(fragmentText, words);
   if (IsWide(kind) && !Display::HasGpu()) FetchUniformsPerVertex(vertex, fragment);
 
   std::weak_ptr<ShaderProgram>& cached = AllPrograms()[vertex + fragment];
@@ -126,13 +128,12 @@ std::shared_ptr<ShaderProgram> Shader::CreateProgram(uint32_t keywordBits, int k
   }
 
   const Ref<Shader> defaultShader = Default();
-  const bool hasNoDefault = !defaultShader || defaultShader.Get() == this;
-  return hasNoDefault ? FallbackProgram() : defaultShader->FindOrCreateProgram(globalKeywords, kind);
+  const bool isDefaultBroken = !defaultShader || defaultShader.Get() == this;
+  return isDefaultBroken ? FallbackProgram() : defaultShader->FindOrCreateProgram(globalKeywords, kind);
 }
 
 const std::shared_ptr<ShaderProgram>& Shader::FindOrCreateProgram(uint32_t keywordBits, int kind) {
-  // Only road shaders use the keyword BareRoad. It is removed for all other shaders. Otherwise, they would be compiled again
-  // whenever it changes.
+  // Only roads use the keyword BareRoad. Other kinds would be compiled again whenever it changes, so they don't get it.
   const bool isRoad = !kinds.empty() && kinds.at(size_t(kind)) == "ROAD";
   if (!isRoad) keywordBits &= ~BareRoad;
   std::shared_ptr<ShaderProgram>& program = programs[{keywordBits, kinds.empty() ? 0 : kind}];
@@ -143,6 +144,7 @@ const std::shared_ptr<ShaderProgram>& Shader::FindOrCreateProgram(uint32_t keywo
 void Shader::CompileAllKinds() {
   for (int kind = 0; kind < KindCount(); ++kind) FindOrCreateProgram(globalKeywords, kind);
 }
+
 void Shader::CompileWithAllKeywords() {
   const auto always = [](const auto&) { return true; };
   const uint32_t allKeywords = OwnKeywordBits(always, always);
@@ -154,7 +156,7 @@ Shader::Compilation Shader::CompileAhead(const std::set<std::string>& words) {
   for (size_t i = 0; i < std::size(globalKeywordNames); ++i)
     if (words.contains(globalKeywordNames[i].name)) keywordBits |= 1u << i;
   keywordBits |= OwnKeywordBits([&](const std::string& keyword) { return words.contains(keyword); },
-      [&](const auto& texture) { return words.contains(texture.second); });
+      [&](const TextureKeyword& texture) { return words.contains(texture.keyword); });
   const auto named = std::ranges::find_if(kinds, [&](const std::string& kind) { return words.contains(kind); });
   const int kind = named == kinds.end() ? 0 : int(named - kinds.begin());
 
@@ -166,14 +168,15 @@ Shader::Compilation Shader::CompileAhead(const std::set<std::string>& words) {
   return {program, isNew};
 }
 
-// Returns the global keywords for the current quality. With software rendering, moving lamps take half the time of all solid
-// objects, even where none shines. So they are drawn in a separate pass, or not at all. In halls they are part of the show.
 uint32_t Shader::KeywordsOfQuality(bool isInHall) {
-  const bool isSlow = !Display::HasGpu(), isLow = !Quality().IsSmooth();
+  const bool isSlow = !Display::HasGpu();
+  const bool isLow = !Quality().IsSmooth();
   uint32_t bits = 0;
   if (!Quality().HasCloudsAndGlow()) bits |= NoClouds | NoHalo;
   if (isLow) bits |= HardShadows;
   if (isSlow && isLow) bits |= NoBlur;
+  // With software rendering, moving lamps take half the time of all solid objects, even where none shines. So they are drawn in a
+  // separate pass, or not at all. In halls, such as the garage, lamps are part of the show, so they stay.
   if (isSlow && !isInHall) {
     bits |= NoLamps;
     if (!isLow) bits |= SeparateLamps;
@@ -191,9 +194,9 @@ ShaderProgram& Shader::ProgramFor(const std::vector<std::string>& enabled, int k
 }
 
 ShaderProgram& Shader::ProgramFor(const Material& material, const ShaderValues* block, int kind) {
-  const auto isTextureSet = [&](const std::pair<int, std::string>& texture) {
-    const ShaderValues::Value* value = block ? block->Find(texture.first) : nullptr;
-    if (!value) value = material.Find(texture.first);
+  const auto isTextureSet = [&](const TextureKeyword& keyword) {
+    const ShaderValues::Value* value = block ? block->Find(keyword.texture) : nullptr;
+    if (!value) value = material.Find(keyword.texture);
     return value && value->texture;
   };
   const uint32_t ownBits =

@@ -34,9 +34,10 @@ class Shader : public Object {
   bool IsForScreen() const { return vertexFile == "screen.vert" || vertexFile == "finish.vert"; }
   bool IsForCanvases() const { return vertexFile == "interface.vert"; }
   bool IsVolume() const { return isVolume; }  // drawn by its inner faces, where there is a surface in front of them
-  // id: PropertyId::number
-  bool HasProperty(int id) const { return defaults.Find(id); }
-  const ShaderValues::Value* DefaultOf(int id) const { return defaults.Find(id); }
+
+  // ---- values for materials
+  bool HasProperty(PropertyId id) const { return defaults.Find(id); }
+  const ShaderValues::Value* DefaultOf(PropertyId id) const { return defaults.Find(id); }  // null: the shader has no such value
 
   // ---- programs, which are compiled at the first request; the context must be current
   // Returns the program for some keywords. kind: which variant of the shader, such as a value of the enumeration Surface; 0 if the
@@ -46,9 +47,10 @@ class Shader : public Object {
   // which may be null.
   ShaderProgram& ProgramFor(const Material& material, const ShaderValues* block, int kind);
 
-  // ---- compiling in advance
+  // ---- compiling in advance; the context must be current
   void CompileAllKinds();         // without keywords; at the start of a race
   void CompileWithAllKeywords();  // all kinds, each with all keywords enabled and all textures set; for tests
+
   // ---- for ShaderWarmup
   struct Compilation {
     ShaderProgram& program;
@@ -57,11 +59,11 @@ class Shader : public Object {
   // Compiles the shader with these words defined, and the global keywords of the current quality.
   Compilation CompileAhead(const std::set<std::string>& words);
   void ForgetPrograms() { programs.clear(); }  // the next use compiles them again
-  static void ForgetAll();
+  static void ForgetProgramsOfAllShaders();
   // Shaders that were only compiled when they were first drawn, as "name: words". They belong in assets/shaders/early.txt.
   static const std::vector<std::string>& CompiledLate();
 
-  // ---- keywords for all shaders, as bits. Shader.cpp lists their names in the same order
+  // ---- keywords for all shaders, as bits. Shader.cpp lists their names in the same order.
   enum GlobalKeyword : uint32_t {
     NoClouds = 1 << 0,
     NoHalo = 1 << 1,
@@ -73,10 +75,15 @@ class Shader : public Object {
     InHall = 1 << 7,         // the surroundings are a hall instead of a sky
     BareRoad = 1 << 8        // roads without snow and reflections of shop windows
   };
-  static void SetGlobalKeywords(uint32_t to) { globalKeywords = to; }
-  static uint32_t KeywordsOfQuality(bool isInHall);  // global keywords for the current quality
+  static void SetGlobalKeywords(uint32_t to) { globalKeywords = to; }  // for all programs that are requested from now on
+  static uint32_t KeywordsOfQuality(bool isInHall);                    // global keywords for the current quality
 
  private:
+  struct TextureKeyword {
+    PropertyId texture;
+    std::string keyword;  // defined while the texture is set: HAS_MainTex for _MainTex
+  };
+
   // ---- reading, in ShaderFiles.cpp
   bool ApplyDirective(std::string_view line);  // false if the line isn't one of the engine's directives
   void AppendSource(const std::string& file, const std::string& text, std::string& to);
@@ -94,6 +101,8 @@ class Shader : public Object {
   std::shared_ptr<ShaderProgram> CreateProgram(uint32_t keywordBits, int kind);
 
   static inline uint32_t globalKeywords = 0;
+
+  // ---- read from the files
   std::vector<std::string> files;  // names of the source files; line numbers in error messages contain an index into this list
   std::string vertexFile = "surface.vert";
   std::string vertexText;
@@ -101,12 +110,13 @@ class Shader : public Object {
   PropertyBlock defaults;
   Blend blend = Blend::None;
   bool isVolume = false;
-  std::vector<std::string> keywords;                  // keywords that the shader uses
-  std::vector<std::pair<int, std::string>> textures;  // property id and keyword: "HAS_x" is defined while the texture _x is set
-  std::vector<std::string> kinds;                     // variants of the shader, which are compiled separately
-  // Kinds that are drawn in large triangles: with software rendering, their vertex shader reads the uniforms. See VertexUniforms.h.
-  // A wide shader without kinds has the single entry "".
-  std::vector<std::string> wideKinds;
+  std::vector<std::string> keywords;            // keywords that the shader uses
+  std::vector<TextureKeyword> textureKeywords;  // one for each texture
+  std::vector<std::string> kinds;               // variants of the shader, which are compiled separately; may be empty
+  // What is drawn in large triangles is wide: with software rendering, its vertex shader reads the uniforms. See VertexUniforms.h.
+  bool isWide = false;                 // for a shader without kinds
+  std::vector<std::string> wideKinds;  // for a shader with kinds
+
   // compiled programs, by a bit mask of keywords and the kind
   std::map<std::pair<uint32_t, int>, std::shared_ptr<ShaderProgram>> programs;
 };

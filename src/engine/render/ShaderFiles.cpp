@@ -12,7 +12,8 @@
 
 namespace engine {
 
-// Recognizes a line such as "#keywords SHINES RUBBER". assets/shaders/README.md explains the directives.
+// Returns "SHINES RUBBER" for the directive "keywords" and the line "#keywords SHINES RUBBER", or nothing if the line is something
+// else. assets/shaders/README.md explains the directives.
 static std::optional<std::string_view> ReadDirective(std::string_view directive, std::string_view line) {
   if (!line.starts_with('#') || !line.substr(1).starts_with(directive)) return std::nullopt;
   std::string_view value = line.substr(1 + directive.size());
@@ -82,7 +83,7 @@ std::vector<std::string> Shader::Names() {
   return names;
 }
 
-void Shader::ForgetAll() {
+void Shader::ForgetProgramsOfAllShaders() {
   for (auto& [name, entry] : AllShaders())
     if (entry.shader) entry.shader->ForgetPrograms();
 }
@@ -116,10 +117,10 @@ bool Shader::ApplyDirective(std::string_view line) {
   if (const auto file = ReadDirective("vertex", line)) vertexFile = *file;
   else if (const auto words = ReadDirective("keywords", line)) keywords = SplitWords(*words);
   else if (ReadDirective("volume", line)) isVolume = true;
-  // "#wide" alone: the shader has no kinds, which wideKinds lists as "".
-  else if (const auto wide = ReadDirective("wide", line))
-    wideKinds = wide->empty() ? std::vector<std::string>{""} : SplitWords(*wide);
-  else if (const auto enumName = ReadDirective("kinds", line)) kinds = KindsOf(*enumName);
+  else if (const auto wide = ReadDirective("wide", line)) {
+    isWide = wide->empty();
+    wideKinds = SplitWords(*wide);
+  } else if (const auto enumName = ReadDirective("kinds", line)) kinds = KindsOf(*enumName);
   else if (const auto mode = ReadDirective("blend", line)) blend = BlendOf(*mode);
   else return false;
   return true;
@@ -132,18 +133,20 @@ Shader::Shader(std::string name, const std::string& file, const std::string& tex
   AppendSource("shaders/" + vertexFile, ReadAsset("shaders/" + vertexFile), vertexText);
   AppendSource(file, glsl, fragmentText);
 }
+
 Shader::~Shader() = default;
 
-// Line numbers include the file, since compilers lose the number that GLSL has for it: 200014 is line 14 of file 2.
+// The line numbers that compilers report contain an index into `files`, so that ExplainLog can name the file: 200014 is line 14 of
+// file 2. GLSL has a separate number for files, but compilers lose it.
 constexpr int linesPerFile = 100000;
 
 // Appends the text of a file together with the files that it includes.
 void Shader::AppendSource(const std::string& file, const std::string& text, std::string& to) {
-  const int first = int(files.size()) * linesPerFile;
+  const int numberOfLine0 = int(files.size()) * linesPerFile;
   files.push_back(file);
   int nextLine = 1;
   // Makes the compiler count the following line as `nextLine` of this file.
-  const auto lineDirective = [&] { return "#line " + std::to_string(first + nextLine); };
+  const auto lineDirective = [&] { return "#line " + std::to_string(numberOfLine0 + nextLine); };
   to += lineDirective() + "\n";
   std::istringstream lines(text);
   for (std::string line; std::getline(lines, line);) {
@@ -178,29 +181,32 @@ void Shader::ReadUniform(std::string_view line) {
   if (blank == line.npos) return;
   const std::string_view declaration = line.substr(blank + 1, line.find(';') - blank - 1);  // "_Color = vec4(1, 1, 1, 1)"
   const PropertyId id = declaration.substr(0, declaration.find_first_of(" =["));
-  const size_t equals = declaration.find('=');
-  const Vector4 numbers = equals == declaration.npos ? Vector4(0) : ReadDefault(declaration.substr(equals + 1));
   const bool isTexture = line.starts_with("uniform sampler");
   if (isTexture) {
     defaults.SetTexture(id, nullptr);
-    textures.emplace_back(id.number, "HAS" + std::string(id.Name()));  // HAS_MainTex
-  } else defaults.SetVector(id, numbers);
+    textureKeywords.push_back({.texture = id, .keyword = "HAS" + std::string(id.Name())});
+    return;
+  }
+  const size_t equals = declaration.find('=');
+  defaults.SetVector(id, equals == declaration.npos ? Vector4(0) : ReadDefault(declaration.substr(equals + 1)));
 }
 
 // ---- error messages
 
-// Replaces a position by the file and its line number. A position is a number that is greater than 0 and followed by a bracket or
-// colon. One compiler writes "0:200014(5): error: ...", others "0(200014) : error ..." or "ERROR: 0:200014: ...".
+// Replaces the first position in a line of the compiler's log by the file and its line number. A position is a number that is
+// greater than 0 and followed by a bracket or colon. One compiler writes "0:200014(5): error: ...", others "0(200014) : error ..."
+// or "ERROR: 0:200014: ...".
 static std::string ExplainLine(const std::string& line, const std::vector<std::string>& files) {
-  size_t at = line.find_first_of("0123456789");
-  while (at != line.npos) {
-    char* end = nullptr;
-    const size_t number = std::strtoul(&line[at], &end, 10), file = number / linesPerFile;
-    const size_t after = size_t(end - line.data());
-    const bool isPosition =
-        number > 0 && after < line.size() && std::string_view("():").find(line[after]) != std::string_view::npos;
-    if (isPosition && file < files.size()) return files[file] + ":" + std::to_string(number % linesPerFile) + line.substr(after);
-    at = line.find_first_of("0123456789", after);
+  constexpr const char* digits = "0123456789";
+  size_t begin = line.find_first_of(digits);
+  while (begin != line.npos) {
+    const size_t end = std::min(line.find_first_not_of(digits, begin), line.size());
+    const size_t number = std::strtoul(&line[begin], nullptr, 10);
+    const size_t file = number / linesPerFile;
+    const bool isFollowedByMark = end < line.size() && std::string_view("():").find(line[end]) != std::string_view::npos;
+    if (number > 0 && isFollowedByMark && file < files.size())
+      return files[file] + ":" + std::to_string(number % linesPerFile) + line.substr(end);
+    begin = line.find_first_of(digits, end);
   }
   return line;
 }

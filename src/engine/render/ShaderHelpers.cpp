@@ -22,14 +22,16 @@ struct HelperProcess {
   pid_t pid = 0;
   size_t doneSteps = 0;
 
-  void Listen() {
+  bool HasEnded() const { return connection < 0; }
+  void CountDoneSteps() {
+    if (HasEnded()) return;
     char buffer[64];
     const ssize_t received = recv(connection, buffer, sizeof buffer, MSG_DONTWAIT);
     if (received > 0) doneSteps += size_t(received);
     if (received == 0) End();  // the helper process has ended
   }
   void End() {
-    if (connection < 0) return;
+    if (HasEnded()) return;
     close(connection);
     connection = -1;
     waitpid(pid, nullptr, 0);
@@ -54,7 +56,7 @@ static void CompileForCache(const WarmupStep& step) {
   }
   constexpr int maxVariants = 3;  // variants that the driver makes of the first program of a kind, one each time
   for (int i = 0; i < maxVariants; ++i) {
-    Shader::ForgetAll();
+    Shader::ForgetProgramsOfAllShaders();
     CompileStep(step);
   }
 }
@@ -69,19 +71,26 @@ static bool IsCacheWritten() {
   return true;
 }
 
+static void WaitForCache() {
+  constexpr std::chrono::milliseconds pollInterval{5};
+  constexpr std::chrono::milliseconds maxWait{1000};
+  for (std::chrono::milliseconds waited{0}; waited < maxWait && !IsCacheWritten(); waited += pollInterval)
+    std::this_thread::sleep_for(pollInterval);
+}
+
 static void RunHelper(int connection, size_t index, size_t count) {
   DrawingQuality quality;
   if (recv(connection, &quality, sizeof quality, MSG_WAITALL) != sizeof quality) return;  // the game has a graphics card
+
   Quality() = quality;
   Display::Open(Display::Kind::OffScreen);
   ShaderWarmup::Begin();
   for (size_t i = index; i < WarmupSteps().size(); i += count) {
     CompileForCache(WarmupSteps()[i]);
-    constexpr std::chrono::milliseconds pollInterval{5}, maxWait{1000};
-    for (auto waited = pollInterval * 0; waited < maxWait && !IsCacheWritten(); waited += pollInterval)
-      std::this_thread::sleep_for(pollInterval);
+    WaitForCache();
     if (send(connection, "", 1, MSG_NOSIGNAL) != 1) return;  // one byte for each step
   }
+
   // Waits until the game closes the connection: a helper that ends earlier counts as failed.
   char unused;
   recv(connection, &unused, 1, 0);
@@ -116,7 +125,8 @@ static bool ForkHelper(size_t index, size_t count) {
 }
 
 void ShaderHelpers::Fork() {
-  const size_t count = std::clamp(std::thread::hardware_concurrency() / 2, 1u, 3u);  // the game needs processors, too
+  constexpr unsigned maxHelpers = 3;
+  const size_t count = std::clamp(std::thread::hardware_concurrency() / 2, 1u, maxHelpers);  // the game needs processors, too
   while (helpers.size() < count) {
     if (ForkHelper(helpers.size(), count)) continue;
     End();  // ends all helpers, since each compiles only its share of the steps
@@ -133,13 +143,13 @@ void ShaderHelpers::Start() {
   }
 }
 
-std::optional<bool> ShaderHelpers::IsStepDone(size_t index) {
-  if (helpers.empty()) return std::nullopt;
-  HelperProcess& helper = helpers[index % helpers.size()];
-  if (helper.connection >= 0) helper.Listen();
-  if (helper.connection < 0) return std::nullopt;
-  const size_t earlierSteps = index / helpers.size();  // number of steps that this helper does before this one
-  return helper.doneSteps > earlierSteps;
+ShaderHelpers::Progress ShaderHelpers::ProgressOf(size_t step) {
+  if (helpers.empty()) return Progress::NoHelper;
+  HelperProcess& helper = helpers[step % helpers.size()];
+  helper.CountDoneSteps();
+  if (helper.HasEnded()) return Progress::NoHelper;
+  const size_t earlierSteps = step / helpers.size();  // number of steps that this helper does before this one
+  return helper.doneSteps > earlierSteps ? Progress::Done : Progress::Compiling;
 }
 
 void ShaderHelpers::End() {

@@ -1,5 +1,4 @@
 #pragma once
-#include <optional>
 #include <set>
 #include <string>
 #include <vector>
@@ -15,19 +14,28 @@ struct WarmupStep {
   Ref<Shader> shader;
   std::set<std::string> keywords;  // defined for it
   int samples;                     // samples per pixel of the picture
-  Camera::Clear clear;
+  Camera::Clear clear;             // what the picture shows where nothing is drawn
 };
-// Defined in ShaderWarmup.cpp
+
+// ---- in ShaderWarmup.cpp
 const std::vector<WarmupStep>& WarmupSteps();  // available after ShaderWarmup::Begin
 bool CompileStep(const WarmupStep& step);      // returns false if there was nothing to do
+
+// ---- in ShaderHelpers.cpp
 
 // Processes that compile shaders ahead of the game, so that it finds them in the driver's disk cache.
 struct ShaderHelpers {
   static void Fork();   // creates them; before the program has threads or a window
   static void Start();  // tells them the quality level; ends them if there is a graphics card, whose driver doesn't need them
-  // false: a helper is still compiling it; null: no helper does it, so the game has to
-  static std::optional<bool> IsStepDone(size_t index);
-  static void End();  // may be called repeatedly
+
+  enum class Progress {
+    NoHelper,  // the game has to compile the step by itself
+    Compiling,
+    Done,
+  };
+  static Progress ProgressOf(size_t step);  // step: index in WarmupSteps()
+
+  static void End();  // waits until they have ended; may be called repeatedly
 };
 
 }  // namespace engine

@@ -38,7 +38,7 @@ ShaderProgram::ShaderProgram(const std::string& vertex, const std::string& fragm
   Link(vertex, fragment);
   glUseProgram(program);
   AssignReservedUnits();
-  FindValues();
+  FindMaterialUniforms();
 }
 
 void ShaderProgram::Link(const std::string& vertex, const std::string& fragment) {
@@ -54,6 +54,7 @@ void ShaderProgram::Link(const std::string& vertex, const std::string& fragment)
   GLint succeeded = 0;
   glGetProgramiv(program, GL_LINK_STATUS, &succeeded);
   if (!succeeded) throw std::runtime_error(ReadLog(program, glGetProgramInfoLog));
+
   // FrameValues are sent to the uniform block "Frame", whose binding point is 0.
   if (unsigned block = glGetUniformBlockIndex(program, "Frame"); block != GL_INVALID_INDEX)
     glUniformBlockBinding(program, block, 0);
@@ -61,33 +62,33 @@ void ShaderProgram::Link(const std::string& vertex, const std::string& fragment)
 
 void ShaderProgram::AssignReservedUnits() {
   // names of the textures in shaders, in the order of TextureUnit
-  constexpr const char* samplers[] = {"shadowMap", "depths", "picture", "halo", "paints"};
+  constexpr const char* samplers[] = {"shadowMap", "depths", "picture", "halo", "albedo"};
   static_assert(std::size(samplers) == size_t(TextureUnit::FirstOfMaterial));
   for (int unit = 0; unit < int(std::size(samplers)); ++unit) glUniform1i(glGetUniformLocation(program, samplers[unit]), unit);
 }
 
-// Finds the uniforms for materials, whose names begin with "_", and assigns a texture unit to each texture.
-void ShaderProgram::FindValues() {
+// Finds the uniforms whose names begin with "_", and assigns a texture unit to each texture among them.
+void ShaderProgram::FindMaterialUniforms() {
   GLint count = 0;
   glGetProgramiv(program, GL_ACTIVE_UNIFORMS, &count);
   int nextUnit = int(TextureUnit::FirstOfMaterial);
   for (int i = 0; i < count; ++i) {
-    char uniform[128];
+    char name[128];
     GLint size;
     GLenum type;
-    glGetActiveUniform(program, GLuint(i), sizeof uniform, nullptr, &size, &type, uniform);
-    if (uniform[0] != '_') continue;
-    const bool isTexture = type == GL_SAMPLER_2D || type == GL_SAMPLER_3D || type == GL_SAMPLER_CUBE;
-    MaterialUniform& value = values.emplace_back(MaterialUniform{
-        .id = PropertyId(uniform).number,
-        .location = glGetUniformLocation(program, uniform),
+    glGetActiveUniform(program, GLuint(i), sizeof name, nullptr, &size, &type, name);
+    if (name[0] != '_') continue;
+    MaterialUniform& uniform = materialUniforms.emplace_back(MaterialUniform{
+        .id = name,
+        .location = glGetUniformLocation(program, name),
         .type = type,
-        .unit = -1,
+        .unit = std::nullopt,
         .lastSent = Vector4(NAN),  // differs from any value, so that the first one is sent
     });
+    const bool isTexture = type == GL_SAMPLER_2D || type == GL_SAMPLER_3D || type == GL_SAMPLER_CUBE;
     if (!isTexture) continue;
-    value.unit = nextUnit++;
-    glUniform1i(value.location, value.unit);
+    glUniform1i(uniform.location, nextUnit);
+    uniform.unit = TextureUnit(nextUnit++);
     hasTextures = true;
   }
 }
@@ -119,26 +120,34 @@ static unsigned BlankTexture(TextureKind kind) {
 
 static Vector4 ToLinearLight(Vector4 shown) { return Vector4(LinearLight(Vector3(shown)), shown.w); }
 
-void ShaderProgram::Send(MaterialUniform& value, const ShaderValues::Value* source) {
-  if (value.unit >= 0) {
-    const TextureKind kind = KindOf(value.type);
-    const unsigned texture = source && source->texture ? source->texture->Upload() : BlankTexture(kind);
-    SelectUnit(TextureUnit(value.unit));
-    glBindTexture(TargetOf(kind), texture);
-    return;
-  }
-  if (!source && defaults) source = defaults->Find(value.id);
+void ShaderProgram::SendTexture(const MaterialUniform& uniform, const ShaderValues::Value* value) {
+  const TextureKind kind = KindOf(uniform.type);
+  const unsigned texture = value && value->texture ? value->texture->Upload() : BlankTexture(kind);
+  SelectUnit(*uniform.unit);
+  glBindTexture(TargetOf(kind), texture);
+}
+
+void ShaderProgram::SendNumbers(MaterialUniform& uniform, const ShaderValues::Value* value) {
   Vector4 numbers(0);
-  if (source) numbers = source->kind == ShaderValues::Value::SrgbColor ? ToLinearLight(source->numbers) : source->numbers;
-  if (numbers == value.lastSent) return;
-  value.lastSent = numbers;
-  switch (value.type) {
-    case GL_FLOAT: glUniform1f(value.location, numbers.x); break;
-    case GL_FLOAT_VEC2: glUniform2fv(value.location, 1, &numbers.x); break;
-    case GL_FLOAT_VEC3: glUniform3fv(value.location, 1, &numbers.x); break;
-    case GL_FLOAT_VEC4: glUniform4fv(value.location, 1, &numbers.x); break;
-    default: glUniform1i(value.location, int(numbers.x)); break;
+  if (value) numbers = value->isSrgb ? ToLinearLight(value->numbers) : value->numbers;
+  if (numbers == uniform.lastSent) return;
+  uniform.lastSent = numbers;
+  switch (uniform.type) {
+    case GL_FLOAT: glUniform1f(uniform.location, numbers.x); break;
+    case GL_FLOAT_VEC2: glUniform2fv(uniform.location, 1, &numbers.x); break;
+    case GL_FLOAT_VEC3: glUniform3fv(uniform.location, 1, &numbers.x); break;
+    case GL_FLOAT_VEC4: glUniform4fv(uniform.location, 1, &numbers.x); break;
+    default: glUniform1i(uniform.location, int(numbers.x)); break;
   }
+}
+
+// Returns the value from the first of these sources that has it. Sources may be null.
+static const ShaderValues::Value* FindFirst(PropertyId id, std::initializer_list<const ShaderValues*> sources) {
+  for (const ShaderValues* source : sources) {
+    const ShaderValues::Value* value = source ? source->Find(id) : nullptr;
+    if (value) return value;
+  }
+  return nullptr;
 }
 
 void ShaderProgram::SetValues(const ShaderValues* block, const Material* material) {
@@ -150,14 +159,14 @@ void ShaderProgram::SetValues(const ShaderValues* block, const Material* materia
       .globalVersion = globals.Version(),
   };
   if (!block && !mustSendAll && source == lastSource) return;
+
   lastSource = source;
   // The next call must send everything after a block, whose values `lastSource` doesn't record.
   mustSendAll = block != nullptr;
-  for (MaterialUniform& value : values) {
-    const ShaderValues::Value* from = block ? block->Find(value.id) : nullptr;
-    if (!from && material) from = material->Find(value.id);
-    if (!from) from = globals.Find(value.id);
-    Send(value, from);
+  for (MaterialUniform& uniform : materialUniforms) {
+    const ShaderValues::Value* value = FindFirst(uniform.id, {block, material, &globals, defaults});
+    if (uniform.unit) SendTexture(uniform, value);
+    else SendNumbers(uniform, value);
   }
 }
 
@@ -166,6 +175,7 @@ int ShaderProgram::Location(const char* uniform) {
     if (known == uniform) return location;  // the same literal: see Set in the header
   return locations.emplace_back(uniform, glGetUniformLocation(program, uniform)).second;
 }
+
 void ShaderProgram::Set(const char* uniform, const Matrix4& value) {
   glUniformMatrix4fv(Location(uniform), 1, GL_FALSE, glm::value_ptr(value));
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -11,13 +12,14 @@ namespace engine {
 // A compiled shader. It remembers the values on the card, so that only changes are sent.
 class ShaderProgram {
  public:
-  // defaults: for values that aren't set; may be null, and must outlive the program. Throws with the compiler's log.
+  // Throws an exception with the compiler's log if there is an error. defaults: for values that aren't set; may be null, and must
+  // outlive the program
   ShaderProgram(const std::string& vertex, const std::string& fragment, const ShaderValues* defaults);
   bool IsValid() const { return program; }  // false after its context was lost
 
   void Use();
   // Sets the values for drawing: those of the block take precedence, then the material's, the global ones, and the shader's
-  // defaults.
+  // defaults. block, material: may be null
   void SetValues(const ShaderValues* block, const Material* material);
   // Sets a uniform that doesn't belong to materials. Its name has to be a string literal, since the address of the name is
   // remembered.
@@ -27,11 +29,11 @@ class ShaderProgram {
 
  private:
   struct MaterialUniform {
-    int id;
+    PropertyId id;
     int location;
-    unsigned type;  // GL_FLOAT and so on
-    int unit;       // texture unit; -1: it isn't a texture
-    Vector4 lastSent;
+    unsigned type;                    // GL_FLOAT and so on
+    std::optional<TextureUnit> unit;  // only for textures
+    Vector4 lastSent;                 // only for numbers
   };
   struct Source {  // where the current values came from
     Identity material;
@@ -42,15 +44,16 @@ class ShaderProgram {
   void Link(const std::string& vertex, const std::string& fragment);
   // Assigns the textures that all shaders share, such as the shadow map, to the first units of TextureUnit.
   void AssignReservedUnits();
-  void FindValues();  // fills `values`
-  void Send(MaterialUniform& value, const ShaderValues::Value* from);
+  void FindMaterialUniforms();
+  static void SendTexture(const MaterialUniform& uniform, const ShaderValues::Value* value);  // value: may be null
+  static void SendNumbers(MaterialUniform& uniform, const ShaderValues::Value* value);        // value: may be null
   int Location(const char* uniform);
 
   GlObject program;
   const ShaderValues* defaults;
-  std::vector<MaterialUniform> values;                 // uniforms for materials, whose names begin with "_"
+  std::vector<MaterialUniform> materialUniforms;       // those whose names begin with "_"
   std::vector<std::pair<const char*, int>> locations;  // locations of the other uniforms, by the address of their literal
-  bool hasTextures = false;
+  bool hasTextures = false;                            // among the uniforms for materials
   // If the values come from the same source as last time, nothing has to be sent, except after the use of a property block, or
   // after other textures may have been bound.
   Source lastSource;

@@ -98,7 +98,8 @@ void ShaderWarmup::Fork() { ShaderHelpers::Fork(); }
 static bool MayCompile(size_t step) {
   constexpr double splashTime = 6;  // time in s during which the splash screen hides delays
   constexpr int interval = 20;      // frames between two steps after that time
-  if (const std::optional<bool> isCached = ShaderHelpers::IsStepDone(step)) return *isCached;
+  const ShaderHelpers::Progress progress = ShaderHelpers::ProgressOf(step);
+  if (progress != ShaderHelpers::Progress::NoHelper) return progress == ShaderHelpers::Progress::Done;
   return Clock::realTime < splashTime || Clock::frame % interval == 0;
 }
 

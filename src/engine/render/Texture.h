@@ -109,7 +109,7 @@ class RenderTexture : public Texture {
 
  private:
   RenderTexture(int width, int height, int samples, TextureFormat format);
-  void CreateFramebuffer();
+  void EnsureFramebuffer();  // creates the texture and its framebuffer on the card if they are missing
 
   int samples;  // cameras first draw into a buffer with this many samples per pixel
   TextureFormat format;

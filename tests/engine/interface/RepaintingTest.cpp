@@ -2,6 +2,7 @@
 #include <epoxy/gl.h>
 #include <random>
 #include "engine/render/Material.h"
+#include "engine/render/Overlay.h"
 #include "tests/engine/interface/PaintingTest.h"
 using namespace engine;
 

@@ -1,4 +1,5 @@
 // Overlays, such as menus, are repainted only if the screen may have changed.
+#include "engine/render/Overlay.h"
 #include "tests/engine/render/DrawingTest.h"
 using namespace engine;
 

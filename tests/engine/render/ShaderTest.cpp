@@ -64,7 +64,7 @@ TEST_F(DrawingTest, EveryShaderCompiles) {
       Shader::SetGlobalKeywords(Shader::NoClouds | Shader::NoHalo | Shader::HardShadows | Shader::NoLamps | Shader::NoBlur);
       Shader::Find(name)->CompileAllKinds();
     }
-    Shader::ForgetAll();
+    Shader::ForgetProgramsOfAllShaders();
   }
   EXPECT_THAT(log.lines, testing::IsEmpty());
 }
