@@ -8,8 +8,10 @@ class Camera;
 
 constexpr int maxLights = 12;  // as in assets/shaders/frame.glsl
 
-// Values of a picture for all shaders: camera, light and atmosphere. Colours are linear, lengths are in metres. The order is that of
-// Frame in assets/shaders/frame.glsl: vectors begin at a multiple of 16 bytes there, so a number follows each vector of three.
+// Values of a picture for all shaders: camera, light and atmosphere. Colours are linear, lengths are in metres.
+//
+// The layout is that of Frame in assets/shaders/frame.glsl. There, vectors begin at a multiple of 16 bytes, so a number follows
+// each vector of three.
 struct FrameValues {
   Matrix4 viewProjection;   // from the world to the picture
   Matrix4 shadowView;       // from the world to the shadow map

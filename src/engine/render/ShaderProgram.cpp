@@ -106,7 +106,7 @@ static TextureKind KindOf(unsigned samplerType) {
   }
 }
 
-// Replaces missing textures: white, or black for cubes.
+// Returns a plain texture in place of a missing one: white, or black for cubes.
 static unsigned BlankTexture(TextureKind kind) {
   static Owned<Texture> textures[3];
   Owned<Texture>& blank = textures[int(kind)];
@@ -161,8 +161,7 @@ void ShaderProgram::SetValues(const ShaderValues* block, const Material* materia
   if (!block && !mustSendAll && source == lastSource) return;
 
   lastSource = source;
-  // The next call must send everything after a block, whose values `lastSource` doesn't record.
-  mustSendAll = block != nullptr;
+  mustSendAll = block != nullptr;  // by the next call, since `lastSource` doesn't record the values of a block
   for (MaterialUniform& uniform : materialUniforms) {
     const ShaderValues::Value* value = FindFirst(uniform.id, {block, material, &globals, defaults});
     if (uniform.unit) SendTexture(uniform, value);

@@ -12,15 +12,17 @@ namespace engine {
 // A compiled shader. It remembers the values on the card, so that only changes are sent.
 class ShaderProgram {
  public:
-  // Throws an exception with the compiler's log if there is an error. defaults: for values that aren't set; may be null, and must
-  // outlive the program
+  // Throws an exception with the compiler's log if the texts have errors. defaults: for values that aren't set; may be null, and
+  // must outlive the program
   ShaderProgram(const std::string& vertex, const std::string& fragment, const ShaderValues* defaults);
   bool IsValid() const { return program; }  // false after its context was lost
 
-  void Use();
+  void Use();  // makes it the program for the following draw calls
+
   // Sets the values for drawing: those of the block take precedence, then the material's, the global ones, and the shader's
   // defaults. block, material: may be null
   void SetValues(const ShaderValues* block, const Material* material);
+
   // Sets a uniform that doesn't belong to materials. Its name has to be a string literal, since the address of the name is
   // remembered.
   void Set(const char* uniform, const Matrix4& value);
@@ -41,6 +43,7 @@ class ShaderProgram {
     uint32_t globalVersion = 0;
     bool operator==(const Source&) const = default;
   };
+
   void Link(const std::string& vertex, const std::string& fragment);
   // Assigns the textures that all shaders share, such as the shadow map, to the first units of TextureUnit.
   void AssignReservedUnits();
@@ -54,6 +57,7 @@ class ShaderProgram {
   std::vector<MaterialUniform> materialUniforms;       // those whose names begin with "_"
   std::vector<std::pair<const char*, int>> locations;  // locations of the other uniforms, by the address of their literal
   bool hasTextures = false;                            // among the uniforms for materials
+
   // If the values come from the same source as last time, nothing has to be sent, except after the use of a property block, or
   // after other textures may have been bound.
   Source lastSource;
