@@ -51,12 +51,13 @@ RenderTargets& RenderTargets::For(int width, int height, int samples, bool isLow
   static const int maximum = MaxSamples();
   samples = samples < 2 ? 1 : std::min(samples, maximum);
 
-  auto found = std::ranges::find_if(AllTargets(), [&](auto& t) {
+  const auto isSuitable = [&](const std::unique_ptr<RenderTargets>& t) {
     return !t->IsLost() && t->width == width && t->height == height && t->samples == samples && t->isLowPrecision == isLowPrecision;
-  });
-  RenderTargets& targets = found != AllTargets().end()
-      ? **found
-      : *AllTargets().emplace_back(std::make_unique<RenderTargets>(width, height, samples, isLowPrecision));
+  };
+  auto found = std::ranges::find_if(AllTargets(), isSuitable);
+  if (found == AllTargets().end())
+    found = AllTargets().insert(found, std::make_unique<RenderTargets>(width, height, samples, isLowPrecision));
+  RenderTargets& targets = **found;
   targets.lastUsed = Clock::frame;
 
   // Creates or enlarges the shared buffers now. During drawing, that would replace textures and framebuffers that are bound.
