@@ -62,10 +62,10 @@ static std::string TextInBrackets(const std::string& text) {
   return text.substr(start, end - start);
 }
 
-void PushNotificationManager::ParseDataFromNotification(const std::string& text) {
+void PushNotificationManager::ParseDataFromNotification(const std::string& notificationData) {
   lastData = Data();
   try {
-    for (std::string& entry : Split(TextInBrackets(text), ',')) {
+    for (std::string& entry : Split(TextInBrackets(notificationData), ',')) {
       if (entry.starts_with(' ')) entry.erase(0, 1);
       const size_t equals = entry.find('=');
       const std::string key = entry.substr(0, equals);
@@ -74,7 +74,8 @@ void PushNotificationManager::ParseDataFromNotification(const std::string& text)
       lastData[key] = value;
     }
   } catch (const std::invalid_argument& e) {
-    QuonLog::LogError(std::string("An error occurred whilst parsing a notification. Error: ") + e.what() + ". Data: " + text);
+    QuonLog::LogError(
+        std::string("An error occurred whilst parsing a notification. Error: ") + e.what() + ". Data: " + notificationData);
   }
 }
 

@@ -11,8 +11,8 @@ struct PushNotificationManager {
 
   // ---- not called by the game yet
   static void Initialize();
-  static void SetUnseenNotification(std::string data);             // queues a message
-  static void GetNextNotification();                               // removes the oldest message, and parses it
-  static void ParseDataFromNotification(const std::string& text);  // sets the contents that Last returns
-  static const Data& Last();                                       // the contents of the last message
+  static void SetUnseenNotification(std::string data);                         // queues a message
+  static void GetNextNotification();                                           // removes the oldest message, and parses it
+  static void ParseDataFromNotification(const std::string& notificationData);  // sets the contents that Last returns
+  static const Data& Last();                                                   // the contents of the last message
 };

@@ -50,7 +50,7 @@ static float DivideAmongHits(float amount, float maxHits) {
 }
 
 // Returns the damage to a target in a takedown race.
-static CarDamage DamageToTarget(const DriftCar& sourceCar, const DriftCar& targetCar, float amount) {
+static CarDamage TakedownDamage(const DriftCar& sourceCar, const DriftCar& targetCar, float amount) {
   if (sourceCar.IsInFuryMode()) return {targetCar.Health(), CarDamageFlags::Instakill};
 
   constexpr float damageFactor = 2, minShareOfPower = .5f;
@@ -72,7 +72,7 @@ CarDamage CarDamageSystem::CarToCar(const DriftCar& sourceCar, const DriftCar& t
   constexpr float fromAboveFactor = 2;
   if (Impacts::Above(sourceCar, targetCar)) amount *= fromAboveFactor;
 
-  if (rules == Rules::Takedown && targetCar.isTakedownTarget) return DamageToTarget(sourceCar, targetCar, amount);
+  if (rules == Rules::Takedown && targetCar.isTakedownTarget) return TakedownDamage(sourceCar, targetCar, amount);
   if (rules == Rules::Standard && !targetCar.isTakedownTarget) return DamageToRacer(amount, hittingPower);
   return amount;  // a racer in a takedown race, or a target in another race
 }
