@@ -2,7 +2,7 @@
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
 #include "app/demos/ShownEffect.h"
-#include "engine/animation/Timeline.h"
+#include "engine/animation/TimelineTracks.h"
 #include "engine/core/Core.h"
 #include "engine/input/Input.h"
 #include "engine/interface/DeveloperPanel.h"
