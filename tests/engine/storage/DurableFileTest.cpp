@@ -4,7 +4,7 @@
 
 using namespace engine;
 
-static std::string InDataFolder(const char* name) { return Files::DataFolder() + "/" + name; }
+static std::string PathOf(const char* name) { return Files::DataFolder() + "/" + name; }
 
 // Opens the file as a new program would. Returns its text, or "none" if it has none. The text "damaged" counts as damaged.
 static std::string Read(const std::string& path) {
@@ -17,14 +17,14 @@ static std::string Read(const std::string& path) {
 }
 
 TEST(DurableFile, RemovesTheRestOfAnUnfinishedWrite) {
-  const std::string unfinished = InDataFolder(".settings.AbCdEf");  // the name of a temporary file
+  const std::string unfinished = PathOf(".settings.AbCdEf");  // the name of a temporary file
   Files::WriteAllText(unfinished, "half of it");
-  EXPECT_EQ(Read(InDataFolder("settings")), "none");
+  EXPECT_EQ(Read(PathOf("settings")), "none");
   EXPECT_FALSE(Files::Exists(unfinished));
 }
 
 TEST(DurableFile, RestoresThePreviousTextIfTheFileIsLost) {
-  const std::string path = InDataFolder("settings");
+  const std::string path = PathOf("settings");
   for (const char* text : {"first", "previous", "latest"}) DurableFile(path).Write(text);
   EXPECT_EQ(Read(path), "latest");
   Files::Delete(path);
@@ -32,7 +32,7 @@ TEST(DurableFile, RestoresThePreviousTextIfTheFileIsLost) {
 }
 
 TEST(DurableFile, KeepsDamagedFilesUnderAnotherName) {
-  const std::string path = InDataFolder("settings");
+  const std::string path = PathOf("settings");
   for (const char* text : {"previous", "latest"}) DurableFile(path).Write(text);
   const world::CapturedLog log;
   for (const char* keptAs : {".damaged", ".damaged2"}) {
@@ -44,7 +44,7 @@ TEST(DurableFile, KeepsDamagedFilesUnderAnotherName) {
 }
 
 TEST(DurableFile, HasNoTextIfBothVersionsAreDamaged) {
-  const std::string path = InDataFolder("settings");
+  const std::string path = PathOf("settings");
   const world::CapturedLog log;
   Files::WriteAllText(path, "damaged");
   Files::WriteAllText(path + ".last", "damaged");
@@ -52,13 +52,13 @@ TEST(DurableFile, HasNoTextIfBothVersionsAreDamaged) {
 }
 
 TEST(DurableFile, CreatesItsFolder) {
-  const std::string path = InDataFolder("first start/settings");
+  const std::string path = PathOf("first start/settings");
   DurableFile(path).Write("text");
   EXPECT_EQ(Read(path), "text");
 }
 
 TEST(DurableFile, CantBeUsedTwiceAtOnce) {
-  const std::string path = InDataFolder("settings");
+  const std::string path = PathOf("settings");
   {
     const DurableFile first(path);
     EXPECT_THROW(DurableFile{path}, std::runtime_error);  // throws after waiting for 3 s

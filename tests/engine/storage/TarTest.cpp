@@ -17,7 +17,7 @@ static void SetKindOfFirstRecord(std::string& archive, char kind) {
 // WriteTar refuses paths of more than 100 bytes. Other programs store such a path in a record of its own, before that of the file.
 TEST(Tar, ReadsTheLongPathsOfOtherPrograms) {
   constexpr char longPathKind = 'L';
-  const std::string longPath = std::string(120, 'a') + "/car.json";
+  const std::string longPath = "folder/" + std::string(120, 'a');
   std::string archive = WriteTar({{"././@LongLink", longPath}, {longPath.substr(0, 100), "wheels"}});
   SetKindOfFirstRecord(archive, longPathKind);
   EXPECT_EQ(ReadTar(archive), (TarFiles{{longPath, "wheels"}}));
