@@ -33,7 +33,7 @@ static Ref<DriftCar> RivalCar() { return GameEngine::Instance()->CarManager()->G
 static std::vector<Component*> DrivingComponents(DriftCar& car) {
   std::vector<Component*> components{
       car.CInput().Get(), &car, car.stabiliser.Get(), car.Handling().Get(), car.collisionResolver.Get()};
-  const bool hasNavigator = car.Navigator() != car.CInput();  // a computer driver's navigator is a component of its own
+  const bool hasNavigator = car.Navigator() != car.CInput();  // computer drivers have a separate navigator component
   if (hasNavigator) components.push_back(car.Navigator().Get());
   return components;
 }

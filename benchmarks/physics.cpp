@@ -152,7 +152,7 @@ struct TrafficCar : Component {
 
   void EachFrame() override {
     constexpr float speed = 15;                                         // m/s
-    z = std::fmod(z + speed * Clock::delta, roadLength - pieceLength);  // starts again before the last piece
+    z = std::fmod(z + speed * Clock::delta, roadLength - pieceLength);  // returns to the road's start before the last piece
     const Vector3 position = RoadCenter(z) + Vector3(besideCenter, 0, 0);
     const Vector3 direction = RoadCenter(z + 1) - RoadCenter(z);
     object->Transform()->SetPositionAndRotation(position, LookRotation(direction));

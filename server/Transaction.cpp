@@ -151,7 +151,7 @@ Transaction::StoredRecording Transaction::Recording(const std::string& id) {
 }
 
 void Transaction::AddRecording(const std::string& id, int64_t account, const std::string& recording) {
-  constexpr int64_t maxRecordings = 20'000;  // of all players, many of whom never return; 80,000 bytes each
+  constexpr int64_t maxRecordings = 20'000;  // of all players together, many of whom never return; a recording has 80,000 bytes
   changes.push_back([=](Database& database) {
     database.Execute("INSERT INTO recordings(id, account, recording) VALUES (?, ?, ?)", id, account, recording);
     // Deletes the oldest recording if there are more than maxRecordings.

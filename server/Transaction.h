@@ -88,7 +88,7 @@ class Transaction {
 
   // ---- reading
   Database& Snapshot();                     // the database as of this transaction's first access
-  Document& LoadDocument(int64_t account);  // reads it at the first use
+  Document& LoadDocument(int64_t account);  // reads the document from the database at the first call
 
   // ---- writing, for Commit
   static State::Changes PrepareStoring(int64_t id, const Document& account);
@@ -99,7 +99,7 @@ class Transaction {
   State& state;
   State::ReadTransaction snapshot;  // empty before the first access
   CurrentSession session;
-  std::map<int64_t, Document> accounts;  // those that this transaction has read or replaced
+  std::map<int64_t, Document> accounts;  // documents that this transaction has read or replaced, by account
   std::vector<State::Changes> changes;   // all except those of accounts
 };
 

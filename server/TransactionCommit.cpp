@@ -106,7 +106,7 @@ void Transaction::Commit(const std::string& request, const std::string& reply, S
   allChanges.insert(allChanges.end(), changes.begin(), changes.end());
 
   const bool isReplyStored = !request.empty() && reply.size() <= maxStoredReplySize;
-  bool addsSession = false;  // to the database
+  bool addsSession = false;  // true if the session is written to the database for the first time
   try {
     state.Write([&](Database& database) {
       for (auto& change : allChanges) change(database);

@@ -25,7 +25,7 @@ static const CallGroup announcements({.addToProfile = AddToProfile});
 // Adds a car to the compensation that the player can claim, which may already contain cars that were withdrawn before.
 static void AddRefund(Call& call, const std::string& model, int64_t cash) {
   Value& compensation = call.Section("withdrawn");
-  compensation.EditMap()["cars"].Set(model, 1);  // the game only reads the keys
+  compensation.EditMap()["cars"].Set(model, 1);  // the value doesn't matter: the game only reads the keys
   compensation.Set("pendingCaseID", "withdrawn" + std::to_string(call.now));
   compensation.Set("refundValue", compensation["refundValue"].AsLong() + cash);
 }
@@ -43,7 +43,7 @@ void WithdrawCars(Call& call, const Value& minRefunds) {
   for (auto& [model, minRefund] : minRefunds.AsMap()) {
     // Lent cars stay until their series ends. A player who wins a withdrawn car loses it at the next session, for a refund.
     const std::string id = OwnCarId(call, model);
-    const bool isLastCar = OwnCarCount(call) < 2;  // stays, since the player couldn't race without a car
+    const bool isLastCar = OwnCarCount(call) < 2;  // the last car isn't withdrawn, since the player needs a car to race
     if (id.empty() || isLastCar) continue;
     WithdrawCar(call, id, minRefund.AsLong());
     call.parameters.Set("hideGarage", 0);  // the answer has to contain the garage, since the game's copy is outdated

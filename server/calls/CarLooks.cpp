@@ -138,7 +138,7 @@ void RemoveLook(Call& call) {
   RespondWithCar(call, id);
 }
 
-// Sells another slot for a saved look.
+// Sells the player one more slot for saved looks of this car.
 void BuyLookSlot(Call& call) {
   const std::string id = call.Text("carID");
   Value& car = FindCar(call, id);

@@ -4,8 +4,8 @@
 #include <vector>
 #include "server/Call.h"
 
-// The looks of cars, and the parts that players may use in them. A look is a list of parts: "Car=civic;Rim=rimHyper". Parts can have
-// a paint of their own: "Hood=hood_stock#paint_carbon"
+// The looks of cars, and the parts that players may use in them. A look is a list of parts: "Car=civic;Rim=rimHyper". Parts can
+// have a paint of their own: "Hood=hood_stock#paint_carbon"
 namespace server {
 
 // Returns one of the looks in which a new car of this model can come. number: from 1 on

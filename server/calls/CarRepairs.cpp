@@ -72,7 +72,7 @@ void RepairOverTime(Value& car, int64_t now) {
   const int64_t damage = car["damage"].AsLong();
   if (!damage) return;
   const int64_t interval = std::max<int64_t>(1, car["changeInterval"].AsLong());
-  const int64_t nextRepair = std::min(car["next"].AsLong(), now + interval);  // "next" is too late if the clock was ahead
+  const int64_t nextRepair = std::min(car["next"].AsLong(), now + interval);  // "next" may have been set while the clock was ahead
   if (nextRepair > now) {
     car.Set("next", nextRepair);
     return;

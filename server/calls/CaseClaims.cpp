@@ -54,13 +54,13 @@ bool TakeGift(Call& call, const std::string& caseType, int64_t daysBetweenGifts)
 
 // ---- versus races
 
-// Players win cases in a fixed order, which repeats. Returns true if this case has no more cards than the case that is due. The game
-// may be one case behind or ahead, if a response got lost.
+// Players win cases in a fixed order, which repeats. Returns true if this case has no more cards than the case that is due. The
+// game may be one case behind or ahead, if a response got lost.
 bool IsDue(const Call& call, const Table::Row& wonCase) {
   const auto order = Table::Of("common/SlotCaseOrder").Rows();
   if (order.empty()) return true;
   const size_t wonCases = size_t(call.account["cases"]["slotCount"].AsLong());
-  const size_t due = wonCases + order.size();  // adding the size changes nothing below, except that due - 1 is never negative
+  const size_t due = wonCases + order.size();  // the added size keeps due - 1 from being negative; the modulo below removes it
   for (const size_t number : {due - 1, due, due + 1}) {
     const Table::Row expected = FirstCaseOfType(order[number % order.size()]["caseType"]);
     if (wonCase.Number("totalCards") <= expected.Number("totalCards")) return true;

@@ -78,8 +78,8 @@ bool CanContainCar(const Call& call, const Table::Row& row, const std::string& m
   return car["unlockType"] == "UserLevel" && int64_t(car.Number("userUnlockLevel")) <= ItemCount(call, "c_Level");
 }
 
-// Returns the models among the reported new cars that the case can have brought. A case contains cards for a limited number of cars,
-// and the first cards for a car include the car itself.
+// Returns the models among the reported new cars that the case can have brought. A case contains cards for a limited number of
+// cars, and the first cards for a car include the car itself.
 std::vector<std::string> CarsInCase(const Call& call, const Table::Row& row) {
   const auto maxCars = int64_t(std::max(row.Number("uniqueCards"), SumOverRarities(row, "unique")));
   std::vector<std::string> models;

@@ -15,8 +15,8 @@ constexpr int slotsPerPlayer = 4;
 
 // ---- waiting times
 
-// Returns the hours that a case takes to open in a slot. Cases of a league or an event have their own rows; others use the first row
-// of their type.
+// Returns the hours that a case takes to open in a slot. Cases of a league or an event have their own rows; others use the first
+// row of their type.
 double HoursToOpen(const std::string& id, const std::string& type) {
   const Table& cases = Table::Of("common/SlotCases");
   if (const auto row = cases.Find(id)) return row.Number("timeToOpen");
@@ -27,8 +27,8 @@ double HoursToOpen(const std::string& id, const std::string& type) {
 
 int64_t SecondsToOpen(const Value& slot) { return int64_t(HoursToOpen(slot["caseID"].AsText(), slot["caseType"].AsText()) * hour); }
 
-// Returns the seconds for which a player pays who opens a case before its timer has started. Above one hour, only whole hours count,
-// as in the game's price.
+// Returns the seconds for which a player pays who opens a case before its timer has started. Above one hour, only whole hours
+// count, as in the game's price.
 double PaidSeconds(const std::string& id, const std::string& type) {
   const double hours = HoursToOpen(id, type);
   return (hours < 1 ? hours : std::floor(hours)) * hour;

@@ -21,7 +21,7 @@ void GiveCaseWith(Call& call, const std::string& id, Value items);
 
 void RespondWithCases(Call& call);  // sends all cases of the player
 
-// Returns the gold for opening a case now that would open by itself after this time.
+// Returns the price in gold for opening a case at once. seconds: the waiting time that the player skips
 int64_t RushPrice(double seconds);
 
 }  // namespace server

@@ -5,8 +5,8 @@
 #include "server/Call.h"
 #include "server/Tables.h"
 
-// Chain events: a few races in a row in a partner's car, whose total score and cash fill a case. All players have the same events at
-// the same time. Terms:
+// Chain events: a few races in a row in a partner's car, whose total score and cash fill a case. All players have the same events
+// at the same time. Terms:
 //   period    four days, of which events run for the first three
 //   host      one of the game's characters, who holds the events of a period; the next period has the next host
 //   chapter   one of the host's events; each is unlocked by mastering the previous one

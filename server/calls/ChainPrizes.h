@@ -2,8 +2,8 @@
 #include <cstdint>
 #include "server/Call.h"
 
-// The prizes of chain events. Each race of a run earns cash, and the sum of its results leads to prize tiers with upgrade cards. The
-// player gets both in a case. See ChainRuns.cpp for the members of a run.
+// The prizes of chain events. Each race of a run earns cash, and the sum of its results leads to prize tiers with upgrade cards.
+// The player gets both in a case. See ChainRuns.cpp for the members of a run.
 namespace server {
 
 // Returns the sum of the results of all races in a run. result: "current" or "best"

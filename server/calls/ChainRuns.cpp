@@ -133,7 +133,7 @@ void Join(Call& call) {
   RespondWithChainEvents(call);
 }
 
-// Prepares a run whose case the player has claimed for another try. After the last prize, there is nothing left to win.
+// Prepares a run for another try, after the player has claimed its case. After the last prize, there is nothing left to win.
 void ResetRun(Value& run) {
   run.Set("state", HasAllChainPrizes(run) ? "mastered" : "open");
   run.Set("entered", 0);

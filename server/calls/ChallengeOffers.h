@@ -4,8 +4,8 @@
 #include "server/Call.h"
 #include "server/Tables.h"
 
-// A player with a good rank in a daily challenge may buy cards for the car that achieved it, until the day ends. The offer is stored
-// with the player's result of that day, as "offer".
+// A player with a good rank in a daily challenge may buy cards for the car that achieved it, until the day ends. The offer is
+// stored with the player's result of that day, as "offer".
 namespace server {
 
 struct ChallengeRank {

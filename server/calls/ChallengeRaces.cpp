@@ -81,7 +81,7 @@ void OfferCards(const Call& call, const ChallengeRun& run, int64_t rank, Value& 
       {.challenge = run.challenge, .round = run.round, .rank = rank, .car = car["name"].AsText()}, call.now, result);
 }
 
-// Requests the recording of a run, unless only the player needs it: the game itself keeps the player's best run, as a ghost.
+// Requests the recording of a run if the server needs it for ghosts. The game itself keeps the player's best run as a ghost.
 void RequestRecordingIfNeeded(Call& call, const ChallengeRun& run, bool isBest, int64_t rank) {
   if (run.score <= 0) return;
   const std::string roundName = ChallengeRoundName(run.challenge["id"], run.round);

@@ -28,7 +28,7 @@ bool IsChallengeRoundClosed(int64_t round, int64_t now);
 const Table& ChallengeSheet();
 bool HasSponsor(const Table::Row& challenge);
 std::string ChallengeTierOf(const Table::Row& challenge);  // the group of players who compete for the same prizes
-// Returns the challenges of a day: the game's own ones run every day, and one sponsor's for a week.
+// Returns the challenges of a day: the game's own challenges, and one sponsored challenge, which changes every week.
 std::vector<Table::Row> ChallengesInRound(int64_t round);
 
 // ---- a challenge's round

@@ -7,7 +7,7 @@
 namespace server {
 namespace {
 
-// The game shows the number of a round to players, so it gets smaller ones: round 1 was on 1 January 2026.
+// The server numbers rounds by days since 1970. Players see smaller numbers: round 1 was on 1 January 2026.
 constexpr int64_t dayBeforeFirstRound = 20453;  // days since 1970
 int64_t ShownNumber(int64_t round) { return round - dayBeforeFirstRound; }
 int64_t RoundOf(int64_t shownNumber) { return shownNumber + dayBeforeFirstRound; }

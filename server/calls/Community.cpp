@@ -44,7 +44,7 @@ Progress CalculateProgress(const Value& contribution, int64_t target, int64_t el
   constexpr int64_t latestTime = 60;  // s; takedowns of the game's drivers in this time are new
   const int64_t byPlayer = contribution["takedowns"].AsLong();
   const int64_t byDrivers = DriverTakedowns(target, elapsed);
-  const int64_t total = std::min(byDrivers + byPlayer, target - 1);  // reaches the target only when the next series begins
+  const int64_t total = std::min(byDrivers + byPlayer, target - 1);  // stays below the target until the next series begins
 
   const int64_t newByPlayer = std::min(byPlayer - contribution[listedKey].AsLong(), total);
   const int64_t newByDrivers = std::min(byDrivers - DriverTakedowns(target, elapsed - latestTime), total - newByPlayer);
@@ -105,7 +105,7 @@ void RespondWithCommunity(Call& call) {
   // The event leads to a series. Players who have that series' car don't see it.
   const std::string& seriesCar = Table::Of("series/Series").Find(event["rewardHeroEvent"])["eventCar"];
   const bool isVisible = event && ElapsedTime(call) >= 0 && !HasCar(call, seriesCar);
-  Value events = Value::Map{};  // the game also expects an empty map
+  Value events = Value::Map{};  // stays empty if no event is visible: the game always expects a map
   if (isVisible) events.Set("1", DescribeEvent(call, event));
   call.response.Set("communityTotal", std::move(events));
 }

@@ -83,7 +83,7 @@ static void Allow(Call& call, const char* kind, int64_t amount, int64_t maxRewar
   Value& gains = ReportableGains(call);
   const int64_t previousTotal = gains[kind].AsLong();
   const int64_t total = std::min(previousTotal + amount, maxUnreportedRewards * maxReward);
-  gains.Set(kind, std::max(previousTotal, total));  // the previous total is higher if the data sheets have lower rewards now
+  gains.Set(kind, std::max(previousTotal, total));  // never lowers the amount, even if the data sheets have lower rewards now
 }
 
 void AllowSlotCase(Call& call) { Allow(call, "cases", 1, /*maxReward=*/1); }

@@ -26,7 +26,7 @@ int64_t StatisticsCash(const Call& call);   // for statistics, such as airtime
 Value& ReportableGains(Call& call);     // returns this section
 void StartWithoutEarnings(Call& call);  // creates the section for a new player, who hasn't won anything yet
 
-// These raise the amounts, since the player has earned a reward that the game will report later.
+// The next functions raise the amounts that the game may still report, since the player has earned a reward.
 void AllowSlotCase(Call& call);   // for a versus race
 void AllowBonusCard(Call& call);  // for watching an advert after opening a case
 // For winning a race of a ladder.

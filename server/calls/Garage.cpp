@@ -31,7 +31,7 @@ void RespondWithGarage(Call& call) {
 void GetAllDetails(Call& call) { RespondWithGarage(call); }
 void GetDetails(Call& call) { RespondWithCar(call, call.Text("carID")); }
 
-// Adds the player's first car. Only servers that trust their players also add others in this way.
+// Adds the player's first car. Servers that trust their players also add other cars by this call.
 void AddFirstCar(Call& call) {
   const std::string& model = call.Text("carName");
   const std::string id = AddCar(call, model, call.Text("carDisplay"), call.parameters["preset"].AsLong());

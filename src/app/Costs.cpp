@@ -11,7 +11,7 @@ using namespace engine;
 
 // ---- which frames are measured
 
-static std::optional<int> headlessStep;  // without a window, one frame in so many is measured; nullopt without --costs
+static std::optional<int> headlessStep;  // without a window, every Nth frame is measured, and this is N; nullopt without --costs
 static const Option costsOption("costs", "N",
     "reports the work of drawing a frame, for each stage of a race;\n"
     "with --headless, only every Nth frame is drawn",

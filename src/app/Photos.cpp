@@ -139,7 +139,7 @@ class PhotoScene {
   std::vector<Quaternion> wheelRotations;
 };
 
-// Runs once the game is initialized, and ends it.
+// Takes all photos, and ends the program. Runs once the game is initialized.
 void TakePhotos(const std::string& folder) {
   std::filesystem::create_directories(folder);
   Display::emulatesGpu = true;  // the pictures are the same on every machine

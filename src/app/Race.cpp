@@ -141,7 +141,7 @@ static Routine DriveToTheEnd(Ref<EngineTestController> tester, Shared<EngineTest
     co_await NextFrame();
   }
   LogResult(*race);
-  while (race->EngineState() != ENGINESTATE::suspended) co_await NextFrame();  // until the game would show the results
+  while (race->EngineState() != ENGINESTATE::suspended) co_await NextFrame();  // waits until the game would show the results
   Program::Quit();
 }
 

@@ -56,7 +56,7 @@ class ScreenNavigator : public Component {
   }
 
   static void Open(UIScreenType target) {
-    if (target == UIScreenType::Game) target = UIScreenType::Home;  // only a race can open its screen, and races begin at home
+    if (target == UIScreenType::Game) target = UIScreenType::Home;  // the race screen needs a race; players start it on Home
     const bool isOpened = OpenWithSampleData(target);
     if (!isOpened) UIScreenManager::SwitchScreen(target, {.forceIfTransitioning = true});
   }

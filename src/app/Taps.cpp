@@ -162,7 +162,7 @@ static void ScheduleRelativeTaps(int frame) {
 void PlayTaps(int frame) {
   ScheduleRelativeTaps(frame);
   for (const ScheduledTap& tap : taps) {
-    if (!tap.frame) return;  // no tap is played before the previous one
+    if (!tap.frame) return;  // the frame of this tap isn't known yet; later taps have to wait, too
     const int tapFrame = frame - *tap.frame;
     if (tapFrame >= 0 && tapFrame <= holdTime) PlayTap(tap, tapFrame);
   }

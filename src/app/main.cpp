@@ -48,7 +48,7 @@ static const Option frames(
 static const Option emulateGpu("card", "", "draws the effects that need a graphics card, even without one",
     [](const std::string&) { Display::emulatesGpu = true; });
 
-static bool hasCustomSize = false;  // with --size; without it, the window is full-screen if it was so when last closed
+static bool hasCustomSize = false;  // true with --size; otherwise, the window is full-screen if it was full-screen when last closed
 static const Option size("size", "WxH", "the size of the window or screenshot, such as 1280x720", [](const std::string& text) {
   const size_t x = text.find('x');
   if (x == text.npos) throw std::invalid_argument("invalid size (expected WIDTHxHEIGHT, such as 1280x720): " + text);
@@ -135,14 +135,14 @@ static void OpenDisplay() {
 static double WaitForNextFrame() {
   static steady_clock::time_point lastFrame = steady_clock::now();
   static steady_clock::time_point nextFrame = lastFrame;
-  if (!Clock::isRealTime) return 1. / simulatedFrameRate;  // however long the frames really take
+  if (!Clock::isRealTime) return 1. / simulatedFrameRate;  // in simulated time, all frames are equally long
 
   if (Program::frameRate > 0) {
     std::this_thread::sleep_until(nextFrame);
     const int refreshRate = Display::HasGpu() ? Window::RefreshRate() : 0;  // software rendering doesn't wait for the screen
     const std::chrono::duration<double> frameTime(Window::FrameTime(Program::frameRate, refreshRate));
     nextFrame += std::chrono::duration_cast<steady_clock::duration>(frameTime);
-    nextFrame = std::max(nextFrame, steady_clock::now());  // doesn't make up for slow frames
+    nextFrame = std::max(nextFrame, steady_clock::now());  // after a slow frame, doesn't shorten the next frames to catch up
   }
   const steady_clock::time_point now = steady_clock::now();
   const std::chrono::duration<double> elapsed = now - lastFrame;

@@ -24,7 +24,7 @@ float DzMath::DistanceToMeters(float distance) { return distance / kilometersPer
 int DzMath::randomIntFromArray(const std::vector<int>& inArray) { return int(RandomNorv::RandomIndex(inArray.size())); }
 
 float DzMath::modFloat(float inFloat, float inMod) {
-  constexpr int precision = 1000;  // the division is one of whole thousandths
+  constexpr int precision = 1000;  // both numbers are truncated to thousandths
   const int64_t dividend = int64_t(inFloat * precision);
   const int64_t divisor = int64_t(inMod * precision);
   const int64_t remainder = divisor ? dividend % divisor : dividend;

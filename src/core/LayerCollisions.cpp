@@ -18,7 +18,7 @@ static const engine::AtStartup setCollisions([] {
       {EngineCivilian, cars | solid | EngineInvisibleWall | EngineCivilian},
       {EngineSmashable, cars | solid | EngineSmashable},
       {EngineGhost, solid | EngineInvisibleWall},
-      {IgnoreRaycasts, cars | EngineCivilian | EngineGhost},  // cars that have left the road come down there
+      {IgnoreRaycasts, cars | EngineCivilian | EngineGhost},  // ground beyond the road's walls, on which flying cars can land
       {triggers, cars | EngineGhost},
       {Default, solid | Default | EngineDeath},
   };

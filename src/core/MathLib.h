@@ -17,8 +17,8 @@ class MathLib : public DzMath {
   }
 };
 
-// Interpolations from p1 to p2, as t goes from 0 to 1. In spite of the name, none of them is quadratic. All have the same parameters,
-// so that they are interchangeable, but only Hermite uses the points before and after: they define its tangents.
+// Interpolations from p1 to p2, as t goes from 0 to 1. In spite of the name, none of them is quadratic. All have the same
+// parameters, so that they are interchangeable, but only Hermite uses the points before and after: they define its tangents.
 class QuadraticSplines {
  public:
   static engine::Vector3 Linear(engine::Vector3 /*p0*/, engine::Vector3 p1, engine::Vector3 p2, engine::Vector3 /*p3*/, float t) {

@@ -13,8 +13,8 @@ template <class T> class MonoSingleton : public engine::Component {
   class Default;
 
   // ---- access. All functions return null or false once the application quits.
-  // Returns the instance. If none is registered yet, searches the scenes for it. If there is none either, creates it (for a Default)
-  // or logs a warning.
+  // Returns the instance. If none is registered yet, searches the scenes for it. If there is none either, creates it (for a
+  // Default) or logs a warning.
   static engine::Ref<T> Instance() {
     if (applicationIsQuitting) return nullptr;
     if (!_instance) Register(FindOrCreate());

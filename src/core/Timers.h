@@ -3,8 +3,8 @@
 #include "core/ValueBuffers.h"
 #include "engine/core/Frame.h"
 
-// The durations of frames and physics steps for everything that moves, and the game's time scale. Long frames are shortened, so that
-// nothing jumps. "DT" is a duration in seconds, "DP" one in frames of 1/60 s.
+// The durations of frames and physics steps for everything that moves, and the game's time scale. Long frames are shortened, so
+// that nothing jumps. "DT" is a duration in seconds, "DP" one in frames of 1/60 s.
 //   In a race:          GameDT or GameDP; GameFixedDP in a physics step. They follow slow motion and stand still in a pause.
 //   In the interface:   UIDT or UIDP.
 //   Delays, timestamps: engine::Clock, whose time isn't shortened.
@@ -35,7 +35,7 @@ class Timers : public MonoSingleton<Timers>::Default {  // Default: created at t
   static float Frac50() { return ClampedScalar(.5f); }
 
   // ---- time scale: the speed of game time
-  static constexpr float CurrentTimeScale = 1;  // of normal play; also the highest
+  static constexpr float CurrentTimeScale = 1;  // time scale of normal play, which is also the maximum
   static float GameTimeScale() { return engine::Clock::scale; }
   static void SetGameTimeScale(float to);  // also scales physics steps and the longest frame; 0 while paused
   static void GameTimeScaleBackToOriginal() { SetGameTimeScale(CurrentTimeScale); }
@@ -70,7 +70,7 @@ class Timers : public MonoSingleton<Timers>::Default {  // Default: created at t
   void OnDestroyed() override {}
 
  private:
-  static constexpr int framesAfterLoading = 10;  // the first frames after loading are long
+  static constexpr int framesAfterLoading = 10;  // number of frames to shorten after loading, since they take long
 
   struct State {
     float gameDT = 0;

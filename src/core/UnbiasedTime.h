@@ -11,7 +11,7 @@ class UnbiasedTime {
   // Times are in ticks of 100 ns since 0001-01-01.
   static int64_t Now();
   static void ApplyCustomTimeOffset(int64_t newTimeTicks);  // sets the clock to this time
-  static engine::Static<bool> HasSyncedServerTime;          // set by ServerSettings: the current player's session has set the clock
+  static engine::Static<bool> HasSyncedServerTime;          // true once the current player's session has set the clock
 
  private:
   // Seconds by which the device's clock is ahead of the server's. Empty before the first session.

@@ -3,8 +3,8 @@
 
 Wildcard::Wildcard(std::string_view pattern) : lowerPattern(engine::ToLower(pattern)) {}
 
-// Compares the first characters, and then the rest in the same way. Only suits patterns with few *, since it tries all combinations
-// of texts for them.
+// Compares the first characters, and then the rest in the same way. Slow for patterns with many *, since it tries all combinations
+// of texts that they could match.
 static bool MatchesPattern(std::string_view text, std::string_view pattern) {
   if (pattern.empty()) return text.empty();
   const char32_t expected = engine::TakeCharacter(pattern);

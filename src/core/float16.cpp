@@ -8,7 +8,7 @@
 // so that it is never negative.
 static constexpr int singleExponentOffset = 127;
 static constexpr int halfExponentOffset = 15;
-static constexpr int droppedFractionBits = 23 - 10;  // those for which a float16 has no room
+static constexpr int droppedFractionBits = 23 - 10;  // bits of a float's fraction that don't fit into a float16
 
 float16::float16(float single) {
   const uint32_t bits = std::bit_cast<uint32_t>(single);
@@ -28,7 +28,7 @@ float16::float16(float single) {
   } else if (exponent >= smallestExponent) {
     magnitude = (uint32_t(exponent + halfExponentOffset) << 10) + (fraction >> droppedFractionBits);
   } else if (exponent >= smallestSubnormalExponent) {
-    // Subnormal numbers are multiples of 2^-24. The single is `significand` times 2^(exponent - 23).
+    // Subnormal float16 numbers are multiples of 2^-24. The 32-bit float is `significand` times 2^(exponent - 23).
     const uint32_t significand = 0x800000 + fraction;
     magnitude = significand >> (-1 - exponent);
   }

@@ -5,6 +5,6 @@
 inline double MegabytesInUse() {
   const auto heap = mallinfo2();
   const size_t smallBlocks = heap.uordblks;
-  const size_t largeBlocks = heap.hblkhd;  // malloc maps each of them separately
+  const size_t largeBlocks = heap.hblkhd;  // blocks that malloc allocates with mmap
   return double(smallBlocks + largeBlocks) / 1e6;
 }

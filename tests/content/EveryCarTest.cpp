@@ -85,7 +85,7 @@ TEST(DISABLED_EveryCar, ReportSimilarOutlines) {
   for (const Row<DCar> row : DCar::AllCars()) {
     if (!row->IsPlayable) continue;
     const Ref<Vehicle> vehicle = VehicleBuilder::Build(*row->GetDefaultDescriptor(), VehicleThumbnails::BuildOptions());
-    world::Frames(2);  // the car's components have begun
+    world::Frames(2);  // initialises the car's components
     Owned<Texture> inList = PictureInList(vehicle);
     const Owned<Texture> fromSide = studio.Picture(*vehicle->object, {.name = "side", .side = 90, .up = 0});
     vehicle->object->Destroy();

@@ -107,7 +107,7 @@ struct DISABLED_EveryPart : testing::TestWithParam<int> {
     Timers::Instance();  // the cars' effects use the durations of frames
     Studio studio;
     const Ref<Vehicle> vehicle = VehicleBuilder::Build(*car->GetDefaultDescriptor());
-    world::Frames(3);  // the car's components have begun
+    world::Frames(3);  // initialises the car's components
     check(studio, *vehicle, car);
   }
 };

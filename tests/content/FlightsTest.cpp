@@ -99,7 +99,7 @@ TEST(TrackPieces, NothingBlocksTheFlightFromARamp) {
     }
 }
 
-// Where cars fly, the roof of a bunker is higher, with all its beams and pipes.
+// In a bunker, the roof with its beams and pipes is higher where cars fly, so that they don't hit it.
 TEST(TrackPieces, NothingBlocksAHighFlightInABunker) {
   constexpr float h = 7.2f;
   constexpr float from = 130, to = 185;  // z, where fast cars fly highest

@@ -30,7 +30,7 @@ TEST(TrackPieces, PiecesOfAnAreaFitTogetherWhateverTheirShape) {
   constexpr float tolerance = .02f;  // m
   for (const Area area : All<Area>()) {
     const std::vector<Vector2> expected = ProfileAt(Vector3Zero, MakePiece(area, Shape::Straight, 1));
-    ASSERT_GT(expected.size(), 5u);  // otherwise ProfileAt has missed the end
+    ASSERT_GT(expected.size(), 5u);  // makes sure that ProfileAt has found the whole cross-section
     for (const Shape shape : All<Shape>()) {
       const Piece piece = MakePiece(area, shape, anyVariant);
       SCOPED_TRACE(Describe(piece));

@@ -79,7 +79,7 @@ static bool CanDriveThrough(const LineOfSight& sight) {
 static bool IsWallInvisible(const LineOfSight& sight) {
   const RaycastHit wall = sight.FindNearest(Solid);
   if (!wall) return false;
-  // Returns what is visible up to a distance beyond the wall. height: m above the eye
+  // Returns the nearest visible surface on a line of sight that ends `beyondWall` metres behind the wall. height: m above the eye
   const auto look = [&](float height, float beyondWall) {
     const Vector3 eye = sight.eye + Vector3Up * height;
     return Physics::Raycast(eye, sight.direction, wall.distance + beyondWall, MaskOf(Scenery) | MaskOf(Ground));

@@ -21,8 +21,8 @@ TEST(ExtensionsGizmos, DrawArrows) {
   const DrawnLine expected[] = {
       {{0, 0, 0}, tip},         // shaft
       {tip, headLeft},          // head
-      {headLeft, headRight},    // its base
-      {headRight, tip},         // its other side
+      {headLeft, headRight},    // base of the head
+      {headRight, tip},         // other side of the head
       {{1, 0, 0}, {-1, 0, 0}},  // bar across the tail
   };
   ASSERT_EQ(drawnLines.size(), std::size(expected));

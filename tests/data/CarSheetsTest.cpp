@@ -78,7 +78,7 @@ TEST(CarSheets, IdsKeepCharactersThatTheirAccessorsCannotHave) {
   EXPECT_EQ(Data_Cars::hood().amg_hood_stockpaint_pattern_carbon()->id, "amg_hood_stock#paint_pattern_carbon");
 }
 
-// Spreadsheet programs would remove the blank, and round the small number.
+// Spreadsheet programs would remove the space at the end of a text, and round very small numbers.
 TEST(CarSheets, CellsAreReadExactly) {
   EXPECT_EQ(Data_Cars::car().amga45()->en, "A 45 ");
   EXPECT_EQ(Data_Cars::decal().decal_blueSingle_thin_side()->customiseUV.w, 0.00000004932284f);

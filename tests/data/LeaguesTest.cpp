@@ -13,7 +13,7 @@ struct LeagueWithCases : testing::Test {
   eCaseType type = eCaseType::None;
   Row<DCase> specificCase;
 
-  // Fills these two columns of the league's row. The lists begin with the winner.
+  // Sets the types and ids of the league's cases. Both lists are ordered by position, beginning with the winner.
   void SetCells(std::vector<std::string> caseIds, std::vector<std::string> caseTypes) {
     league.caseIdsPerPosition = std::move(caseIds);
     league.caseTypesPerPosition = std::move(caseTypes);

@@ -180,7 +180,7 @@ TEST(MissionRules, AMissionInTwoStoriesIsReported) {
 
   world::CapturedLog log;
   campaign.Init();
-  campaign.Init();  // a reload of the data sheets calls this again
+  campaign.Init();  // as when the data sheets are reloaded
   EXPECT_FALSE(log.Has("already belongs"));
   thief.Init();
   EXPECT_TRUE(log.Has("already belongs to arc Campaign but is wanted by arc Thief"));

@@ -72,7 +72,7 @@ TEST_F(RivalsOfARace, AreAsManyAsTheRequiredTakedowns) {
 
 TEST_F(RivalsOfARace, AreUpTo5PIBetterInWildcardRaces) {
   race.raceMode = DRace::eRaceMode::RaceWildcard;
-  race.numberOfOpponents = 20;  // enough to reach the limits by chance
+  race.numberOfOpponents = 20;  // so many that their random values should reach both limits
   Draw(3);
   for (const auto& rival : race.raceOpponents) {
     EXPECT_GE(rival->relativePI, opponent->relativePI);
@@ -80,7 +80,7 @@ TEST_F(RivalsOfARace, AreUpTo5PIBetterInWildcardRaces) {
   }
 }
 
-// Other races use the same set.
+// Other races use the same set of opponents, so drawing rivals mustn't change it.
 TEST_F(RivalsOfARace, LeaveTheirSetUnchangedInWildcardRaces) {
   const DOpponentSet& set = *opponent->opponentSet;
   const int min = set.relativePIMin;

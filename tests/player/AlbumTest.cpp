@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace {
 
-// The pictures, which are drawn only when they are taken. Prints a list of them.
+// Takes pictures of the screen, and prints a list of them. Frames without a picture aren't drawn.
 class Album {
  public:
   explicit Album(std::string folder) : folder(std::move(folder)) { Display::SetUnwatched(true); }
@@ -64,6 +64,6 @@ TEST(Album, DISABLED_OfAPlayer) {
   player.beforePress = [&](const std::string& next) { album.TakePicture(next); };
   const int wantedRaces = NumberVariable("RACES", 10);
   EXPECT_TRUE(player.PlayUntil([&] { return races.Count() >= wantedRaces && IsAtHome(); })) << player.DescribeScreen();
-  player.Quit();  // first, since the game's textures belong to the display
+  player.Quit();  // before the display closes, since the game's textures belong to it
   Display::Close();
 }

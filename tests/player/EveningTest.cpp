@@ -84,8 +84,8 @@ class FrameTimes {
 
 // ---- drawing
 
-// Chooses the frames to draw. Software rendering is slow, so each stage of a race is only drawn completely at its beginning; after
-// that, one frame in 40 is.
+// Chooses the frames to draw. Software rendering is slow, so only the first frames of each stage of a race are all drawn, and then
+// one frame in 40.
 class DrawnFrames {
  public:
   bool IsNextDrawn() {
@@ -139,7 +139,7 @@ TEST(Evening, DISABLED_CanBePlayedAndReportsLongFrames) {
     EXPECT_TRUE(player.PlayUntil([&] { return races.Count() >= race && IsAtHome(); })) << player.DescribeScreen();
     std::cout << "after " << race << " races: " << MegabytesInUse() << " MB, " << NewPlayer::DescribeProgress() << std::endl;
   }
-  player.Quit();  // first, since the game's textures belong to the display
+  player.Quit();  // before the display closes, since the game's textures belong to it
   Display::Close();
 
   frameTimes.Print();

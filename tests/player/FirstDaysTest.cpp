@@ -81,7 +81,7 @@ struct FirstDays : testing::Test {
     player.Launch();
     ASSERT_TRUE(player.PlayUntil(IsSignedInAtHome)) << "The player got stuck after a break." << player.DescribeScreen();
     EXPECT_EQ(NewPlayer::DescribeProgress(NewPlayer::Cash::Omit), progress);
-    EXPECT_GE(Storage::User().Cash(), cash);  // more if the cash of the last race only arrives now
+    EXPECT_GE(Storage::User().Cash(), cash);  // higher if the reward of the last race only arrives after the restart
   }
 };
 

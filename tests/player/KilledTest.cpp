@@ -99,7 +99,7 @@ bool MayVanish(const Possessions::value_type& loss) {
 // in the race during which the game was killed.
 TEST(Killed, DISABLED_LosesNothing) {
   constexpr uint32_t kills = 150;
-  constexpr int maxPresses = 100;  // after which the game is killed anyway
+  constexpr int maxPresses = 100;  // the game is killed after this number of presses at the latest
   ContinueSelectedGame();
   const world::CapturedLog log;
   const auto seed = uint32_t(NumberVariable("SEED", 1));

@@ -64,6 +64,6 @@ TEST(Memory, DISABLED_IsFreedAfterDrawing) {
   SceneObject::Create("drawing")->Add<OccasionalDrawing>()->object->KeepAcrossScenes();
   ExpectSteadyMemory(/*maxGrowth=*/45);  // the home screen loads its pictures one by one, and photos of cars use up to 14 MB
   ExpectNoRetainedObjects();
-  Reset();  // first, since the game's textures belong to the display
+  Reset();  // before the display closes, since the game's textures belong to it
   Display::Close();
 }

@@ -116,7 +116,7 @@ bool NewPlayer::PressRandomly(int presses, uint32_t seed) {
       history.AddEvent("the back key");
       PressBack();
     }
-    history.MarkProgress();  // a random player has no goal, so each press leads on
+    history.MarkProgress();  // random presses have no goal, so each of them counts as progress
     --presses;
   }
   return presses == 0;

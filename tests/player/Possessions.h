@@ -3,8 +3,8 @@
 #include <map>
 #include <string>
 
-// What a player owns or has achieved, with amounts: {"gold", 30}, {"cards of civic", 5}. Items whose level, health or progress can
-// be 0, such as cars, count one more, so that their loss shows.
+// What a player owns or has achieved, with amounts: {"gold", 30}, {"cards of civic", 5}. For items whose level, health or progress
+// can be 0, such as cars, the amount is 1 higher. So it is never 0 while the player has the item.
 using Possessions = std::map<std::string, int64_t>;
 
 Possessions ListPossessions();  // of the current player

@@ -6,10 +6,10 @@
 // What a simulated player remembers of the elements that were pressed. Elements are known by their Pressable::name.
 class PressHistory {
  public:
-  void Clear();                                         // forgets the presses, but not the boredom
+  void Clear();                                         // deletes the events, but keeps the boredom of the elements
   void Add(const std::string& element);                 // makes the element more boring
   void AddEvent(const std::string& event);              // anything else that a report has to mention, such as a restart
-  void MarkProgress() { progressEnd = events.size(); }  // everything so far has led on
+  void MarkProgress() { progressEnd = events.size(); }  // everything so far has led to progress
   size_t CountSinceProgress() const { return events.size() - progressEnd; }
   std::string Describe() const;
 
@@ -24,7 +24,7 @@ class PressHistory {
   void BlameOpenerOf(const std::string& popup);  // makes the button that opened the popup as boring as its content
 
  private:
-  std::vector<std::string> events;         // presses and others, in their order
+  std::vector<std::string> events;         // presses and other events, in chronological order
   size_t progressEnd = 0;                  // number of events until the last progress
   std::map<std::string, int> pressCounts;  // by the element's name with and without its text
 };

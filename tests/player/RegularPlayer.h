@@ -23,7 +23,7 @@ class RegularPlayer {
  public:
   struct Report {
     std::string progress;           // at the end of the day, in the columns of ProgressTable.h
-    std::vector<std::string> news;  // events of the day, and whatever kept the player from going on
+    std::vector<std::string> news;  // events of the day, and reasons why the player couldn't continue
   };
 
   // watchesAdverts: the player watches all adverts that triple the cash of a race or add a card to a case.
@@ -79,10 +79,10 @@ class RegularPlayer {
   void DriveChallenges();
   Obstacle DriveChallenge(Row<DGameMode> mode);
   void DriveChain();
-  bool DriveRacesOfChain();  // returns false if the player has no car for one of them
+  bool DriveRacesOfChain();  // returns false if the player has no car for one of the races
   void DriveAllSeries();
   void DriveSeries(Row<DGameMode> mode);
-  void ClaimSeriesCase(Row<DGameMode> mode);        // if there is one
+  void ClaimSeriesCase(Row<DGameMode> mode);        // does nothing if there is no case to claim
   bool DriveNextRaceOfSeries(Row<DGameMode> mode);  // returns whether there was one
 
   // ---- races

@@ -111,14 +111,14 @@ void RegularPlayer::DriveSeries(Row<DGameMode> mode) {
   const auto drivenSeries = Progress().GetSpecialEventInfo(mode);
   if (!drivenSeries) return;
   drivenSeries->CheckEndEventConditions();
-  world::Play(1);  // waits for the server's answer, of which the caller isn't informed
+  world::Play(1);  // waits for the server's answer, since the call has no callback
 }
 
 void RegularPlayer::ClaimSeriesCase(Row<DGameMode> mode) {
   const auto series = Progress().GetSpecialEventInfo(mode);
   if (!series || !series->ClaimableCase()) return;
   series->ClaimCase();
-  world::Play(1);  // waits for the server's answer, of which the caller isn't informed
+  world::Play(1);  // waits for the server's answer, since the call has no callback
   if (Progress().GetSpecialEventInfo(mode)->ClaimableCase()) report.news.push_back("FAILED: claiming a series' case");
   CollectRewards();
   Request("refreshing the events", [](auto onAnswer) { Progress().RefreshLiveEvents(onAnswer); });

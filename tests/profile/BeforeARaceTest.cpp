@@ -16,8 +16,8 @@ using engine::Value;
 using Request = GameServerDouble::Request;
 
 namespace {
-// These tests only check whether the game has sent raceStart. So the server refuses the call, with an error for which the game shows
-// no message.
+// These tests only check whether the game has sent raceStart. So the server refuses the call, with an error for which the game
+// shows no message.
 constexpr int errorWithoutMessage = ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE;
 
 struct BeforeARace : Interface {

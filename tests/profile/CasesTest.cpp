@@ -91,7 +91,7 @@ TEST_F(Cases, TolerateANegativeCount) {
 TEST_F(Cases, AreRequestedWithTheirTypeAndCategory) {
   const struct {
     std::function<void(const delegateLoaded&)> request;
-    const char* parameters;  // which the game must send; it may send others, too
+    const char* parameters;  // the request must contain these parameters, and may contain others
   } requests[] = {
       {
           .request = [](auto callback) { CaseData().SetCaseAsPending(eCaseType::Legendary, callback); },

@@ -31,7 +31,7 @@ struct ChosenMissions : Missions {
 // ---- random missions
 
 TEST_F(ChosenMissions, AreNotThoseThatThePlayerHadRecently) {
-  // The player gets two missions, and loses them again.
+  // The player gets two missions, which the server then removes from the board.
   Answer("missionsGet", BoardForNewMissions());
   Answer("missionsAdd", Board({{0, "SpecialOps_01"}, {1, "SpecialOps_05"}}));
   Update({.forceRefresh = true});

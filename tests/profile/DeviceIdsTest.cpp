@@ -31,7 +31,7 @@ struct DeviceIds : testing::Test {
     AwaitSuccess([](auto callback) { Storage::User().LoginGuest(callback, {.age = 30, .didConsentToGDPR = true}); });
     return Storage::User().UserID();
   }
-  // Returns the player as whom a device with this id is logged in; 0 if the server doesn't know the id.
+  // Returns the id of the player whom the server logs in on a device with this id; 0 if the server doesn't know the device.
   static int64_t PlayerOf(const std::string& deviceId, const server::GameServer& asked) {
     return Device(asked, deviceId).Call("sessionInit")["userID"].AsLong();
   }
@@ -86,7 +86,7 @@ static void SetSettingsBlocked(bool isBlocked) {
   const std::string settings = engine::Files::DataFolder() + "/settings.json";
   for (const std::string& file : {settings, settings + ".last"}) {
     engine::Files::Delete(file);
-    if (isBlocked) engine::Files::WriteAllText(file + "/in the way", "");  // a folder of the same name
+    if (isBlocked) engine::Files::WriteAllText(file + "/in the way", "");  // a folder with the file's name prevents writing
   }
 }
 

@@ -60,7 +60,7 @@ struct Missions : Player {
     for (auto& [name, value] : moreFields) board.Set(name, value);
     return Value::Map{{"missionsMeta", board}};
   }
-  // Returns the same for a board whose free slots the game has to fill with new missions.
+  // Returns the section for a board whose free slots the game has to fill with new missions.
   static Value BoardForNewMissions(const std::vector<ServerMission>& missions = {}) {
     return Board(missions, {{"missionsTimers", engine::ReadJson(newMissionsAreDue)}});
   }

@@ -8,8 +8,8 @@
 // them.
 struct OmittedSections : Player {
   using Sections = std::set<std::string>;
-  // The sections that the server may omit. It always sends the special events, which go on without the game, and the miscellaneous
-  // data until the tutorial is over.
+  // The sections that the server may omit. It always sends the special events, since they continue while the game is closed. It
+  // also sends the miscellaneous data until the tutorial is over.
   static inline const Sections omissible{"Missions", "Garage", "Inventory", "Cases", "Skip", "Gifts", "UpgradeCards"};
   static Sections AllBut(const std::string& section) {
     Sections sections = omissible;

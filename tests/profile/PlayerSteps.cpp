@@ -28,7 +28,7 @@ namespace {
 
 using StepList = std::vector<PlayerStep>;
 
-// What all steps need. No step may keep references to the player's data, since a restart of the game replaces them.
+// Functions that all steps use. No step may keep references to the player's data, since a restart of the game replaces them.
 struct StepsOfPlayer {
   using Value = engine::Value;
   static UserData& User() { return Storage::User(); }

@@ -33,7 +33,7 @@ struct VersusRaceEnds : RaceEnds {
     standing->ParseServerData(Value::Map{{"league", league->id}, {"score", 5000}, {"rank", 2}});
     progress.AddEventInfo(standing);
     versus->SelectCar(car);
-    progress.currentRaceServerID = raceId;  // which the game gets when it looks for opponents
+    progress.currentRaceServerID = raceId;  // the server normally sends this id when the game looks for opponents
     StartRace(versus, race);
   }
   void ReachFinish(int place) {

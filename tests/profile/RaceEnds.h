@@ -51,7 +51,7 @@ struct RaceEnds : Player {
       EXPECT_TRUE(world::Finish(mode->SetRaceFinishedAsync(hasWon, /*firstTimeComplete=*/false, callback)));
     });
   }
-  // Does the same, and returns the results that the server has received.
+  // Like SendResults, but returns the results that the server has received.
   Value Finish(Row<DGameMode> mode) {
     SendResults(mode);
     return Sent("raceEnd");

@@ -38,7 +38,7 @@ struct RaceSettled : testing::Test {
     AwaitSuccess([](auto callback) { Storage::User().LoginGuest(callback, {.age = 30, .didConsentToGDPR = true}); });
     AwaitSuccess([](auto callback) { Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), callback); });
   }
-  // Does the same with another server than the game's own one.
+  // Starts a session like Begin, but on another server than the game's own one.
   static void PlayOn(const std::string& serverAddress) {
     Storage::ServerSettings().SetServerURL(serverAddress);
     Begin();

@@ -31,7 +31,7 @@ struct RaceSettledAnywhere : RaceSettled {
     static constexpr const char* reports[] = {"/raceEnd", "/caseSetPending", "/profileUpdateInventory", "/sessionWhoAmI"};
     const bool reportsRace = std::ranges::any_of(reports, [&](const char* name) { return request.path.ends_with(name); });
     const bool isLost = reportsRace && UnreliableConnection::IsSelected(++reportingCalls, percentLost);
-    if (isLost) response.status = 503;  // the game then doesn't know either that the server has processed the call
+    if (isLost) response.status = 503;  // the server has processed the call, but the game doesn't know that
     else response.set_content(answer, WireFormat::contentType);
   }
 
@@ -83,11 +83,11 @@ struct RaceSettledAnywhere : RaceSettled {
   void RaceOnce() {
     percentLost = Chance(50) ? 25 : 0;
     ComeHome();
-    world::Finish(RaceSettlement::Settle());  // as before each race: sends what the home screen couldn't send
+    world::Finish(RaceSettlement::Settle());  // as before each race: sends results that the home screen couldn't send
     if (!RaceSettlement::IsSettled()) return;
 
     StartRace();
-    const bool isTakenOver = Chance(30);  // by the friend's device. The server then refuses the calls of this one.
+    const bool isTakenOver = Chance(30);  // by the friend's device; the server then refuses calls from the current device
     if (isTakenOver) WinOnFriendsDevice();
     Win();
     PlayWhileServerWorks(2 + int(dice() % 30));

@@ -51,7 +51,7 @@ struct RaceStart : Interface {
   }
 
   // ---- questions to the player
-  std::string StartAndReadQuestion() {  // returns its title; "": there is no question
+  std::string StartAndReadQuestion() {  // returns the question's title; "" if the game asks nothing
     RequestStart();
     world::Play(1);
     const auto popup = popups->CurrentPopup().As<MessagePopup>();

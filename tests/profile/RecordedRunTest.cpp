@@ -25,7 +25,7 @@ struct RecordedRun : RaceEnds {
     progress.AddEventInfo(today);
     RecordDrive();
   }
-  // Records a drive of a second, which the game takes for that of the finished race.
+  // Records a drive of one second, which the game uses as the recording of the finished race.
   void RecordDrive() {
     CarManager& cars = *bench.race->CarManager();
     const auto start = engine::SceneObject::Create("start", bench.level->object)->Add<GenericEventNode>();
@@ -35,7 +35,8 @@ struct RecordedRun : RaceEnds {
     for (const float time : {0.f, 1.f}) cars.PlayerRecorder()->TryRecordKeyframe(time, bench.player, /*forceRecord=*/true);
   }
 
-  // Finishes both races, and waits until their recordings are saved. bestDistance: what the player had reached in each before
+  // Finishes both races, and waits until their recordings are saved. bestDistance: the player's previous best distance in both
+  // races
   void FinishBoth(int bestDistance) {
     FinishChainRace(bestDistance);
     FinishDailyRun(bestDistance);
@@ -57,7 +58,8 @@ struct RecordedRun : RaceEnds {
   }
   // Recordings are saved one after the other. So once a further one is saved, all earlier ones are, too.
   void AwaitSaveJobs() {
-    // A saved recording replaces others, but not those with its own id. So this one has the id of the daily run.
+    // Saving a recording deletes other recordings, but not the one with the same id. So this recording has the id of the daily run,
+    // whose recording must remain.
     const std::string id = today->LocalGhostID(), lastFile = folder + GhostReplay::persistentPrefix + id;
     GhostReplay::EnqueueSaveJob(id, bench.race->CarManager()->GetPlayerReplay(), {.storeLocally = true, .persistent = true});
     GhostReplay::ExecuteSaveJobs();

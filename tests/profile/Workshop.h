@@ -59,7 +59,7 @@ struct Workshop : Player {
     nodes->TUTORIAL_GetNode(type)->object->FindDescendant("Content")->Get<KovraButton>()->Press();
     world::Play(transition);
   }
-  static constexpr int allParts = 0;   // the first group contains the parts of all others
+  static constexpr int allParts = 0;   // the first group, which contains the parts of all groups
   static constexpr int someParts = 1;  // any other group
   void OpenGroup(int group) {
     Bar().TUTORIAL_GetActiveScrollerItem(group)->Button()->Press();
@@ -91,8 +91,8 @@ struct Workshop : Player {
     Bar().ActiveScroller()->InstantFocusOnItem(index);
     world::Frames(2);  // until its button exists; only parts in view have one
   }
-  // These press the first part that the player owns, or doesn't own, and that isn't fitted yet. They return the part. A part that
-  // the player doesn't own is only previewed.
+  // Both functions press a part that isn't fitted yet, and return it: the first part that the player owns, or the first one that
+  // the player doesn't own, which is only previewed.
   Row<DPart> FitOwnedPart() { return PressPart(Ownership::Owned); }
   Row<DPart> PreviewLockedPart() { return PressPart(Ownership::Locked); }
   // Returns the ids of the visible parts whose button shows this mark: the name of an object in its template, such as "LockIcon".

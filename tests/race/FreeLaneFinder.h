@@ -32,7 +32,7 @@ class FreeLaneFinder {
     return chosen.lateralOffset;
   }
 
-  // Both are about the lane that was chosen last.
+  // Both functions describe the lane that was chosen last.
   bool IsBlocked() const { return chosen.isBlocked; }                               // the player has to brake
   bool IsOpen() const { return chosen.cost < negligibleCost && IsStraight(road); }  // the road is straight and free
 

@@ -67,7 +67,7 @@ static RecordedLap RecordLap(const char* level) {
   return {recording, session.Player().Laptime()};
 }
 
-// Returns nothing beside the road.
+// Returns the height in m above the road; nothing if the position is beside the road.
 static std::optional<float> HeightAboveRoad(const LevelController& level, Vector3 position) {
   float ground = 0;
   if (!level.TryGetGroundHeightAt(position, ground, {.heightOffset = 30})) return {};

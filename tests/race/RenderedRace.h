@@ -39,8 +39,8 @@ inline void DriveWithCamera(DRace& rules, const AfterFrame& afterFrame) {
   DriveToTheEnd(session, practised, /*timeLimit=*/120, [&] { afterFrame(session, *session.race->Camera()->Camera()); });
 }
 
-// Does the same for the race with this number, with an invisible display. Only the frames are rendered for which afterFrame calls
-// PictureOf. If there is no such race, marks the test as skipped and returns.
+// Like DriveWithCamera, but for the race with this number, and with an invisible display. Renders only the frames for which
+// afterFrame calls PictureOf. If there is no such race, marks the test as skipped and returns.
 inline void DriveAndRender(int number, const AfterFrame& afterFrame) {
   const engine::Row<DRace> rules = SheetRace::Numbered(number);
   if (!rules) GTEST_SKIP();

@@ -76,8 +76,8 @@ class PieceScenery {
     for (int column = CellAt(minX); column <= CellAt(maxX); ++column)
       for (int row = CellAt(minZ); row <= CellAt(maxZ); ++row) faces[{column, row}].push_back(face);
   }
-  // Returns whether a face of the scenery becomes thin near the camera, like posts and trunks, and so hides nothing. surface.vert
-  // uses the same limit.
+  // Returns whether the game narrows a face near the camera, as it does with posts and trunks, so that the face hides nothing.
+  // surface.vert uses the same limit.
   static bool ThinsOut(const engine::Vertex& vertex) {
     constexpr float thinLimit = -.5f;
     return vertex.detail.w < thinLimit;

@@ -59,7 +59,7 @@ struct SheetRace : WholeRace {
 
   // ---- this race. Change its options before the start.
 
-  DRace& row;                                       // its rules
+  DRace& row;                                       // the rules of the race
   const bool isCarLent = !row.carOverride.empty();  // the race lends the player a car, so the next two options have no effect
   std::string car = "Car=" + TextVariable("CAR", "gtx");
   int carLevel = 5;                            // upgrade level
@@ -127,7 +127,7 @@ struct SheetRace : WholeRace {
   }
 
  private:
-  // Completes the row with what the game sets before a race.
+  // Sets the fields of the row that the game sets before a race, such as the car and the opponents.
   void PrepareRow(int seed) {
     constexpr int minMissionPI = 500;  // some rows have no PI
     if (auto* mission = dynamic_cast<DMissionRace*>(&row))

@@ -78,7 +78,8 @@ inline float AngleBetween(engine::Vector3 from, engine::Vector3 to) {
   return std::remainder(std::atan2(to.x, to.z) - std::atan2(from.x, from.z), 2 * std::numbers::pi_v<float>);
 }
 
-// Returns the angle from the car's heading to a direction that will be left if the car keeps rotating for rotationTime (s).
+// Returns the angle from the car's heading to a direction, minus the angle by which the car turns within rotationTime (s) if it
+// keeps rotating.
 inline float AngleTo(engine::Vector3 direction, const KovraEngine::DriftCar& car, float rotationTime) {
   constexpr float minSpeed = 5;  // m/s; the velocity of slower cars has no clear direction
   const engine::Vector3 velocity = car.Handling()->velocity();

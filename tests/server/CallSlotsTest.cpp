@@ -40,7 +40,7 @@ TEST(CallSlots, CallersWithLittleProcessorTimeComeFirst) {
   EXPECT_EQ(OrderAfterGreedyCall({"greedy", "modest"}), (std::vector<std::string>{"modest", "greedy"}));
 }
 
-// The call in progress has had the first slot.
+// The call that occupies the slot at first counts as number 1, so number 4 is the third call that gets the slot after it.
 TEST(CallSlots, EveryFourthSlotIsForTheCallThatHasWaitedLongest) {
   EXPECT_EQ(
       OrderAfterGreedyCall({"greedy", "greedy", "a", "b", "c"}), (std::vector<std::string>{"a", "b", "greedy", "c", "greedy"}));

@@ -12,7 +12,8 @@ struct CarRepairsTest : PlayerTest {
   Value Damage(int percent) { return device.EndRace(device.StartRace(car), {{"carDamage", percent}})["carDamage"]; }
   int64_t CurrentDamage() { return device.Call("carGetDetails", {{"carID", car}})["carDetails"]["damage"].AsLong(); }
 
-  // Repairs the car at once, and returns the error code. price: such as {{"c_Cash", -100}}; without one, the repair has to be free
+  // Repairs the car at once, and returns the error code. price: such as {{"c_Cash", -100}}; without a price, the repair has to be
+  // free
   int Repair(Value::Map price = {}) {
     device.Call("carRepairNow", {{"carID", car}, {"items", std::move(price)}});
     return device.error;

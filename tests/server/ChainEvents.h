@@ -4,8 +4,8 @@
 #include <string>
 #include "tests/server/Events.h"
 
-// Chain events: a few races in a partner's car, which fill a case. server/calls/ChainEvents.h explains hosts, chapters and runs. The
-// tests begin when the first host's events begin. Functions without a chapter are about the first one.
+// Chain events: a few races in a partner's car, which fill a case. server/calls/ChainEvents.h explains hosts, chapters and runs.
+// The tests begin when the first host's events begin. Functions without a chapter are about the first one.
 struct ChainEventsTest : EventsTest {
   static constexpr int64_t eventLength = 3 * day;
   static constexpr int64_t hostPeriod = 4 * day;            // then the next host's events begin

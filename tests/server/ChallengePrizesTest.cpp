@@ -45,7 +45,7 @@ TEST_F(ChallengePrizesTest, AreKeptUntilThePlayerReturns) {
 
 // ---- how the game learns of prizes
 
-// A running game compares these times with the last ones that it has seen.
+// The server tells running games when the prizes last changed. The game compares this time with the one that it received before.
 TEST_F(ChallengePrizesTest, ChangeATimeByWhichTheGameNoticesThem) {
   const auto lastChange = [this] { return device.Call("sessionUpdateTimes")["prizes"].AsLong(); };
   Win();

@@ -39,7 +39,7 @@ TEST_F(ChallengesTest, ResultsShowTheCarAsItWasInTheRace) {
   EXPECT_EQ(upgradedCar["display"].AsText(), "Car=civic");
 }
 
-// The limit is 6000. The run that exceeds it is still paid in full.
+// Players can earn 6000 cash per day in a challenge. The run that exceeds this limit is still paid in full.
 TEST_F(ChallengesTest, TheCashOfADayIsLimited) {
   EXPECT_EQ(Drive(10, 4000)["items"]["c_Cash"].AsLong(), 4000);
   const Value limit = Drive(10, 4000)["challenge"]["cashCap"];

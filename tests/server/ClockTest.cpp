@@ -39,7 +39,7 @@ TEST_F(CorrectedClockTest, CarsAreRepairedInTime) {
   const std::string car = device.AddCar("civic");
   device.EndRace(device.StartRace(car), {{"carDamage", 50}});
   const Value profile = CorrectClockAndRestartGame();
-  EXPECT_DOUBLE_EQ(HoursUntil(profile["cars"][car]["next"], profile), .01);  // the time for one percent
+  EXPECT_DOUBLE_EQ(HoursUntil(profile["cars"][car]["next"], profile), .01);  // the time to repair one percent
 }
 
 TEST_F(CorrectedClockTest, NewMissionsComeWithinADay) {

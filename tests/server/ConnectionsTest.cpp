@@ -28,7 +28,7 @@ TEST_F(ConnectionsTest, IncompleteRequestsDelayNeitherOthersNorTheServersEnd) {
 
 // An answer that the client doesn't read stays in the buffers until they are full, and then blocks the server's thread.
 TEST_F(ConnectionsTest, UnreadAnswersDontBlockOthers) {
-  rlimit files;  // each connection takes two, since both ends are in this process
+  rlimit files;  // each connection needs two file descriptors, since both ends are in this process
   getrlimit(RLIMIT_NOFILE, &files);
   files.rlim_cur = files.rlim_max;
   setrlimit(RLIMIT_NOFILE, &files);

@@ -29,7 +29,7 @@ class EarlierPlayers {
 
   // ---- the file
   Value file;                                                   // contents of server.json, which tests may change
-  std::string Text() const { return engine::WriteJson(file); }  // the same as text
+  std::string Text() const { return engine::WriteJson(file); }  // the contents as text
   Value& EditAccount(int number) { return file.EditMap()["accounts"].EditMap()[std::to_string(number)]; }
 
   // ---- the players' devices

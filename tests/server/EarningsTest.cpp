@@ -6,8 +6,8 @@
 
 namespace {
 
-// The game reports the cash that races bring, and the server limits it to what is possible. InventedRewardsTest.cpp tests the limits
-// of other rewards.
+// The game reports the cash that races bring, and the server limits it to what is possible. InventedRewardsTest.cpp tests the
+// limits of other rewards.
 struct EarningsTest : PlayerTest {
   const std::string database = engine::Files::DataFolder() + "/server.db";
 
@@ -36,11 +36,11 @@ int64_t HighestStatisticsCash() {
 
 // ---- limits for players on other machines, whose games could be forged
 
-// The highest cash for statistics takes a minute, and an advert triples it.
+// Players need a minute to earn the highest cash for statistics, and can triple this cash by watching an advert.
 TEST_F(EarningsTest, CashNeedsTime) {
   device.from = "203.0.113.5";
   constexpr int races = 5;
-  const auto bookedCash = [this](int seconds) {  // after races that took this long, if the game reports far more
+  const auto bookedCash = [this](int seconds) {  // cash that the server accepts after races of this duration
     for (int i = 0; i < races; ++i) {
       const Value race = device.StartRace();
       server.PassTime(seconds);

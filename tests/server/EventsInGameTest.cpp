@@ -18,8 +18,8 @@
 
 namespace {
 
-// Checks that the game understands what the server says about events. A series, chain events and a sponsor's turn have begun an hour
-// ago.
+// Checks that the game understands what the server says about events. A series, chain events and a sponsor's turn have begun an
+// hour ago.
 struct EventsInGame : testing::Test {
   static constexpr int64_t hour = ServerTest::hour, day = ServerTest::day;
   world::CapturedLog logged;

@@ -51,8 +51,8 @@ TEST_F(GiftsTest, TheNextSetFollowsAfterTheLastGift) {
   EXPECT_EQ(device.Call("giftsGet")["gifts"]["giftSet"].AsText(), "g_0002");
 }
 
-// Claims this card as the second gift of the tenth set, which contains a card for a rare car. Throws a Refusal if the server refuses
-// it. A device would need days to reach this set, so this calls the server's function itself.
+// Claims this card as the second gift of the tenth set, which contains a card for a rare car. Throws a Refusal if the server
+// refuses it. A device would need days to reach this set, so this calls the server's function itself.
 void ClaimInTenthSet(const char* card) {
   server::State state;
   state.Load(engine::Files::DataFolder());

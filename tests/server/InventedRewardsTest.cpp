@@ -10,7 +10,7 @@ struct InventedRewards : PlayerTest {
     int64_t gold = 250;  // 100 at the start, and what the tutorial gives
     int64_t stars = 0;
   };
-  Amounts possible;  // what an honest player could have; tests of calls that can bring more set it
+  Amounts possible;  // what an honest player could have; tests raise these amounts for calls that can bring more
 
   const Value riches = Value::Map{{"c_Cash", 1'000'000'000}, {"c_Gold", 1'000'000'000}, {"c_Star", 1'000'000'000}, {"c_Level", 15},
       {"u_civic", 1'000'000'000}, {"u_agera", 1'000'000'000}, {"b_boost", 1'000'000'000}};

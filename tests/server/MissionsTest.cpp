@@ -13,7 +13,8 @@ struct MissionsTest : PlayerTest {
   void AddMissions(Value::Map missionsBySlot) { device.Call("missionsAdd", {{"missions", std::move(missionsBySlot)}}); }
   Value Stored() { return device.Call("missionsGet")["missionsMeta"]; }
 
-  // Reports the player's points in the mission in the second slot. Returns what the server has stored; none if it ignores the report.
+  // Reports the player's points in the mission in the second slot. Returns what the server has stored; none if it ignores the
+  // report.
   Value ReportPoints(const char* mission, int points) {
     const Value progress = Value::Map{{"missionID", mission}, {"points", points}, {"attempts", 1}};
     return device.Call("sessionKeepAlive", {{"missionsPoints", Value::Map{{"2", progress}}}})["missionsPoints"]["updates"]["2"];

@@ -33,7 +33,7 @@ class PersistentPlayer {
       case 2: return OpenCase();
       case 3: return ChooseName();
       case 4: return StartSession();
-      default: return ExchangeGold();  // more often, since it is always possible
+      default: return ExchangeGold();  // chosen more often, since players can always exchange gold
     }
   }
   // Repeats a call until the server answers, like the game. If the server has lost the session, begins a new one.

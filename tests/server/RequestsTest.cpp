@@ -64,7 +64,7 @@ TEST_F(RequestsTest, ParametersOfEveryKindDoNoHarm) {
     const bool endsSession = row->id == "sessionLogout" || row->id == "profileDelete";
     if (endsSession) continue;
     for (const Value& kind : kinds) {
-      Value::Map parameters = {{"data", kind}, {"missionsPoints", kind}};  // any call may have these two
+      Value::Map parameters = {{"data", kind}, {"missionsPoints", kind}};  // any call may have these two parameters
       for (auto& name : row->paramters) parameters[name] = kind;
       for (auto& name : row->optionalParamters) parameters[name] = kind;
       device.Call(row->altCallID.empty() ? row->id : row->altCallID, parameters);
@@ -111,7 +111,7 @@ TEST_F(RequestsTest, LargeNumbersOfPartsAreRefused) {
 // Regression: the server stored such a parameter, but so deep in the player's document that it couldn't be read again. The player
 // was lost, and a new version of the server couldn't start.
 TEST_F(RequestsTest, DeeplyNestedParametersAreRefused) {
-  constexpr int lists = 97;  // with the maps around them, 100 levels, as many as the parser accepts
+  constexpr int lists = 97;  // together with the maps around the lists, this makes 100 levels, the maximum that the parser accepts
   Value nested = 1;
   for (int i = 0; i < lists; ++i) nested = Value::List{nested};
   device.Call("missionsAdd", {{"missions", Value::Map{{"1", Value::Map{{"missionID", "a"}, {"required", nested}}}}}});

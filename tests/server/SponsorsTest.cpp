@@ -9,7 +9,7 @@ struct SponsorsTest : EventsTest {
   static constexpr int64_t turn = 7 * day;
 
   SponsorsTest() { PassToNext(turn, /*delay=*/hour); }
-  std::string SponsoredChallenge() { return std::prev(Challenges().AsMap().end())->first; }  // the last one that the server lists
+  std::string SponsoredChallenge() { return std::prev(Challenges().AsMap().end())->first; }  // the server lists this challenge last
   // Returns which cars the challenge allows today and on each of the sponsor's remaining days.
   Value::List Restrictions() { return Challenge(SponsoredChallenge())["currentRound"]["restrictions"].AsList(); }
 };

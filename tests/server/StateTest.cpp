@@ -148,7 +148,7 @@ TEST_F(ServerTest, PlayersCanStartSessionsOnAFullDisk) {
   for (const char* refusedCall : {"profileDelete", "sessionLogout"}) {
     device.Call(refusedCall);
     EXPECT_EQ(device.error, ErrorCode::SERVER_BUSY) << refusedCall;
-    server.PassTime(5);  // otherwise the server needn't store the time of the new session
+    server.PassTime(5);  // after a pause, the server has to store the time of the new session
     EXPECT_EQ(device.Call("sessionInit")["userID"], player) << "the player is gone after " << refusedCall;
   }
 }

@@ -128,7 +128,7 @@ TEST(Survives, AnotherProgramReadingItsFile) {
     // Makes so many calls that the server tries to merge its write-ahead log, which the reader prevents.
     constexpr int calls = server::State::checkpointThreshold + 10;
     for (int i = 0; i < calls; ++i) {
-      const std::string notes(40'000, i % 2 ? 'a' : 'b');  // differs from the last call's, so that it has to be stored
+      const std::string notes(40'000, i % 2 ? 'a' : 'b');  // differ from the last notes, so the server has to store them
       player.Call(
           "profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Cash", 0}}}, {"data", Value::Map{{"notes", notes}}}});
     }

@@ -83,7 +83,7 @@ TEST_F(VersusRecordingTest, NoOpponentAppearsTwice) {
   rival.Begin();
   const std::string rivalsCar = rival.AddCar("civic");
   RecordFirstRace(rival, rivalsCar);
-  for (int i = 0; i < 2; ++i) RecordRace(rival, rivalsCar, 70'000);  // on the road of the first recording, which then has three
+  for (int i = 0; i < 2; ++i) RecordRace(rival, rivalsCar, 70'000);  // all three recordings are on the same road
   EXPECT_EQ(FindOpponents(rival, rivalsCar)["opponentOptions"].Count(), 1u);
 
   for (int i = 0; i < 3; ++i) Race(device, car, {.position = 1});  // after that, the player also races against recordings

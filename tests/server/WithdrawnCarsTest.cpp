@@ -37,8 +37,8 @@ struct WithdrawnCars : testing::Test {
   void WithdrawAll() {
     server::WithdrawCars(call, Value::Map{{"gtx", gtxMinimum}, {"escort", escortMinimum}, {"civic", civicMinimum}});
   }
-  // For the gtx, which has no upgrades, the player gets the minimum. For the escort, it is 150 % of the price of its upgrades,
-  // which is more than the minimum. The civic stays.
+  // The refund for the gtx, which has no upgrades, is the minimum. The refund for the escort is 150 % of the price of its upgrades,
+  // which is more than the minimum. The player keeps the civic.
   const int64_t refundForAll = gtxMinimum + CostOfAllUpgrades(Data_Cars::car().escort()) * 3 / 2;
 
   // Returns what the game receives at its start; none if there is nothing to refund.

@@ -55,7 +55,7 @@ struct ReplayRecorder : testing::Test {
   static constexpr float keyframeDistance = 1.5f;  // maximum distance between two keyframes in m; they are several frames apart
 
   ReplayRecorder() {
-    Timers::Instance();  // without it, no time passes for the recorder
+    Timers::Instance();  // creates the timers, without which no time passes for the recorder
     tester->targetTransform = steered;
     tester->playbackTransform = played;
   }

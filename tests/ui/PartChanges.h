@@ -114,7 +114,7 @@ class PartChanges {
       if (!word.empty() && (words.empty() || words.back() != word)) words.push_back(word);
     }
 
-    constexpr size_t maxWords = 6;  // more different texts belong to a number that counts, such as a score
+    constexpr size_t maxWords = 6;  // a part with more different texts shows a number that counts, such as a score
     if (words.size() > maxWords) {
       const bool isStillCounting = wordOf(states[states.size() - 2]) != wordOf(states.back());
       return " " + words.front() + " ..." + (isStillCounting ? "" : " " + words.back());

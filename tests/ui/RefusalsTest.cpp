@@ -45,7 +45,7 @@ TEST_F(Refusals, LoseNoCaseThatWasWon) {
   module->SetCaseAnimation(caseAnimation);
   module->SetCaseSlotsObject({Create<CaseSlot>("home/case-slot")});
   module->SetCaseData(cases.GetNextPendingSlotCase());
-  module->SetVisible(true, Transition::Instant);  // once the case has dropped in, the module tries to put it into a slot
+  module->SetVisible(true, Transition::Instant);  // after the case's animation, the module tries to put the case into a slot
 
   EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(UIPopupType::Message); }));
   world::Play(1);

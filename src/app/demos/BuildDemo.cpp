@@ -17,7 +17,7 @@ using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder, Kov
 
 namespace {
 
-// Builds cars from texts or at random, side by side. The last one gets the crash and the effects.
+// Builds cars from texts or at random, side by side. The buttons for the crash and the effects apply to the last car.
 class VehicleBuilderTester : public DeveloperPanel {
  public:
   std::string descriptor =

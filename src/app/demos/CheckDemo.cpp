@@ -27,7 +27,7 @@ size_t CountTrianglesOf(SceneObject& object) {
 // Measures how long each object takes to create, and how many triangles it has, to list the most expensive ones.
 class CostList {
  public:
-  // Calls `create`, and returns what it has created. If that is null, it isn't listed.
+  // Calls `create`, and returns the created object. Adds the object to the list, unless it is null.
   template <class F> auto Measure(const std::string& name, F create) {
     const auto start = std::chrono::steady_clock::now();
     const auto created = create();

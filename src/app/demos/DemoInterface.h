@@ -7,5 +7,5 @@ engine::Ref<engine::SceneObject> MakeInterface();
 // Creates the interface like MakeInterface, with a picture of a road at dusk behind the demo's elements.
 engine::Ref<engine::SceneObject> MakeInterfaceWithBackdrop();
 
-// Changes the language until the program ends, if the name is that of one, such as "de". Returns false for other names.
+// Changes the language until the program ends. Returns false if there is no such language. name: such as "de"
 bool SetLanguage(const std::string& name);

@@ -26,7 +26,7 @@ void UseHighestQuality() {
 
 static Ref<SceneObject> MakeFloor(DemoStage::Floor kind) {
   const Ref<SceneObject> floor = SceneObject::Create("floor");
-  floor->Transform()->SetEulerAngles({90, 0, 0});   // the square stands upright otherwise
+  floor->Transform()->SetEulerAngles({90, 0, 0});   // lays the square flat, which is upright by default
   floor->Transform()->SetLocalScale(Vector3(900));  // m, so that it reaches the horizon
 
   const Ref<MeshRenderer> renderer = floor->Add<MeshRenderer>();

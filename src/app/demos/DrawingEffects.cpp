@@ -58,7 +58,7 @@ std::vector<DrawingEffects::Emitter> DrawingEffects::EmittersOf(Place place, con
     case Place::LeftSide: return {{{-car.width / 2, .5f, .2f}, {.35f, .25f, -1}}};
     case Place::Windows: return {{{0, car.height * .8f, .1f}, Vector3Up}};
     case Place::Ground: return {{Vector3Zero, Vector3Up}};  // Start sets the position
-    case Place::Air: return {{Vector3Zero, -Vector3Up}};    // the particles stay around the camera by themselves
+    case Place::Air: return {{Vector3Zero, -Vector3Up}};    // these particles follow the camera by themselves
   }
   return {};
 }

@@ -57,7 +57,7 @@ struct RaceScene {
   // ---- the picture. The camera follows the first car.
   float pictureTime;       // s since the start of the scene
   engine::Vector3 eye;     // position of the camera relative to that car's place on the road: m to the right, up and ahead
-  engine::Vector3 target;  // point at which it looks; relative to the same place
+  engine::Vector3 target;  // point at which the camera looks, relative to the same place as `eye`
   float fieldOfView = 55;  // degrees
   float speedBlur = 0;     // 0 to 1
 };

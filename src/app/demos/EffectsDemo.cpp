@@ -72,10 +72,10 @@ class EffectAndTriggerTester : public DeveloperPanel {
   // ---- the effect
   std::string effectName;
   ShownEffect effect;
-  bool isAlongPath = false;  // shows all effects along a path that can be shown so
+  bool isAlongPath = false;  // true: shows effects along a path if possible; false: only if they need a path
 
   // ---- an effect along a path
-  static constexpr float maxDuration = 1.5f;  // s, after which it is repeated
+  static constexpr float maxDuration = 1.5f;  // s, after which the effect is repeated
   float time = 0;                             // s
   bool isPaused = false;
 
@@ -83,7 +83,7 @@ class EffectAndTriggerTester : public DeveloperPanel {
   struct {
     Vector3 position{0};
     Quaternion rotation{1, 0, 0, 0};
-  } restingPose;  // while it doesn't orbit
+  } restingPose;  // the camera's position and rotation while it doesn't orbit
   bool isOrbiting = false;
   float orbitDistance = 9;  // m
   float orbitSpeed = 20;    // degrees/s

@@ -83,7 +83,7 @@ static std::string FaultOfSide(const AISteeringNode& node, Vector3 direction, fl
 }
 
 static std::string FaultOfWidth(const AISteeringNode& node) {
-  // The rays would also hit the invisible screens before the islands of forks. At the last node, the walls end.
+  // Doesn't check forks, where the rays would hit the invisible screens before the islands, or the last node, where the walls end.
   const bool isAtFork = node.isAltPath || node.altNextNode;
   if (isAtFork || !node.nextNode) return "";
   const std::string leftFault = FaultOfSide(node, node.width.leftDirection, node.width.left);

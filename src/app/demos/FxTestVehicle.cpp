@@ -80,7 +80,7 @@ void FxTestVehicle::DrawSparkButtons() {
 }
 
 Routine FxTestVehicle::SpawnCorners() {
-  // A position instead of the corner itself tests that FxSpark finds the nearest corner.
+  // Passes a position instead of a corner, to test whether FxSpark finds the nearest corner.
   constexpr Vector3 frontLeftCorner(-.884f, .15f, .93f);  // m, of a car at the world's origin
   const double end = Clock::time + 10;
   while (Clock::time < end) {

@@ -10,7 +10,7 @@ class Vehicle;
 // Tests the crash, the flames and the sparks of a car on display. The Z key makes sparks fly for ten seconds.
 class FxTestVehicle : public engine::Component {
  public:
-  engine::Ref<KovraEngine::Vehicles::Vehicle> vehicle;  // null: nothing happens
+  engine::Ref<KovraEngine::Vehicles::Vehicle> vehicle;  // the tested car; null: the buttons and the key do nothing
 
   void Draw();  // adds the buttons to the current ImGui window
   void EachFrame() override;

@@ -178,7 +178,7 @@ Ref<Camera> AddCamera() {
   const Ref<Camera> camera = SceneObject::Create("camera", pivot)->Add<Camera>();
   camera->object->tag = "MainCamera";
   camera->fieldOfView = 50;
-  camera->SetEnabled(false);  // only renders when it is told to
+  camera->SetEnabled(false);  // disables automatic rendering: Render draws one view per frame
   return camera;
 }
 

@@ -56,7 +56,7 @@ void ShowRaceForPinks() {
 
 void ShowReturnedSeries() {
   const auto popup = SpecialEventReturnedPopup::ShowSpecialEventReturnedPopup(Data_Series::Series().Item(0), /*closed=*/{});
-  popup->OnResetReturned(/*item=*/nullptr, ErrorCode::SUCCESS);  // the popup can't be closed before this answer of the server
+  popup->OnResetReturned(/*item=*/nullptr, ErrorCode::SUCCESS);  // the server's response, without which the popup can't close
 }
 
 void ShowCaseOfSeries() {

@@ -36,7 +36,7 @@ PictureAfter Begin(const std::string& choice) {
   if (!animation) throw std::invalid_argument("unknown outcome: " + outcome);
 
   backdrop->Copy();
-  // The backdrop reacts to this call: it applies the colours of its own location, in the weather of this scheme.
+  // Makes the backdrop apply the colours of its own location. The scheme only determines the weather.
   ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_LA, {.forceUpdate = true});
 
   const Ref<TestRaceFinish> tester = SceneObject::Create("tester")->Add<TestRaceFinish>();

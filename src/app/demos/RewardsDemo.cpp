@@ -51,7 +51,7 @@ class CaseTester : public DeveloperPanel {
   }
   void EachFrame() override {
     caseAnimation->ShowIn(caseImage);
-    if (ImGui::GetIO().WantTextInput) return;  // the keys type a search text
+    if (ImGui::GetIO().WantTextInput) return;  // the player is typing in the search field, so keys aren't shortcuts
     if (Input::IsPressed(Key::R)) caseAnimation->Reset();
     if (Input::IsPressed(Key::S)) {
       caseAnimation->Reset();

@@ -89,7 +89,7 @@ class TrackShowcaseTester : public DeveloperPanel {
     if (!newVehicle) return LogError("Unknown car: " + descriptor);
     if (vehicle) vehicle->object->Destroy();
     vehicle = newVehicle;
-    vehicle->object->SetActive(false);  // until Play puts it on the stage
+    vehicle->object->SetActive(false);  // hides the car until Play puts it on the stage
     encodedVehicle = descriptor;
   }
 

@@ -9,7 +9,7 @@
 
 using namespace engine;
 
-// These two only exist along a path.
+// The names of the two effects that can only be shown along a path.
 static constexpr const char* tyreSmokeName = "tyre smoke along a path";
 static constexpr const char* sparksName = "sparks along a path";
 

@@ -18,7 +18,7 @@ class AudioTestScene : public DeveloperPanel {
  public:
   void AtFirstFrame() override { AudioManager::Initialize(); }
   void EachFrame() override {
-    if (ImGui::GetIO().WantTextInput) return;  // the keys type a search text
+    if (ImGui::GetIO().WantTextInput) return;  // the player is typing in the search field, so keys aren't shortcuts
     if (Input::IsReleased(Key::Q)) AudioManager::Play("trackEvent/Explosion", object);
     else if (Input::IsReleased(Key::W)) PlayBrakes();
   }

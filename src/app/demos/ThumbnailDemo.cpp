@@ -26,7 +26,7 @@ class ThumbnailTester : public DeveloperPanel {
     isChanged = false;
   }
   void Draw() override {
-    if (!picture) return;  // in the first frame
+    if (!picture) return;  // the picture doesn't exist yet in the first frame
     DrawPictures();
     BeginToolWindow("Picture");
     if (NameField("Car", carId, IdsOf(Data_Cars::car()))) BuildCar();

@@ -100,7 +100,7 @@ class WidgetsDemo : public Component {
 
   // Shows what the player's presses lead to: a rising message, a sum that counts up in a shower of coins, and a tooltip.
   Routine Press() {
-    co_await RealSeconds(.5f);  // the page has appeared
+    co_await RealSeconds(.5f);  // waits until the page has appeared
     ShowMessage();
     CountUp();
     Input::TouchDown(/*id=*/0, Vector2(Part<Button>("Hold")->rect.Position()));  // held, so that the tooltip stays

@@ -14,7 +14,7 @@ class AirShell {
     Ring previousRing{};
     for (int i = 0; i <= stepsAlong; ++i) {
       const Ring ring = MakeRing(i);
-      if (i == 0) previousRing = Scaled(ring, frontScale);  // as if the shell began with a smaller ring further ahead
+      if (i == 0) previousRing = Scaled(ring, frontScale);  // the first ring has no previous ring, so a smaller copy replaces it
       AddVertices(*shell, i, ring, previousRing, offset);
       previousRing = ring;
     }
@@ -51,8 +51,9 @@ class AirShell {
     return extents;
   }
 
-  // Returns approximately the convex hull of the car, which covers hollows with straight lines. At the end of each extent, a line
-  // across its direction touches the car. The hull ends where a direction meets the first of these lines.
+  // Returns approximately the convex hull of a cross-section of the car, which bridges hollows with straight lines. Each extent has
+  // a tangent: the line that touches the car at its end, at right angles to it. In each direction, the nearest tangent limits the
+  // hull.
   static Ring HullOf(const Ring& extents) {
     constexpr float minCosine = .2f;  // lines that are nearly parallel to a direction cross it far away
     Ring hull;
@@ -66,7 +67,7 @@ class AirShell {
   }
 
   Ring MakeRing(int index) const {
-    constexpr float clearance = .09f;  // from the paint
+    constexpr float clearance = .09f;  // distance from the car's paint to the shell
     constexpr float narrowing = .45f;  // how much smaller the last ring is than the car's tail, as a fraction
     const float z = ZOf(index);
     const float sampleZ = Clamp(z, tail + step, nose - step / 2);  // beyond the car's ends, rings have the shape of these

@@ -1,6 +1,6 @@
 // Lengths are in metres, and chosen by eye. `cowl`, `header`, `roofEnd` and `deckStart` are positions along the car, ahead of the
-// middle between the axles. `shoulder`, `centerline` and `plan` have a value for each CarShape::Place: nose, front axle, cowl, door,
-// rear axle and tail. Measures that a shape doesn't list have the defaults of CarShape.
+// middle between the axles. `shoulder`, `centerline` and `plan` have a value for each CarShape::Place: nose, front axle, cowl,
+// door, rear axle and tail. Measures that a shape doesn't list have the defaults of CarShape.
 #include "content/cars/BaseShapes.h"
 
 namespace content::baseShapes {

@@ -18,7 +18,7 @@ class BonnetDome : public CarDetails {
   void AddBlock(float bottom, float ahead, Vector3 size, Finish finish);
   float BonnetHeight(float ahead) const { return shell.DeckHeight(0, z + ahead); }
 
-  static constexpr float halfLength = .2f, sunkIn = .03f;  // m; sunkIn: so that no gap shows at the dome's ends
+  static constexpr float halfLength = .2f, sunkIn = .03f;  // m; sunkIn: depth of the dome's foot below the bonnet, to avoid gaps
   const float z;                                           // middle of the dome
   const float foot;                                        // height
 };

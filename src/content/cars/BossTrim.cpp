@@ -151,7 +151,7 @@ void BossTrimBuilder::BuildChimneys() {
   const Section sections[] = {
       {.height = top.y, .radius = .10f},  // the opening
       {.height = top.y, .radius = .16f},
-      {.height = shape.height + .25f, .radius = .16f},  // gets wider from here down
+      {.height = shape.height + .25f, .radius = .16f},  // the radius grows from here down
       {.height = shape.height - 1.75f, .radius = .20f},
   };
   SheetMetal::Lines rings;
@@ -182,7 +182,7 @@ void BossTrimBuilder::BuildRam() {
   sheet.AddPlate({middleTop, sideTop, backTop, backMiddle}, Vector3Up, Finish::Chrome);      // its upper side
   sheet.AddPlate({sideFoot, sideTop, backTop, backFoot}, Vector3Right, Finish::Paint);       // its end
 
-  for (float fraction : {.22f, .52f, .82f}) {  // of the way from the middle to the side
+  for (float fraction : {.22f, .52f, .82f}) {  // places of the spikes: fractions of the way from the middle to the side
     const float x = sideX * fraction;
     const float z = middleZ + (sideZ - middleZ) * fraction;
     AddSpike({x, .62f, z - .16f}, {x, .56f, z + .42f}, .10f);

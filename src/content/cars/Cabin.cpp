@@ -146,7 +146,7 @@ CabinColumn Cabin::ScreenColumn(const Screen& screen, const ColumnPlace& place) 
 CabinColumn Cabin::FlankColumn(const ColumnPlace& place) const {
   const float fraction = place.fraction;
   const auto between = [&](float front, float rear) { return LerpUnclamped(front, rear, fraction); };
-  const float bulge = .035f * 4 * fraction * (1 - fraction);  // outwards and upwards, most at half the side's length
+  const float bulge = .035f * 4 * fraction * (1 - fraction);  // m outwards and upwards; greatest in the middle of the flank
 
   const float footX = between(windscreen.footX, rearGlass.footX) + bulge;
   const float footZ = between(windscreen.footZ + windscreen.footBow, rearGlass.footZ + rearGlass.footBow);

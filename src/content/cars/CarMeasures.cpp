@@ -223,7 +223,7 @@ float CarMeasures::SeamZ(float y) const {
 float CarMeasures::SeamTopHeight() const {
   constexpr float typicalHeight = .7f, belowShoulder = .03f;  // m
   const float top = shoulderHeight(SeamZ(typicalHeight)) - belowShoulder;
-  return std::min(top, seamLampHeight);  // the lamps of trucks are higher, but up there the seam would end in front of the nose
+  return std::min(top, seamLampHeight);  // trucks have higher lamps, but a seam up to them would end in front of the nose
 }
 
 float CarMeasures::FlankXAtSeam(float y) const { return FlankX(SeamZ(std::min(y, seamLampHeight)), y); }

@@ -33,7 +33,7 @@ class CarMeasures {
   static constexpr float archScale = 1.055f;  // radius of a wheel arch, relative to its wheel
   static constexpr float tyreInset = .02f;    // distance from the flank to the tyre's outer side
 
-  // The constructor calculates each of these from the ones above it.
+  // The constructor calculates each of the following measures from the measures above it.
   const float frontAxle, rearAxle;  // z
   const float nose, tail;           // z of the ends
   const float maxHalfWidth;

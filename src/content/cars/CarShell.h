@@ -18,7 +18,7 @@ class CarShell : public CarMeasures {
   // Adds the place of a light, a flame or a hinge (see Marker): one on the car's centre line, or a pair, of which `position` is the
   // right one.
   void AddMarker(const std::string& name, CarPart part, Vector3 position);
-  void AddLampMarkers();  // places them by the lit faces in the sheet, which must not be mirrored yet
+  void AddLampMarkers();  // finds the lamps by the lit faces in the sheet; has to be called before the sheet is mirrored
 
   Car Assemble() const;  // returns the whole car, with its wheels and markers
 

@@ -1,4 +1,4 @@
-// The table of all cars: each with its base shape, and how it differs from that. For some, KnownCars.cpp has further measures.
+// The table of all cars, with their base shapes and their differences from these. KnownCars.cpp has more measures of some cars.
 #include "content/cars/CarTraits.h"
 #include <algorithm>
 #include <array>

@@ -70,7 +70,7 @@ float DecalMapping::UnfoldedBy(const Triangle& face, Vector3 corner) const {
   const Vector3 normal = NormalOf(face);
   const bool isUpright = std::abs(normal.z) > std::abs(normal.y);
   if (!isUpright || IsMappedFromAbove(face) || IsOfFlank(face)) return 0;
-  // Windscreen and rear glass are upright, too, but lie closer to the car's middle.
+  // Excludes the windscreen and the rear glass, which are upright, too, but closer to the car's middle.
   const float fromMiddle = corner.z - MiddleZ();
   const bool isNose = normal.z > 0 && fromMiddle > HalfLength() / 2, isTail = normal.z < 0 && fromMiddle < -HalfLength() / 2;
   if (isNose) return std::max(noseTop - corner.y, 0.f);

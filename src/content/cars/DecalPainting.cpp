@@ -89,7 +89,7 @@ float DecalPainting::MetersBelowShoulder(float pixelX) const {
   return (pixelX - flanks[0].toPixels.origin.x) / flanks[0].toPixels.y.x;
 }
 
-// Returns the colour of a pixel of a drawing, which is premultiplied by alpha. Those of textures aren't.
+// Converts a pixel of a drawing to a colour for textures. Drawings are premultiplied by alpha, textures aren't.
 static Color WithoutPremultiplication(Vector4 pixel) {
   const float factor = pixel.a > 0 ? 1 / pixel.a : 0;
   return {pixel.r * factor, pixel.g * factor, pixel.b * factor, pixel.a};

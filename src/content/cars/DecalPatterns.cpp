@@ -12,7 +12,7 @@ using Density = float (*)(Vector2 point);
 
 // ---- triangles. Some are silver, to stay visible on dark paint.
 
-static constexpr float triangleWidth = .26f, triangleHeight = triangleWidth * .866f;  // their sides are equally long
+static constexpr float triangleWidth = .26f, triangleHeight = triangleWidth * .866f;  // all sides are equally long
 
 enum class TriangleKind { PointsDown, PointsUp };
 
@@ -109,7 +109,7 @@ static void PaintTarget(const DecalFace& face, Vector2 center, float radius) {
 static constexpr int scaleMarks = 60;
 static constexpr float scaleStart = -3, markDistance = .1f;
 
-// Returns the length of a mark: halves and whole metres have longer ones.
+// Returns the length of a mark on the scale. Marks at half and whole metres are longer.
 static float MarkLength(int mark) {
   if (mark % 10 == 0) return .13f;
   return mark % 5 == 0 ? .09f : .05f;

@@ -61,7 +61,7 @@ static const DecalArt* FindDecalArt(std::string_view name) {
   return nullptr;
 }
 
-// Fills the whole car with the colour, and leaves what was painted in the car's paint.
+// Inverts a decal: fills the unpainted areas with the colour, and clears the painted areas, which then show the car's paint.
 static void Invert(DecalPainting& decal, Color ink) {
   for (Vector4& pixel : decal.drawing.pixels) pixel = Vector4(ink.r, ink.g, ink.b, 1) * (1 - pixel.a);
 }
@@ -75,7 +75,7 @@ static Owned<Texture> PaintDecal(const std::string& name, Vector4 piece, bool is
   }
 
   const bool isChecks = HasWord(name, "check_"), isFadingStripe = HasWord(name, "stripeFade");
-  const int height = isChecks || isFadingStripe ? 512 : 4;  // pixels; other decals don't change along the car
+  const int height = isChecks || isFadingStripe ? 512 : 4;  // pixels; 4 are enough for decals that don't change along the car
   DecalPainting painting(512, height, piece, isMirrored);
   if (isChecks) PaintChecks(painting, name, sideLine);
   else if (isFadingStripe) PaintFadingStripe(painting, name);

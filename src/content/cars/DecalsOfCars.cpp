@@ -40,7 +40,7 @@ static void PaintGtx(DecalPainting& decal) {
 static void PaintViper(DecalPainting& decal) {
   const Color edge = Ink(0x2A2E34), red = Ink(0xD2141E);
   const auto paintStripe = [&](float left, float width, Color ink) { decal.top.Fill(Path::Rectangle(left, -4, width, 8), ink); };
-  paintStripe(-.335f, .67f, edge);  // lies below all others, and shows between them
+  paintStripe(-.335f, .67f, edge);  // a dark background, which is visible between the other stripes
   paintStripe(-.325f, .04f, red);
   paintStripe(-.265f, .215f, inkWhite);
   paintStripe(.05f, .215f, inkWhite);

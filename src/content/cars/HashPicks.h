@@ -12,7 +12,7 @@ class HashPicks {
   // Returns a number from 0 to count - 1. count: up to 65536
   int Next(int count) {
     state = state * 1664525u + 1013904223u;  // a linear congruential generator
-    return int(state >> 16) % count;         // its lower bits are less random
+    return int(state >> 16) % count;         // drops the lower bits, which are less random
   }
 
  private:

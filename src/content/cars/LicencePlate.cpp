@@ -45,7 +45,7 @@ constexpr PlateBar plateBars[] = {
     {.name = 'R', .isOnRight = true},
 };
 
-// Letters and digits as names of their bars. Only characters that are easy to read in this form.
+// The letters and digits of plates, each as the names of its bars. Only characters that are easy to read in this form.
 constexpr std::string_view letterBars[] = {
     "LlTMB",   // E
     "LlTM",    // F
@@ -67,7 +67,7 @@ constexpr std::string_view digitBars[] = {
 
 }  // namespace
 
-// Returns the edges of the plate, which stays clear of the bumper's ledge, or of its bar.
+// Returns the edges of the plate, which must not overlap the bumper's ledge or bar.
 LicencePlate::Edges LicencePlate::Measure() const {
   if (shape.darkTail) return {.465f, .63f};  // below the lamps, within the dark panel
   constexpr float ledge = .45f, height = .18f;

@@ -17,7 +17,7 @@ template <class Look> class LookChooser {
     for (const Look& look : looks) {
       CarShape fitted = car;
       look.Fit(fitted);
-      isTaken.push_back(fitted == car);  // the original part looks like this
+      isTaken.push_back(fitted == car);  // the original part already has this look
     }
   }
   template <size_t count> LookChooser(const Look (&looks)[count], const CarShape& car) : LookChooser(std::span(looks), car) {}

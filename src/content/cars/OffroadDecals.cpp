@@ -68,7 +68,7 @@ static void PaintRange(const DecalFace& flank, float shift, float top, Color ink
 }
 
 static void PaintPeaks(const DecalFace& flank, const Livery& livery) {
-  PaintRange(flank, /*shift=*/.3f, /*top=*/.1f, livery.figure);  // the further range
+  PaintRange(flank, /*shift=*/.3f, /*top=*/.1f, livery.figure);  // the mountain range in the background
   PaintRange(flank, /*shift=*/0, /*top=*/.28f, livery.accent);
 }
 

@@ -158,7 +158,7 @@ const WingLook universalWingLooks[] = {
 
 }  // namespace
 
-// If the car has a wing of its own, this is the first of its wings, and keeps its look.
+// If the car comes with a wing, this wing has to be the first of `wings`. It keeps its look.
 static std::vector<int> ChooseWingLooks(const CarShape& car, std::span<const EarnedPart> wings) {
   LookChooser chooser(wingLooks, car);
   const bool hasOriginalWing = car.wing != WingKind::None && !wings.empty();

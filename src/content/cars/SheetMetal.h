@@ -49,10 +49,10 @@ struct Tool {
   uint8_t layers = shellLayer;               // bits of Layer
   std::optional<Finish> onlyFinish;          // by default, all finishes
   float minCosine = .15f;                    // minimum cosine between the triangle's normal and the axis
-  static constexpr float anyDirection = -2;  // a minCosine for triangles that face anywhere
+  static constexpr float anyDirection = -2;  // value of minCosine that includes triangles of all directions
   float minPosition = -Infinity;             // minimum position along the axis
 
-  // What happens to them
+  // What happens to the affected triangles
   std::optional<Finish> finish;  // by default, they keep their finish
   std::optional<CarPart> part;   // by default, they stay with their part
   float depth = 0;               // m by which they are pushed in; negative: raised
@@ -85,7 +85,7 @@ class SheetMetal {
   using Lines = std::vector<std::vector<Vector3>>;
   // Adds the faces between each line of points and the next line.
   void AddLoft(const Lines& lines, Finish finish, CarPart part = CarPart::Body, Crease crease = {});
-  // Does the same for closed rings: the last point of each ring is joined to its first point.
+  // Adds the faces between closed rings: like AddLoft, but also joins the last point of each ring to its first point.
   void AddTube(Lines rings, Finish finish, CarPart part = CarPart::Body, Crease crease = {});
 
   // ---- adding solids. Lengths are in m

@@ -160,7 +160,7 @@ void Cutter::AddWalls(const Polygon& inside, const Triangle& source, std::vector
 }
 
 const OutlineSide* Cutter::SideAlong(Vector3 p, Vector3 q) const {
-  constexpr float tolerance = 3e-5f;  // m; larger than that of Split, which has already moved the points a little
+  constexpr float tolerance = 3e-5f;  // m; larger than the tolerance of Split, which has already moved the points a little
   const Vector2 from = Project(p, tool.axis);
   const Vector2 to = Project(q, tool.axis);
   for (const OutlineSide& side : sides) {
@@ -242,7 +242,7 @@ void SheetMetal::Apply(const Tool& tool) {
 void SheetMetal::Groove(
     Vector3 axis, const std::vector<Vector2>& points, float width, uint8_t layers, Finish finish, std::optional<float> minCosine) {
   constexpr float overlap = .3f;      // how far pieces of the groove overlap, relative to its width, so that bends have no gaps
-  constexpr float onlyOnDeck = .28f;  // minCosine for seams from above: that of the bonnet must not run on down the nose
+  constexpr float onlyOnDeck = .28f;  // minCosine for seams from above; ends the bonnet's seam where the nose begins
   Tool tool;
   tool.axis = axis;
   tool.finish = finish;

@@ -52,7 +52,7 @@ void CarShell::BuildFloor() {
 
 // ---- wheel arches
 
-static constexpr int archSides = 40;  // of the polygon that stands for a circle
+static constexpr int archSides = 40;  // number of sides of the polygon that approximates a round arch
 static constexpr float wheelHouseDepth = .30f;
 
 struct CarShell::Arch {
@@ -64,7 +64,7 @@ struct CarShell::Arch {
 };
 
 void CarShell::CutArch(const Axle& axle) {
-  constexpr float gap = .012f;  // between wheel and arch, in addition to that from archScale
+  constexpr float gap = .012f;  // m between wheel and arch, in addition to the gap that archScale leaves
   const Arch arch{.z = axle.z,
       .height = axle.radius + gap,
       .radius = axle.radius * archScale + gap,
@@ -96,7 +96,7 @@ void CarShell::CutWheelHouse(const Arch& arch) {
   cut.wallFinish = Finish::Underbody;
   sheet.Apply(cut);
 
-  const float outerX = maxHalfWidth + .1f;  // anywhere beside the car
+  const float outerX = maxHalfWidth + .1f;  // any x outside the car
   Tool floorCut;
   floorCut.axis = {0, -1, 0};
   floorCut.outline = Rectangle({arch.innerX, arch.z - arch.radius}, {outerX, arch.z + arch.radius});
@@ -107,7 +107,7 @@ void CarShell::CutWheelHouse(const Arch& arch) {
 
 // Adds the wheel house's inner wall, which is visible from behind on lifted cars.
 void CarShell::AddInnerWall(const Arch& arch) {
-  constexpr float overlap = .01f;  // beyond the arch, so that no gap shows
+  constexpr float overlap = .01f;  // m by which the wall reaches beyond the arch, so that no gap shows
   constexpr int sides = 12;
   const FaceKind wall{.finish = Finish::Underbody, .layer = floorLayer};
   std::vector<Vector3> corners;

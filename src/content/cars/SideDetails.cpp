@@ -17,7 +17,7 @@ struct DoorFrame {
 
   // Returns the height at a fraction of the rear edge, from the bottom. The handle and all air intakes are placed by it.
   float HeightAt(float fraction) const { return LerpUnclamped(bottom, rearTop, fraction); }
-  // The same at the front edge, for what lies along the whole door.
+  // Returns the height at a fraction of the front edge, for details that run along the whole door.
   float HeightAtFront(float fraction) const { return LerpUnclamped(bottom, frontTop, fraction); }
 };
 

@@ -59,7 +59,7 @@ class SkinColumn {
   const size_t index;  // of the column
   const float z;
   const Profile& side;
-  // How much the cross-sections of nose, flank and tail count here; their sum is 1.
+  // Weights of the cross-sections of nose, flank and tail in this column; their sum is 1.
   float noseWeight;
   float flankWeight;
   float tailWeight;

@@ -31,7 +31,7 @@ void AddSkirt(CarShell& shell, CarMeasures::ColumnRange columns, const Skirt& sk
   taperedEnd.depth *= .3f;
   SheetMetal::Lines sections;
   for (size_t i = columns.first; i <= columns.last; i++) {
-    const bool isInMiddle = i == 0;  // the left half continues here
+    const bool isInMiddle = i == 0;  // the mirrored left half continues here, so this end isn't tapered
     const bool isEnd = (i == columns.first && !isInMiddle) || i == columns.last;
     sections.push_back(SkirtSection(shell, i, isEnd ? taperedEnd : skirt));
   }

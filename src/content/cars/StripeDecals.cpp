@@ -42,7 +42,7 @@ static float StripeWidth(std::string_view name, int count) {
     float each;    // m; width of each of several stripes
   };
   static constexpr Width widths[] = {
-      // The first word that is in the name decides. Any name contains the last one.
+      // The first of these words that the name contains determines the width. The last word is empty, so it fits any name.
       {"_side", .021f, .021f},
       {"thin", .075f, .075f},
       {"thick", .56f, .36f},
@@ -92,7 +92,7 @@ static std::vector<Stripe> FramedStripes(Color ink, Color frame) {
 
 // Returns a stripe in each of the colours: side by side, or with gaps.
 static std::vector<Stripe> MulticolorStripes(std::string_view name, const std::vector<Color>& colors) {
-  const bool hasGaps = HasWord(name, "double");  // with a small letter, unlike the word for two stripes in one colour
+  const bool hasGaps = HasWord(name, "double");  // in lower case; "Double" means two stripes in one colour
   const float widthWithoutGaps = colors.size() == 2 ? .12f : .1f;
   const float width = hasGaps ? .15f : widthWithoutGaps;
   const float step = width + (hasGaps ? .07f : 0);

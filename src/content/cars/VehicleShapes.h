@@ -12,7 +12,7 @@ struct BuiltCar : Object {
 
 // Returns the path of a car's shape with its original parts.
 std::string ShapePath(const std::string& id);
-// Returns the path of its shape with another part in one slot. look: see PartLooks.h
+// Returns the path of a car's shape with another part in one slot. look: see PartLooks.h
 std::string ShapePath(const std::string& id, DPart::ePartType slot, int look);
 const Car& ShapeAt(const std::string& path);  // don't keep the reference: only a few shapes are cached
 

@@ -53,7 +53,7 @@ static const ResourceMaker tyres("Vehicle/Model/Tyres/*", [](const std::string& 
 
 static Owned<Mesh> MakeBrakeDisc() {
   Owned<Mesh> mesh(new Mesh);
-  for (const CarPiece& piece : MakeRim(RimFamily::FiveSpokes))  // its disc suits most rims
+  for (const CarPiece& piece : MakeRim(RimFamily::FiveSpokes))  // the brake disc of this rim suits most rims
     if (piece.finish == Finish::Disc) AppendWheelPiece(*mesh, piece);
   return mesh;
 }
@@ -63,7 +63,7 @@ static Owned<Mesh> MakeCaliper() {
   constexpr Vector3 halfSize(.028f, .035f, .075f);  // m
   Owned<Mesh> box(new Mesh);
   for (Vector3 normal : {-Vector3Right, Vector3Right, -Vector3Up, Vector3Up, -Vector3Forward, Vector3Forward}) {
-    const Vector3 up(normal.y, normal.z, normal.x);  // any direction along this side of the box
+    const Vector3 up(normal.y, normal.z, normal.x);  // any axis perpendicular to the normal
     const Vector3 right = Cross(up, normal);
     const uint32_t first = uint32_t(box->vertices.size());
     for (Vector3 corner : {-up - right, up - right, up + right, -up + right})

@@ -10,7 +10,7 @@ namespace {
 
 struct RimShape {
   RimFamily family;
-  int spokes;            // or holes of a disc
+  int spokes;            // number of spokes, or of holes in a closed plate
   float root, tip;       // half widths of a spoke
   float fork = 0;        // radians between the two arms of a forked spoke; 0: one arm
   float twist = 0;       // radians that the tip runs ahead of the root

@@ -12,7 +12,7 @@ struct Blade {
   float z;                         // of its middle
   float halfSpan;                  // from the car's middle to its tip
   float chord;                     // length along the car
-  Finish finish = Finish::Carbon;  // as that of all additional blades
+  Finish finish = Finish::Carbon;  // additional blades are always carbon
 };
 
 // The size of a wing on legs.
@@ -51,13 +51,13 @@ class Wing : public CarDetails {
   bool IsDeep() const { return shape.wingVariant == WingVariant::Deep; }
   bool IsDouble() const { return shape.wingVariant == WingVariant::Double; }
   bool IsBowed() const { return shape.wingVariant == WingVariant::Bowed; }
-  Finish VariantFinish(Finish usual) const;  // carbon instead of paint, or the reverse, for the variant OtherFinish
+  Finish VariantFinish(Finish usual) const;  // swaps carbon and paint for the variant OtherFinish
 };
 
 }  // namespace
 
 void Wing::Build() {
-  constexpr float ducktailChord = .16f;  // by which the lip is longer that takes the place of a ducktail on a roof
+  constexpr float ducktailChord = .16f;  // additional length of the lip that replaces a ducktail on roofs
   switch (shape.wing) {
     case WingKind::None: return;
     case WingKind::Lip: return BuildLip();
@@ -124,7 +124,7 @@ void Wing::AddBlade(const Blade& blade, const std::function<float(float x)>& hei
   for (size_t i = 1; i + 1 < tip.size(); i++) sheet.AddTriangle(tip[0], tip[i + 1], tip[i], {blade.finish, CarPart::Wing});
 }
 
-// Builds a lip spoiler on the boot's or the roof's end, slightly sunk in. A bowed one rises towards the sides.
+// Builds a lip spoiler on the boot's or the roof's end, slightly sunk in. A bowed lip rises towards the sides.
 void Wing::BuildLip(float extraChord) {
   const float chord = (IsDeep() ? .24f : .12f) + extraChord;
   float z = BaseZ();
@@ -226,7 +226,7 @@ void Wing::AddEndPlate(Vector3 bladeEnd, float chord) {
 
 // Adds a leg from the boot or the roof to a point on the blade's lower side.
 void Wing::AddLeg(Vector3 top, float chord, Finish finish) {
-  const float low = BaseHeight(top.x, top.z) - .04f;  // both ends are hidden in what they touch
+  const float low = BaseHeight(top.x, top.z) - .04f;  // the leg reaches into the car's body and the blade, to avoid gaps
   const float high = top.y + .01f;
   const float thickness = shape.wingOnCorners ? .045f : .02f;
   const float length = chord * (shape.wingOnCorners ? 1.1f : .36f);

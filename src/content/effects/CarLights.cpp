@@ -119,7 +119,7 @@ static Ref<Projector> AddRoadProjector(SceneObject& lamps, const char* shader, c
   if (!material) material = Material::Create(shader);
 
   constexpr float height = 1.2f;  // m above the wheels' lowest point
-  constexpr float depth = 1.2f;   // m that it reaches below that point, for roads that slope down
+  constexpr float depth = 1.2f;   // m that the light reaches below the wheels' lowest point, for roads that slope down
   const float length = area.to - area.from;
   const Ref<Projector> projector = SceneObject::Create(shader, &lamps)->Add<Projector>();
   projector->object->Transform()->SetLocalPosition({0, height, (area.from + area.to) / 2});

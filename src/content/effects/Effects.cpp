@@ -44,7 +44,7 @@ Ref<ParticleSystem> MakeEffect(std::string_view name, Ref<SceneObject> parent) {
 void AddNearShadows(SceneObject& scene, float distance) {
   const Ref<KovraEngine::GlobalShadowModifier> shadows = scene.Add<KovraEngine::GlobalShadowModifier>();
   shadows->m_Distance = distance;
-  shadows->m_NearPlaneOffset = 150;  // m; lets hills and towers further away still cast their shadows on the scene
+  shadows->m_NearPlaneOffset = 150;  // m; includes the shadows that distant hills and towers cast on the scene
 }
 
 Ref<Material> GlowingLineMaterial() {

@@ -116,7 +116,7 @@ static EffectList SparkEffects() {
 
 static EffectList WreckEffects() {
   return {
-    // The moment in which a car is wrecked. FxCrashingSpark sets the bursts of sparks of racing cars; traffic has this one.
+    // Sparks and a flash when a car is wrecked. These bursts of sparks are for traffic; FxCrashingSpark sets those of racing cars.
     {"crashSparks", {
       // sparks
       {.look = ParticleLook::Spark, .bursts = {{0, 260, 260}}, .life = {.3f, 1.1f}, .size = {.03f, .07f},

@@ -5,8 +5,8 @@
 
 namespace content {
 
-// Amplitudes are in m by which the camera moves. A shake has its full strength up to `fullRadius`, and none beyond `range`; both are
-// distances in m from the cause.
+// Amplitudes are in m by which the camera moves. A shake has its full strength up to `fullRadius`, and none beyond `range`; both
+// are distances in m from the cause.
 static const std::map<std::string, ImpulseDefinition> impulseDefinitions{
     // for the hardest landings and collisions; the camera scales it down for others
     {"jolt", {.amplitude = .03f}},
@@ -19,7 +19,7 @@ static const std::map<std::string, ImpulseDefinition> impulseDefinitions{
 };
 
 Ref<CameraImpulseAsset> ImpulseOf(std::string_view cause) {
-  static Static<std::map<std::string, Owned<CameraImpulseAsset>>> impulses;  // those that were requested before
+  static Static<std::map<std::string, Owned<CameraImpulseAsset>>> impulses;  // the camera shakes requested so far, by cause
   const std::string name(cause);
   const ImpulseDefinition& definition = impulseDefinitions.at(name);
   Owned<CameraImpulseAsset>& impulse = impulses[name];

@@ -11,7 +11,7 @@ namespace content {
 
 namespace {
 struct DustLook {
-  std::string_view name;  // as DustEmitter requests it: the kind of surface, and "DustEffect"
+  std::string_view name;  // name by which DustEmitter requests the effect: the kind of surface, followed by "DustEffect"
   uint32_t startColor;
   uint32_t endColor;
   float opacity;  // 0 to 1

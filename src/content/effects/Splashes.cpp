@@ -6,7 +6,7 @@
 
 namespace content {
 
-// Keeps the plane on which the splashes lie on the road ahead of the camera.
+// Moves the plane of the splashes along the road, so that it stays ahead of the camera.
 class Splashes : public Component {
  public:
   void AtCreation() override {
@@ -34,7 +34,7 @@ Ref<ParticleSystem> AddSplashes(SceneObject& camera) {
   const Ref<ParticleSystem> particles = object->Add<ParticleSystem>();
   particles->settings = EffectNamed("splashes").front();  // its only layer
   particles->settings.playsOnEnable = true;
-  object->SetActive(false);  // until it rains
+  object->SetActive(false);  // inactive until it rains
   object->Add<Splashes>();
   return particles;
 }

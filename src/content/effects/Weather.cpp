@@ -54,13 +54,13 @@ static Ref<ParticleSystem> AddLensParticles(const CameraWeatherFx& weather, cons
 static Owned<Mesh> BuildStreaks() {
   constexpr uint32_t count = 700;
   constexpr float minRadius = 1, maxRadius = 9;                      // m
-  constexpr Vector2 corners[] = {{-1, 0}, {-1, 1}, {1, 1}, {1, 0}};  // rain.vert moves them apart
+  constexpr Vector2 corners[] = {{-1, 0}, {-1, 1}, {1, 1}, {1, 0}};  // corners of a streak, which rain.vert moves apart
   constexpr uint32_t triangles[] = {0, 1, 2, 0, 2, 3, /*the back:*/ 0, 2, 1, 0, 3, 2};
   Owned<Mesh> streaks(new Mesh);
   RandomGenerator dice(/*seed=*/5);
   for (uint32_t i = 0; i < count; ++i) {
     const float angle = dice.Value() * 2 * Pi;
-    const float radius = Lerp(minRadius, maxRadius, std::sqrt(dice.Value()));  // the root keeps streaks from crowding near the axis
+    const float radius = Lerp(minRadius, maxRadius, std::sqrt(dice.Value()));  // the square root spreads the streaks evenly
     const float start = dice.Value();                                          // along the tube, from 0 to 1
     const Vector3 position(std::cos(angle) * radius, std::sin(angle) * radius, start);
     for (const Vector2& corner : corners) streaks->vertices.push_back({.position = position, .uv = corner});

@@ -1,5 +1,5 @@
-// The names of companies that make car parts, as logos: "brand/NorvCustoms" shows "NORV CUSTOMS". GarageIcons.cpp gives the logos the
-// names that the garage uses.
+// The names of companies that make car parts, as logos: "brand/NorvCustoms" shows "NORV CUSTOMS". GarageIcons.cpp gives the logos
+// the names that the garage uses.
 #include <cctype>
 #include "content/pictures/Lettering.h"
 #include "core/TextHash.h"

@@ -8,7 +8,7 @@ namespace content::carparts {
 namespace {
 
 constexpr Color white = colors::White;
-const Color faint = white.Alpha(.38f);  // of everything around the part
+const Color faint = white.Alpha(.38f);  // colour of everything except the part that the picture shows
 
 // ---- parts of the body, on a car that is seen from the side, with its nose on the right
 
@@ -16,7 +16,7 @@ void PaintCar(Drawing& d) {
   constexpr float rearWheelX = 15, frontWheelX = 49, wheelY = 46;
   Path body = Path::Polygon({{3, 46}, {3, 35}, {7, 31}, {17, 30}, {25, 20}, {40, 20}, {49, 30}, {58, 32}, {61, 37}, {61, 46}});
   const Path windows = Path::Polygon({{24, 30}, {28, 24}, {38, 24}, {43, 30}});
-  body.Append(windows);  // cuts them out
+  body.Append(windows);  // cuts the windows out of the body
   for (float x : {rearWheelX, frontWheelX}) body.Append(Path::Circle(x, wheelY, 9));
   d.Clip(Path::Rectangle(0, 0, 64, wheelY));
   d.Fill(body, faint);

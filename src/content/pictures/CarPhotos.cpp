@@ -15,8 +15,8 @@ namespace content {
 
 using PhotoPainter = std::function<Owned<Texture>(const Texture& photo)>;  // makes a texture from a photo
 
-// The photo of a car. A new one is in memory until its file is written; afterwards, and in later runs, it is read from the file. The
-// textures that show the photo share it with the thread that writes the file.
+// The photo of a car. A new one is in memory until its file is written; afterwards, and in later runs, it is read from the file.
+// The textures that show the photo share it with the thread that writes the file.
 class CarPhoto {
  public:
   explicit CarPhoto(const std::string& car, std::shared_ptr<Texture> newPhoto = nullptr)
@@ -41,7 +41,7 @@ class CarPhoto {
   std::atomic<std::shared_ptr<Texture>> unsaved;  // null once the file exists
 };
 
-// Has a texture painted from a photo.
+// Sets the function that paints a texture from a photo.
 static void PaintFrom(std::shared_ptr<CarPhoto> photo, DeferredTexture& texture, PhotoPainter paint) {
   texture.SetPainter([photo = std::move(photo), paint = std::move(paint)] { return photo->Paint(paint); });
 }
@@ -90,7 +90,7 @@ class CarPhotographer : public MonoSingleton<CarPhotographer>::Default {
   }
 
   std::vector<PhotoRequest> requests;
-  Ref<RunningRoutine> routine;  // TakePhotos, while there are requests
+  Ref<RunningRoutine> routine;  // runs TakePhotos while there are requests
 };
 
 Owned<Texture> CarPhotoTexture(const std::string& car, int width, int height, PhotoPainter paint) {

@@ -15,7 +15,7 @@ struct Body {
   Path outline;
   Path windows;
   float shoulderAtTail;  // y at which the shoulder line begins
-  float shoulderAtNose;  // y at which it ends
+  float shoulderAtNose;  // y at which the shoulder line ends
   float pillar;          // x of the pillar behind the door
   float door;            // x of the door's front edge
   float wheelRadius;

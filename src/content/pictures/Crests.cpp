@@ -1,5 +1,5 @@
-// The emblems that characters of the story wear: "crest/DDS" is white, "crest/DDS_black" black with a bright outline, for panels. The
-// sheet ui/Character lists who wears which.
+// The emblems that characters of the story wear: "crest/DDS" is white, "crest/DDS_black" black with a bright outline, for panels.
+// The sheet ui/Character lists who wears which.
 #include "engine/interface/Colors.h"
 #include "engine/interface/Sprites.h"
 

@@ -86,13 +86,13 @@ static void PaintBastroBehind(Drawing& d, const Person& person) {
   }
 
   constexpr int curls = 60;
-  constexpr float goldenAngle = 2.4f;  // radians; turns from one curl to the next by this angle spread them evenly
+  constexpr float goldenAngle = 2.4f;  // radians from one curl to the next; this angle spreads the curls evenly
   constexpr Vector2 middle{203, 122};
   for (int i = 0; i < curls; ++i) {
     const float angle = goldenAngle * float(i), distance = 11.4f * std::sqrt(float(i));
     const Vector2 center = middle + distance * Vector2(std::cos(angle), .82f * std::sin(angle));
     const Path curl = Path::Arc(center.x, center.y, 8, 250, 430);
-    const float light = .34f - center.x * .001f;  // comes from the left
+    const float light = .34f - center.x * .001f;  // brighter on the left, where the light comes from
     d.Stroke(curl, /*thickness=*/3.5f, person.face.hair.Lighter(light).Alpha(.75f));
   }
 }
@@ -163,7 +163,7 @@ static void PaintGlasses(Drawing& d, Color lens, Color frame, Lenses lenses) {
 
 static void PaintDravinClothes(Drawing& d, const Person& person) {
   for (int i = 0; i < 9; ++i) {
-    const float x = 64 + float(i * 37 % 280), y = 400 + float(i * 53 % 90);  // the remainders scatter the flowers
+    const float x = 64 + float(i * 37 % 280), y = 400 + float(i * 53 % 90);  // scatters the flowers, always in the same places
     const Path flower = Path::Star(x, y, /*radius=*/15, /*innerRadius=*/6);
     d.Fill(flower, person.trim.Alpha(.9f));
   }

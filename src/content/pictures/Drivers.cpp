@@ -72,7 +72,7 @@ const Hair mensHaircuts[] = {
         {238, 134}, {188, 142}, {156, 134}, {146, 162}})},
 };
 
-// What a cap leaves visible of the hair in front.
+// The part of the hair that is visible below a cap, from the front.
 const Path womensHairBelowCap =
     Path::Polygon({{122, 290}, {122, 150}, {278, 150}, {278, 290}, {260, 190}, {254, 166}, {148, 166}, {142, 200}});
 const Path mensHairBelowCap = Path::Polygon({{133, 200}, {130, 150}, {270, 150}, {268, 200}, {256, 168}, {146, 168}});

@@ -122,7 +122,7 @@ void PaintCalendar(Drawing& d) {
   for (int row = 0; row < 3; ++row)
     for (int column = 0; column < 3; ++column) {
       const Path day = Path::Rectangle(14 + 13.f * float(column), 26 + 9.5f * float(row), 9, 6);
-      sheet.Append(day);  // cuts it out
+      sheet.Append(day);  // cuts the day out of the sheet
     }
   d.Fill(sheet, colors::White);
   for (float x : {19.f, 40.f}) {
@@ -164,7 +164,7 @@ void PaintBorder(Drawing& d, Color c) {
   constexpr float middle = 128, beyondEdge = 180;
   d.Fill(Path::Rectangle(0, 0, 256, 256), c.Darker(.45f));
   for (float direction : {0.f, 180.f})
-    for (int i = 0; i < 10; ++i) {  // ever narrower and brighter
+    for (int i = 0; i < 10; ++i) {  // each beam is narrower and brighter than the previous one
       const float halfAngle = 30 - 2.6f * float(i);
       const Path beam = Path::Arc(middle, middle, beyondEdge, direction - halfAngle, direction + halfAngle).Line(middle, middle);
       d.Fill(beam, c.Lighter(.07f * float(i)).Alpha(.3f));

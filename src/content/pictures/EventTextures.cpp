@@ -136,7 +136,7 @@ bool HasName(Row<DCar> car, const std::string& name) {
   return false;
 }
 
-// Most events request the picture of their car by their own name. Special and community events do so by the car's displayed name:
+// Most events request the picture of their car by the event's name. Special and community events use the car's displayed name:
 // "Escort RS1600_CarOverlay".
 Owned<Texture> MakeCarOverlay(const std::string& path) {
   std::string name = BaseName(path);

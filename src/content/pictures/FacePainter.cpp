@@ -1,4 +1,5 @@
-// Paints the faces of all characters and drivers: here the skin, the nose and the beard, in FaceMouth.cpp and FaceEyes.cpp the rest.
+// Paints the faces of all characters and drivers: here the skin, the nose and the beard, in FaceMouth.cpp and FaceEyes.cpp the
+// rest.
 #include "content/pictures/FaceParts.h"
 
 using namespace engine;

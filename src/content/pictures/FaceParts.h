@@ -15,6 +15,6 @@ constexpr float mouthX = 194, mouthY = 258;
 constexpr engine::Color offWhite = engine::Color::Hex(0xF4F1EC);  // of eyes and teeth
 
 void PaintMouth(engine::Drawing& d, const Features& face, const Expression& expression);
-void PaintEyes(engine::Drawing& d, const Features& face, const Expression& expression);  // and the brows
+void PaintEyes(engine::Drawing& d, const Features& face, const Expression& expression);  // also paints the brows
 
 }  // namespace content::faces

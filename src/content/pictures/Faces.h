@@ -42,8 +42,8 @@ struct Expression {
   engine::Vector2 gaze{-2, -1.5f};  // offset of the pupils from the middle of the eyes
 };
 
-// Returns the expression for one of DStoryCharacter's moods, such as "Glad", and a neutral one for any other text. With "Glad_Talks"
-// or "Glad_Blinks", the face also speaks or blinks.
+// Returns the expression for one of DStoryCharacter's moods, such as "Glad", and a neutral one for any other text. With
+// "Glad_Talks" or "Glad_Blinks", the face also speaks or blinks.
 Expression ExpressionOf(std::string_view mood);
 
 // Returns the transform of a head that leans to one side. The neck stays in its place.

@@ -24,8 +24,8 @@ struct Lettering {
   void Write(engine::Drawing& d, std::string_view word, engine::Vector2 topLeft, const engine::Paint& paint) const;
   // Returns the strokes of a word, for callers that move them before they draw them.
   std::vector<engine::Path> Paths(std::string_view word, engine::Vector2 topLeft) const;
-  // Returns the points of each stroke of a letter, for callers that draw it in another way. The origin is the letter's top left, and
-  // y points down. The style has no effect; a blank has no strokes.
+  // Returns the points of each stroke of a letter, for callers that draw it in another way. The origin is the letter's top left,
+  // and y points down. The style has no effect; a blank has no strokes.
   static std::vector<std::vector<engine::Vector2>> Strokes(char letter);
 };
 

@@ -71,7 +71,7 @@ static Owned<SceneObject> MakePlayerCarTemplate() {
   const Ref<KovraEngine::AISteering> navigator = car->Add<KovraEngine::AISteering>();
   car->Add<KovraEngine::PlayerCarBodyDynamics>();
   AddDriftCar(*car)->auxInput = navigator;  // steers while the game controls the car, for example after the finish
-  car->Add<KovraEngine::Effects::SpeedJetstream>()->m_HitBoxScale = engine::Vector3One;  // no larger hit box for ramming cars
+  car->Add<KovraEngine::Effects::SpeedJetstream>()->m_HitBoxScale = engine::Vector3One;  // the car gets no second, larger hit box
   return car;
 }
 

@@ -129,7 +129,7 @@ static Ref<ScriptedSequence> AddRoadShot(SceneObject& parent, Ref<ScriptedSequen
       {.duration = 9, .timeScale = Curve::Constant(.6f), .path = {.from = {6.4f, .8f, 5}, .to = {5.4f, 2, -8}}});
   SetFieldsOfView(*shot, takedownFields);
   ZoomGradually(*shot);
-  shot->gameplayCameraDistanceOverride = 3;  // m by which the race moves this camera further ahead
+  shot->gameplayCameraDistanceOverride = 3;  // m by which GameEngine moves this camera further ahead
   shot->followOnSequence = resultsShot;
   return shot;
 }

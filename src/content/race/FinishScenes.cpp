@@ -134,8 +134,8 @@ Owned<SceneObject> MakeDefeat(const std::string& path) {
   const Ref<VehicleAnimationSwapper> swapper = AddCarAndCamera(*root, "raceLost");
   root->Child("Camera")->Add<FinishCamera>();
   AddNearShadows(*root);
-  // The smoke is added before RaceFinishAnimation. Both components have a function StartSmoke, and the animation only calls that of
-  // the first one.
+  // The smoke must be added before RaceFinishAnimation: both components have a function StartSmoke, and the animation only calls
+  // the function of the component that was added first.
   AddSpentTyres(*root, *swapper);
   root->Add<RaceFinishAnimation>()->m_VehicleSwapper = swapper;
   return root;

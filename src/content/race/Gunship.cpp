@@ -63,10 +63,11 @@ static FormationAttackSequence AttacksOfStep(int step) {
   attacks.AttackInterval = {interval * .5f, interval * .8f};
   attacks.TargetLockTime = {1.4f, 2};
   attacks.InitialDelay = 4;
-  // Missiles arrive so shortly before the player that their explosions still burn if a wall has slowed the car down.
+  // Missiles hit the road shortly before the player gets there. So their explosions are still visible if a wall has slowed the car.
   attacks.LaunchBufferTime = .15f;
   attacks.LaunchBufferTimeIncrement = 0;
-  // About two seconds at full speed. Markers appear there with a delay of half a second, so a good second is left to change lanes.
+  // At full speed, the player covers this distance in about two seconds. The markers appear after half a second, which leaves more
+  // than a second to change lanes.
   attacks.LeadDistance = 150;
   return attacks;
 }

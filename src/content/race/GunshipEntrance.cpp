@@ -43,7 +43,7 @@ enum class Subject { Helicopter, Player, Both };
 struct CameraSetup {
   float fieldOfView;  // degrees
   Standpoint from = Standpoint::Animated;
-  Vector3 offset{0};  // from the standpoint
+  Vector3 offset{0};  // m from the standpoint to the camera
   Subject subject = Subject::Helicopter;
 };
 
@@ -81,7 +81,7 @@ class GunshipApproach : public Component {
   Ref<Transform> player;
   Ref<Transform> both;  // a place between player and helicopter; a camera that looks there sees both
 
-  void Declare(Declaration& d) override {  // lets a copy of the level refer to its own objects
+  void Declare(Declaration& d) override {  // makes the references in a copy of the level point to the copy's own objects
     Component::Declare(d);
     FIELD(shot);
     FIELD(path);
@@ -201,7 +201,8 @@ void AddGunshipEntrance(SceneObject& level) {
   film->skipToShot = cards ? cards : end;
   film->knownFromShot = end;
 
-  // The animation of the approach requests the race's title. Before the last hunt, nothing answers, since the cards show the title.
+  // The animation of the approach requests the race's title. Before the last hunt, this request is ignored, since the cards show
+  // the title.
   if (isLastHunt) SetActions(*approach, {});
   else SetActions(*approach, {{"sendOverlayRequest(elSegundoIntroTitle)", film->object}});
 }

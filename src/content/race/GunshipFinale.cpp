@@ -50,7 +50,7 @@ static void BuildTail(MeshBuilder& builder) {
   builder.Beam({0, .2f, -2.9f}, {0, 2, -4}, /*thickness=*/.2f, metal);  // fin
 }
 
-// Adds a piece that is turned round, like the gunship, which flies backwards.
+// Adds a piece of the wreck, rotated by 180 degrees because the gunship flies backwards.
 static Ref<SceneObject> AddGunshipPiece(
     SceneObject& wreck, const char* name, Vector3 position, Vector3 size, const std::function<void(MeshBuilder&)>& build) {
   const Ref<SceneObject> piece = AddDebrisPiece(wreck, name, position, size, build);

@@ -61,9 +61,9 @@ Ref<RaceIntro> AddTachoGame(SceneObject& parent) {
   game->m_Anchor = game->m_Sequence->cameraDeviationTransformA;
   game->m_Animation = AddStartShot(*game->object);
   game->m_ChassisRumbleSpeed = 5;
-  const Ref<SceneObject> ahead = SceneObject::Create("Ahead", game->m_Sequence->object);  // which moves with the car
+  const Ref<SceneObject> ahead = SceneObject::Create("Ahead", game->m_Sequence->object);  // its parent moves with the car
   ahead->Transform()->SetLocalPosition({0, 4, 12});
-  game->m_CountdownAnimator = AddCountdownNumbers(*ahead);  // the game sets their distance from here, depending on the screen
+  game->m_CountdownAnimator = AddCountdownNumbers(*ahead);  // the game adapts the numbers' distance to the screen
   for (const auto& number : game->m_CountdownAnimator->object->Children()) game->m_CountdowNumbers.push_back(number.get());
   return game;
 }

@@ -75,7 +75,7 @@ Ref<SceneObject> AddLanding(SceneObject& car) {
   const auto addEffect = [&](const char* effect, Vector3 position) {
     burst->m_ParticleEvents.push_back({.ParticleSystem = AddRisingEffect(burst->object, effect, position), .PlayOnTrigger = true});
   };
-  const auto addParticles = [&](const char* effect, int count, Vector3 position) {  // all at once
+  const auto addParticles = [&](const char* effect, int count, Vector3 position) {  // emits all particles at once
     burst->m_ParticleEvents.push_back(
         {.ParticleSystem = AddRisingEffect(burst->object, effect, position), .PlayOnTrigger = false, .EmitCount = count});
   };

@@ -19,7 +19,7 @@ static constexpr float filmDuration = 1.8f;  // s of real time; when the film en
 static Ref<engine::VirtualCamera> AddKillCamera(SceneObject& shot) {
   const Ref<engine::VirtualCamera> camera = SceneObject::Create("KillCamera", &shot)->Add<engine::VirtualCamera>();
   camera->lens = {.fieldOfView = 26, .nearPlane = .2f, .farPlane = 1500};
-  camera->priority = -1;  // only shown by the film
+  camera->priority = -1;  // so low that the camera is only shown by the film
   return camera;
 }
 

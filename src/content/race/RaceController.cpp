@@ -49,7 +49,7 @@ static void AddHints(SceneObject& parent) {
 namespace {
 struct TrafficCar {
   const char* path;
-  int frequency;  // relative to the others
+  int frequency;  // relative to the other traffic cars
 };
 }  // namespace
 
@@ -98,7 +98,7 @@ static void AddTakedownModes(SceneObject& controller) {
   const Ref<SceneObject> endlessTakedown = SceneObject::Create("EndlessTakedown", &controller);
   AddTruckBoss(*endlessTakedown);
   const auto takedowns = endlessTakedown->Add<KovraEngine::Gameplay::EndlessTakedown::EndlessTakedownLogic>();
-  // Overtaken targets, above all the heavy boss, soon reappear ahead of the player.
+  // Teleports overtaken targets ahead of the player, above all the heavy boss.
   takedowns->m_OpponentTeleportDistance = 50;        // m behind the player
   takedowns->m_OpponentTeleportAheadDistance = 180;  // m ahead
 }

@@ -109,7 +109,7 @@ static void AddJumpShots(SceneObject& parent) {
 
 // ---- crashes
 
-// Adds the shot in which the camera comes down to a car that has been put back on the road.
+// Adds the shot in which the camera descends to a car that has respawned.
 static Ref<ScriptedSequence> AddRespawnShot(SceneObject& parent) {
   const Ref<ScriptedSequence> shot = AddSequence(parent, "Respawn", {.duration = .8f});
   shot->cameraPositionOffsetCurve = Curve::Lines({{0, 1}, {1, 0}});

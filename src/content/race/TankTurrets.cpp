@@ -119,7 +119,7 @@ static FormationAttackSequence RocketSalvo() {
 
 static void AddRockets(SceneObject& turret) {
   static const FormationAttackSequence salvo = RocketSalvo();  // the controller keeps a pointer to it
-  constexpr float muzzleY = .9f;                               // between both rows, since each column has one muzzle
+  constexpr float muzzleY = .9f;                               // between the two rows of tubes, which share their muzzles
   AddPiece(turret, "box", MakeRocketBox());
   const Ref<TankRocketAttackController> attack = turret.Add<TankRocketAttackController>();
   attack->AttackSequences = {&salvo};
@@ -141,7 +141,7 @@ static void AddRockets(SceneObject& turret) {
 void AddTankTurrets(SceneObject& vehicle, Vector3 deck) {
   const Ref<SceneObject> turrets = SceneObject::Create("turrets", &vehicle);
   turrets->Transform()->SetLocalPosition(deck);
-  turrets->Add<RandomObjectSelector>();  // shows one of its children
+  turrets->Add<RandomObjectSelector>();  // shows either the cannon or the rockets
   AddCannon(*SceneObject::Create("cannon", turrets));
   AddRockets(*SceneObject::Create("rockets", turrets));
 }

@@ -42,7 +42,7 @@ static void AddSpikes(MeshBuilder& builder) {
   for (int i = 0; i < spikes; ++i) {
     const float y = 1 - 2 * (float(i) + .5f) / spikes;
     const float longitude = float(i) * goldenAngle;
-    const float radius = std::sqrt(1 - y * y);  // of the unit sphere at this height
+    const float radius = std::sqrt(1 - y * y);  // radius of the unit sphere's cross-section at this height
     const Vector3 outward(std::cos(longitude) * radius, y, std::sin(longitude) * radius);
     builder.Pipe(
         outward * (bombRadius * .95f), outward * (bombRadius * 1.32f), /*radius=*/.07f, /*sides=*/6, {0xB8BEC6}, Ends::Closed);

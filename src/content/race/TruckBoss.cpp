@@ -78,7 +78,7 @@ static void AddDamageEffect(TruckBossDamage& damage, float health, const TruckEf
 }
 
 static void AddDamageEffects(TruckBossDamage& damage, Vector3 rightChimney) {
-  constexpr float always = 1.1f;  // more than the full health
+  constexpr float always = 1.1f;  // above the full health of 1, so that the effect is always shown
   const Vector3 leftChimney(-rightChimney.x, rightChimney.y, rightChimney.z);
   for (const Vector3& chimney : {leftChimney, rightChimney})
     AddDamageEffect(damage, always, {.name = "exhaust", .position = chimney, .size = 3});

@@ -33,7 +33,7 @@ static void BackgroundNoise(SoundBuilder& s, const Background& background) {
   s.NoiseLoop(loopSeconds, [&](float noise) {
     const float dark = rumble.Low(noise) * lowGain * (1 + .3f * swell.Next(noise));
     const float bright = rustle.Band(noise) * highGain * std::max(.1f, 1 + unrest * gust.Next(noise));
-    return .3f * softener.Low(dark - bright);  // a sum would cancel out between both pitches, where the filters' phases differ
+    return .3f * softener.Low(dark - bright);  // `dark` and `bright` would partly cancel out in a sum
   });
 }
 

@@ -17,8 +17,8 @@ using Controls = std::vector<AudioEvent::Control>;
 // {.parameter = "Speed", .gain = {.6f, 1}} has the gain .6 where the parameter is 0, and 1 where the parameter is 1. `range` limits
 // this to a part of the parameter's values.
 
-// Largest distance in m from the camera to the player's car, which it reaches in a boost. As `fullVolumeDistance`, it keeps the car
-// equally loud.
+// The largest distance in m from the camera to the player's car, which occurs during a boost. Used as `fullVolumeDistance`, so that
+// the car's volume doesn't depend on the camera.
 static constexpr float maxCameraDistance = 14;
 
 static Events EngineEvents() {

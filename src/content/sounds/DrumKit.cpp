@@ -22,7 +22,7 @@ struct Drum {
 // What distinguishes the kinds of drums.
 struct KitSettings {
   Drum kick;
-  std::optional<Drum> snare;  // none: claps take its place
+  std::optional<Drum> snare;  // if empty, claps replace the snare
   RoomSettings snareRoom;
   float hatDecay, openHatDecay;  // s in which the sound falls to about a third
 };

@@ -102,7 +102,7 @@ Layer RecordSteadyLoop(const EngineType& type, const SteadyLoop& loop, Random& r
       layer.clip.left[i] = motor.Next(rpm * (1 + loop.sway * Sine(progress)), loop.throttle * (1 + 0.1f * throttleVariation));
     }
   };
-  record();  // only brings the motor into its state at the end of the loop, so that the loop has no audible seam
+  record();  // will be overwritten; only brings the motor into its state at the loop's end, to avoid an audible seam
   motor.Rewind();
   record();
   return layer;

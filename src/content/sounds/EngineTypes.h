@@ -12,8 +12,8 @@ struct EngineType {
 
   // ---- exhaust
   float pipeLength;  // length of the exhaust pipe, in m
-  // How much quieter the second exhaust is, 0 to 1. The first one only has half of the firings, so the quieter the second one is,
-  // the more the engine sounds an octave lower.
+  // How much quieter the second exhaust is than the first, 0 to 1. If an engine has two, each emits half of the firings. So the
+  // quieter the second exhaust is, the more the engine sounds an octave lower.
   float secondExhaustCut = 0;
   float cylinderVariation;  // lasting differences between the cylinders, 0 to 1
   float firingVariation;    // differences from one firing to the next, 0 to 1

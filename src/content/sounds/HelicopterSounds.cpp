@@ -1,4 +1,4 @@
-// Sounds of the helicopters that attack players, and of the film with which the game opens, in which one carries the player's car.
+// Sounds of the helicopters that attack players, and of the opening film, in which a helicopter carries the player's car.
 #include "content/sounds/Recipes.h"
 
 namespace content::sounds {
@@ -7,7 +7,7 @@ using enum Kind;
 
 // ---- flying
 
-// Adds the hum of turbine and tail rotor to the loop of a helicopter. nearness: see there
+// Adds the hum of turbine and tail rotor to the loop of a helicopter. nearness: see Helicopter
 static void RotorHum(SoundBuilder& s, float loopSeconds, float nearness) {
   const auto withWholeWaves = [&](float hertz) { return std::round(hertz * loopSeconds) / loopSeconds; };  // avoids a seam
   const float turbineHertz = withWholeWaves(1180), tailRotorHertz = withWholeWaves(61);

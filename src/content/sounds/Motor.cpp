@@ -88,7 +88,7 @@ void Motor::UpdateControls(float rpm, float throttle) {
 void Motor::AdvanceFirings(float rpm, float throttle) {
   const double firingsPerSample = FiringHertz(type, rpm) / sampleRate;
   firingProgress += firingsPerSample;
-  const size_t index = size_t(firingCount + long(firings.size())) % firings.size();  // also right for a count of -1
+  const size_t index = size_t(firingCount + long(firings.size())) % firings.size();  // firingCount can be -1
   const float delay = firings[index].delay;
   if (firingProgress < firingCount + delay) return;
   const float samplesLate = float((firingProgress - firingCount - delay) / firingsPerSample);

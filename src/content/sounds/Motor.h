@@ -35,7 +35,7 @@ class Motor {
   };
   std::vector<Firing> firings;
   double firingProgress = 0;  // number of firings that are due in this round, with fractions
-  long firingCount = 0;       // number of firings in this round; -1 after Rewind if the last one of the previous round is still due
+  long firingCount = 0;       // number of firings in this round; -1 after Rewind if the previous round's last firing is still due
   Buffer noises;
   size_t noiseIndex = 0;
 

@@ -61,7 +61,7 @@ float Whine::Next(float rpm, float revRatio, float throttle) {
 
 void BlowOffValve::UpdatePressure(float revRatio, float throttle) {
   constexpr float openThrottle = 0.2f, closedThrottle = 0.13f;
-  constexpr float minPressure = 0.15f;  // less doesn't open the valve
+  constexpr float minPressure = 0.15f;  // the valve stays closed below this pressure
   constexpr float buildUp = 0.004f;     // fraction of the missing pressure that each update adds
   if (throttle > openThrottle) pressure += (revRatio * throttle - pressure) * buildUp;
   if (throttle < closedThrottle && pressure > minPressure) {

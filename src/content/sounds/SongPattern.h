@@ -16,7 +16,7 @@ class SongPattern {
   SongPattern(const char* notation);  // implicit, so that songs can write patterns as texts
 
   float HitStrength(int step) const;       // 0: no hit, 1: loud
-  bool StartsNote(int step) const;         // also true for hits
+  bool StartsNote(int step) const;         // also true for hits of drums and chords
   int NoteNumber(int step) const;          // only if a note starts at this step
   int HeldSteps(int step) const;           // number of steps for which the note of this step is held, at most a bar
   int PreviousNoteNumber(int step) const;  // number of the note that is held until this step; 0 for silence

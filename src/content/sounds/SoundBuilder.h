@@ -176,8 +176,8 @@ class SlowNoise {
   }
 
  private:
-  const float smoothing;        // share of the difference that each filter makes up for per sample
-  const float gain;             // makes up for the volume that the filters take: the slower the noise, the more
+  const float smoothing;        // fraction of the difference to its input that each filter adds per sample
+  const float gain;             // compensates for the volume that the filters remove; higher for slower noise
   float first = 0, second = 0;  // states of the filters
 };
 

@@ -39,7 +39,7 @@ static float RoundedStep(float phase, float phasePerSample) {
     const float t = phase / phasePerSample;
     return t + t - t * t - 1;
   }
-  if (phase > 1 - phasePerSample) {  // the last one before it
+  if (phase > 1 - phasePerSample) {  // the last sample before the step
     const float t = (phase - 1) / phasePerSample;
     return t * t + t + t + 1;
   }

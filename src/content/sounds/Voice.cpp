@@ -94,7 +94,7 @@ void PlayedNote::UpdateControls(float time) {
 void PlayedNote::UpdatePitch(float time) {
   constexpr float semitone = 0.058f;  // share of the frequency
   constexpr float vibratoHertz = 5.4f;
-  constexpr float vibratoStart = 0.12f, vibratoGrowth = 3;  // s, and share of the full vibrato that is added per s
+  constexpr float vibratoStart = 0.12f, vibratoGrowth = 3;  // s, and increase of vibratoLevel per s
   constexpr float slideDecay = 0.03f;                       // s in which about a third of the slide is left
   const float vibratoLevel = std::clamp((time - vibratoStart) * vibratoGrowth, 0.0f, 1.0f);
   const float vibrato = semitone * voice.vibrato * Sine(time * vibratoHertz) * vibratoLevel;

@@ -138,7 +138,7 @@ void AddUnderside(const Ref<SceneObject>& lid, const char* name, float y, Vector
 void BuildLid(const Ref<SceneObject>& lid) {
   lid->Transform()->SetLocalPosition({0, bodyHeight, hingeZ});
   AddShell(lid, /*baseY=*/.02f, lidHeight, -hingeZ);
-  AddUnderside(lid, "Shell", .015f, {width / 2, depth / 2}, white);  // gets the same material as the upper side, by its name
+  AddUnderside(lid, "Shell", .015f, {width / 2, depth / 2}, white);  // the name selects the upper side's material
   AddUnderside(lid, "Lining", .01f, {width / 2 - .09f, depth / 2 - .09f}, dark);
   AddPart("Handle", lid, [](MeshBuilder& builder) {
     for (float x : {-.3f, .3f}) builder.Box({x, lidHeight, -hingeZ}, {.07f, .22f, .07f}, steel);

@@ -28,11 +28,11 @@ const ResourceMaker carSelect("GarageEnviros/CarSelectEnvironment", [](const std
 const ResourceMaker notDriveable(
     "Textures/CarNotDriveable", [](const std::string&) { return SpriteTexture("icon/alert", 256, 256); });
 
-// The place of a kind of part, and of the sign that points at it. It is on the car's left; if the camera is on the right, it is
-// mirrored. x: to the right, y: up, z: towards the nose
+// The place of a kind of part, and of the sign that points at the part. Places are given for the car's left side, and mirrored if
+// the camera is on the right. x: to the right, y: up, z: towards the nose
 struct PartPlace {
   DPart::ePartType type;
-  // The sign points at the car's surface. It is found by going from `position`, inside the car, in the direction `facing`.
+  // The sign points at the car's surface, where a ray from `position`, inside the car, exits in the direction `facing`.
   Vector3 position;  // m
   Vector3 facing;
   Vector3 visibleFrom{0};       // direction from which the part and its sign are visible; zero: from all

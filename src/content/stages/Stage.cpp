@@ -110,7 +110,7 @@ class StageLight : public Component {
     if (colors && colors->LastAppliedScheme()) colors->ApplyScheme(colors->CurrentEnvironment(), {.forceUpdate = true});
   }
 
-  // The race or menu behind the stages has set its own light, which must not replace that of the stage.
+  // The race or menu behind the stages has just set its own light. Restores the light of the stage.
   void OnSchemeChanged(Ref<ColorGradeScheme>) {
     const bool setsLight = !ActiveStages().empty() && ActiveStages().back() == this;
     if (setsLight) ApplyLight();

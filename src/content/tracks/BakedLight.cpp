@@ -35,7 +35,7 @@ static bool IsBelowRoof(const Course& course, const Vector3& position) {
 // Returns the share of the daylight that gets in through the entrance and the exit.
 static float DaylightBelowRoof(const Course& course, float z) {
   constexpr float reach = 12;      // m
-  constexpr float maxShade = .8f;  // share that is missing further inside
+  constexpr float maxShade = .8f;  // share of the daylight that is missing further inside
   // There is no daylight at an end that leads to a closed area.
   const float fromEntrance = course.style.closed ? Infinity : z - course.coverFrom;
   const float fromExit = course.nextStyle.closed ? Infinity : course.coverTo - z;

@@ -26,7 +26,7 @@ static const char* FlockOf(Area area) {
   }
 }
 
-// Adds an object beside the road, from which the birds fly up. node: the one beside it on the driving line; side: 1 right, -1 left
+// Adds an object beside the road, from which the birds fly up. node: nearest node of the driving line; side: 1 right, -1 left
 static Ref<Transform> AddPerch(SceneObject& parent, const TrackNode& node, float side) {
   constexpr float distance = 7, height = .4f;  // distance from the driving line, and height above the road, in m
   const Vector3 fromLine = Normalized(Cross(Vector3Up, node.forward)) * (side * distance);

@@ -12,7 +12,7 @@ Choices::Choices(SceneObject& piece, const char* name) : root(*SceneObject::Crea
 }
 
 Ref<FilledWhenNear> Choices::Add(const char* name, int notInModes) {
-  // Two objects, one in the other: RandomObjectSelector switches the outer one on or off, and ContextualTrackObject the inner one.
+  // Uses a parent and a child: RandomObjectSelector activates or deactivates the parent, and ContextualTrackObject the child.
   const Ref<SceneObject> choice = SceneObject::Create(name, &root), things = SceneObject::Create("things", choice);
   choice->SetActive(false);
   things->Add<KovraEngine::ContextualTrackObject>()->disableInModes = notInModes;

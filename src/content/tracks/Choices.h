@@ -5,8 +5,8 @@ class FilledWhenNear;
 
 namespace content {
 
-// Alternative scenes for one place of a road, such as parked cars, a crowd, or nothing. Each race selects one of them at random,
-// and only creates the objects of that one. A road with a seed always gets the same one.
+// Alternative scenes for one place of a road, such as parked cars, a crowd, or nothing. Each race selects a scene at random, and
+// only creates the objects of this scene. A road with a seed always gets the same scene.
 class Choices {
  public:
   Choices(engine::SceneObject& piece, const char* name);  // name: of the place, such as "standing traffic"

@@ -101,7 +101,7 @@ Vector3 Course::At(float z, float d, float h) const {
   const float tilt =
       Banking(z) * std::clamp(d, -bankedHalfWidth, bankedHalfWidth) * SmootherStep((levelFrom - distance) / fadeWidth);
 
-  // The sea stays level where the road beside it rises or falls. The land between them makes up for the difference.
+  // The sea stays level where the road beside it rises or falls. The land between road and sea slopes accordingly.
   constexpr float shoreFrom = 16, shoreWidth = 18;  // m
   const bool isBySea = area == Area::Docks || area == Area::Ice;
   const float drop = isBySea ? HumpHeight(z) * SmootherStep((distance - shoreFrom) / shoreWidth) : 0;

@@ -77,7 +77,7 @@ class Course {
   RampProfile rampProfile;                       // cross-section of a narrow ramp
   bool HasRamp() const { return rampEnd > 0; }
   float RampHeight(float z, float d = 0) const;  // m above the land
-  // The barriers of a chicane: z of the one on the left, then of that on the right
+  // z of a chicane's barriers: first the left one, then the right one
   static constexpr float firstBarrier = 80, secondBarrier = 145;
 
   // ---- the land beside the road, and roofs above it. areaStyle: style of the stretch, since a transition consists of several

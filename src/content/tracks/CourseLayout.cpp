@@ -21,7 +21,7 @@ Course::Course(Area area, Area nextArea, Shape shape, uint32_t variant, Dice& di
       nextStyle(StyleOf(nextArea)),
       hasNarrowRamp(shape == Shape::Leap || (shape == Shape::Jump && IsAdditional(variant))) {
   LayOutShape(dice);
-  LayOutBanking();  // before the next step, which changes a transition's length: recorded races depend on the banking
+  LayOutBanking();  // must precede LayOutTransition, which changes the length: recorded races depend on the banking
   if (IsTransition()) LayOutTransition();
   if (shape == Shape::Tunnel && !style.closed) LayOutGallery();
   LayOutRows();

@@ -39,7 +39,7 @@ float LandmarkZ(const Course& course, float fraction) {
     case Shape::Leap: return 16;                   // before the large ramp
     case Shape::Jump: return course.rampEnd - 60;  // before the ramp; cars may fly from its end to beyond the piece
     case Shape::Crest: {
-      constexpr float landing = 50, takeOff = 95;  // z; between these two, cars are on the road
+      constexpr float landing = 50, takeOff = 95;  // z between which cars touch the road
       return std::lerp(landing, takeOff, fraction);
     }
     default: break;

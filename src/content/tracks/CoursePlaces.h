@@ -15,7 +15,7 @@ std::vector<Bend> BendsOf(const Course& course);
 
 struct SweepCenter {
   float z;
-  float side;  // the inner one
+  float side;  // inner side of the bend
 };
 std::optional<SweepCenter> FindSweepCenter(const Course& course);  // middle of a sweep's longest bend; none for other shapes
 // Returns true if this side is the outer one of a sweep's bend, anywhere between these z.

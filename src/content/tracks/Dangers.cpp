@@ -14,7 +14,7 @@ struct Occurrence {
 }  // namespace
 
 static bool IsPossibleOn(const Piece& piece, const std::string& danger) {
-  if (danger == "rocks") return piece.area == Area::Mountain;  // they need a slope beside the road; the ice has the sea there
+  if (danger == "rocks") return piece.area == Area::Mountain;  // rocks need a slope beside the road, not the sea as on the ice
   switch (piece.area) {
     case Area::Cave: return false;
     // Bunkers only have turrets, and none in long bends, where their targets would be visible too late.
@@ -35,7 +35,7 @@ static std::vector<Danger> DangersInSiberia(const Piece& piece, const std::strin
   };
   const bool isOpenRoad = piece.shape != Shape::Tunnel && piece.shape != Shape::Jump && piece.shape != Shape::Fork;
   if (!isOpenRoad) return {};
-  const size_t group = piece.shape == Shape::Sweep ? 0 : TextHash(pieceName) % 3;  // there are too few long bends for three groups
+  const size_t group = piece.shape == Shape::Sweep ? 0 : TextHash(pieceName) % 3;  // the few long bends share a group
   std::vector<Danger> dangers;
   for (const auto& [danger, groups] : occurrences) {
     const bool isInGroup = std::ranges::find(groups, group) != groups.end();

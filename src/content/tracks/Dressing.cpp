@@ -57,7 +57,7 @@ void Dressing::Pile(const std::string& thing, float z, float side, const PileSiz
   constexpr float offset = 6.6f;                // m from the road's middle, on the outer lane
   constexpr float gap = .05f, gapAbove = .02f;  // m between things
   const Vector3 size = SizeOfThing(thing);
-  const int rows = std::min(pile.height, pile.width);  // each row is shorter by one thing, so there can't be more
+  const int rows = std::min(pile.height, pile.width);  // each row has one thing less than the row below
   for (int row = 0; row < rows; ++row)
     for (int i = 0; i < pile.width - row; ++i) {
       const float column = float(i) + .5f * float(row);  // each row is shifted by half a thing
@@ -121,7 +121,7 @@ void Dressing::AlignToGround() {
 void Dressing::MergeMarkedMeshes() {
   for (const Ref<MeshCombineParent>& mark : root->All<MeshCombineParent>(Scope::Descendants, Inactive::Include)) {
     SceneObject& parent = *mark->object;
-    mark->Destroy();  // an object with such a component, and those below it, wouldn't be merged
+    mark->Destroy();  // objects with a MeshCombineParent, and their children, wouldn't be merged
     KvTrackObjectCombiner::CombineObjects(parent);
   }
 }

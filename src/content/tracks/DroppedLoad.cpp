@@ -17,7 +17,7 @@ namespace content {
 // The container's fall
 static constexpr float loadHeight = 14;   // m from the road's level to the container's middle
 static constexpr float initialSpeed = 8;  // m/s; lets the container land before the player has passed
-static constexpr float fallTime = .95f;   // s until it lands, with this height and speed
+static constexpr float fallTime = .95f;   // s until the container lands, given its height and initial speed
 
 // Adds the container, which hangs above the origin of the scene.
 static void AddContainer(SceneObject& scene) {

@@ -83,7 +83,7 @@ class RoadMaker {
   bool isFirstPiece = true;  // whether the next piece is the first one after the start
 
   static constexpr int maxDull = 2;  // dull pieces in a row
-  int dullInARow = maxDull;          // the start counts as dull, so the first piece mustn't be
+  int dullInARow = maxDull;          // begins at the maximum, so that the first piece isn't dull
 
   int rampCount = 0;
   bool isLeapDue = kind.hasLargeRamp;  // the large ramp comes as soon as cars have boost for it and the camera can film it
@@ -219,7 +219,7 @@ Shape RoadMaker::ReplacementFor(Shape dull) const {
 
 bool RoadMaker::CanLeap() const {
   constexpr float minTime = 17;                 // s of driving, after which cars have enough boost
-  constexpr int neededLength = leapLength + 1;  // in pieces, with one to land on
+  constexpr int neededLength = leapLength + 1;  // number of pieces, including one to land on
   const bool suitsRoad = CanBeIn(CurrentArea(), Leap) && CanFollow(lastShape, Leap);
   return isLeapDue && suitsRoad && progress.DrivingTime() > minTime && HasRoomBeforeEnding(neededLength);
 }

@@ -124,7 +124,7 @@ static Owned<SceneObject> MakeThing(const std::string& path) {
   struct Thing {
     const char* name;
     SmashableType type;
-    int points;    // for the driver who hits it
+    int points;    // score for the driver who hits the thing
     Vector3 size;  // of its collider
     void (*build)(MeshBuilder& builder);
   };

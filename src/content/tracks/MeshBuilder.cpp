@@ -46,8 +46,8 @@ static Vector4 DetailOfCorner(const Brush& brush, Vector2 place, Vector2 size) {
   }
 }
 
-// Returns Vertex::detail for a face whose edges don't catch the light. The shader brightens the edges of plain faces, so the vertex
-// pretends to be far from the edges of a large face.
+// Returns Vertex::detail for a face without bright edges. The shader brightens the edges of plain faces. To prevent this, the
+// result describes a point far from the edges of a large face.
 static Vector4 DetailWithoutEdges(const Brush& brush, float height) {
   constexpr float across = 1, faceSize = 9;  // m
   const bool shaderDrawsEdges = brush.surface == Surface::Plain;

@@ -46,7 +46,7 @@ static float DistanceToObstacle(const Piece& piece, Vector3 from, Vector3 direct
 namespace {
 struct SideRoom {
   float distance;  // to an obstacle, or slightly beyond the edge line
-  float verge;     // the part of that distance beyond the edge line
+  float verge;     // the part of `distance` that lies beyond the edge line
 };
 }  // namespace
 

@@ -68,7 +68,7 @@ void OpeningFilms::ChooseFilm(DRace& race, TrackPiece& piece) {
     piece.RSDirector = boss;
     return;
   }
-  const size_t choiceCount = rigs.size() + 2;  // the rigs, the film `passing`, and none
+  const size_t choiceCount = rigs.size() + 2;  // the rigs, the film `passing`, and no film
   const size_t choice = TextHash(race.id) % choiceCount;
   if (choice < rigs.size()) {
     piece.RSCameraRig = rigs[choice];

@@ -8,7 +8,7 @@ using KovraEngine::RSCameraRig, KovraEngine::RSMotionFlow;
 namespace content {
 
 namespace {
-// The camera when the player's car gets to a place. It always looks at the car.
+// Where the camera is when the player's car reaches a point of the road. The camera always looks at the car.
 struct View {
   float carZ;         // m along the road
   Vector3 eye;        // place of the camera, see OpeningFilms.h

@@ -89,7 +89,7 @@ static Ref<TimelineDirector> AddBossCameras(SceneObject& root, SceneObject& truc
   const Ref<Transform> cab = AddMarker(truck, "cab", {0, 1.9f, 2}), seat = AddMarker(player, "seat", {0, .8f, 0});
   const auto addCamera = [&](const char* name, Vector3 offset, const VirtualCameraSettings& settings) {
     const Ref<VirtualCamera> camera = AddHandCamera(root, name, /*shake=*/.6f, settings);
-    camera->follow = settings.lookAt->Parent();  // the car
+    camera->follow = settings.lookAt->Parent();  // the vehicle that has the marker lookAt
     camera->followOffset = offset;
     return camera;
   };

@@ -142,7 +142,7 @@ Owned<SceneObject> PickUps::MakeRoadPickUps() {
   using enum ContextualTrackObject::GameMode;
   constexpr int distanceModes = int(EndlessDistance) | int(Endless);  // such runs count as both modes
   constexpr int lastingModes = int(Survival) | distanceModes;         // the run lasts as long as the car
-  constexpr int racesWithoutBoost = int(AIRace) | int(GhostRace) | int(TutorialRace) | int(AirTime);  // AirTime has it in the air
+  constexpr int racesWithoutBoost = int(AIRace) | int(GhostRace) | int(TutorialRace) | int(AirTime);  // AirTime: boost in the air
   const float length = piece.length;
   const float side = dice.Side();
   switch (piece.shape) {
@@ -169,7 +169,7 @@ Owned<SceneObject> PickUps::MakeAirPickUps() {
   const Ref<CollectablePath> row = flight->Add<CollectablePath>();
   row->collectableTemplate = LoadPickUp("boost");
   row->rows = 3;                 // number of pick-ups
-  row->timeRange = {.3f, .85f};  // part of the path, whose whole length takes 1 s
+  row->timeRange = {.3f, .85f};  // part of the flight path on which the pick-ups are placed
   return std::move(root);
 }
 

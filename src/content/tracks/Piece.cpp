@@ -9,7 +9,7 @@ namespace {
 // A place along a piece, between two points of its edges.
 struct EdgePlace {
   size_t previous;  // index of the last point before this place
-  float fraction;   // of the way from there to the next point
+  float fraction;   // 0 at the previous point, 1 at the next point
   template <class T> T In(const std::vector<T>& values) const { return Lerp(values[previous], values[previous + 1], fraction); }
 };
 }  // namespace

@@ -26,7 +26,7 @@ struct TrackNode {
   bool isOnBranch = false;  // true on the other branch
 
   // ---- only of traffic nodes
-  int lanes = 0;        // number of lanes in their direction
+  int lanes = 0;        // number of lanes in the traffic's direction
   float laneWidth = 0;  // m
 };
 

@@ -184,7 +184,7 @@ void AddFunnel(Piece& piece, const Course& course, float from, float to) {
   const AreaStyle& tunnel = StyleOf(Area::Tunnel);
   for (float side : {-1.f, 1.f}) {
     const float startDistance = course.style.WallDistance(side), endDistance = tunnel.WallDistance(side);
-    if (startDistance <= endDistance) continue;  // the road's walls are as close as those of the tunnel
+    if (startDistance <= endDistance) continue;  // no funnel needed: the road is no wider than the tunnel
     const auto line = [&](float h) {
       return RoadLine(
           [=, &course](float z) { return course.At(z, side * Lerp(startDistance, endDistance, (z - from) / (to - from)), h); });

@@ -86,7 +86,7 @@ static Owned<Mesh> MakeGround(GroundPart part, const Course& course, const std::
   Piece ground = EmptyPiece();
   const Stretch wholePiece{course.style, 0, course.length};
   AddRoadSurface(ground, course, wholePiece);
-  for (float side : {-1.f, 1.f}) AddRoadside(ground, course, wholePiece, side);  // adds to the road and to the land
+  for (float side : {-1.f, 1.f}) AddRoadside(ground, course, wholePiece, side);  // adds to both ground.road and ground.land
   Owned<Mesh> mesh = std::move(part == GroundPart::Road ? ground.road : ground.land);
   FinishMesh(*mesh, course, lamps);
   return mesh;
@@ -146,7 +146,7 @@ static std::vector<uint32_t> TrianglesWithoutThinParts(const Mesh& mesh, float m
 
 void AddSceneryLods(Mesh& scenery) {
   constexpr float maxRatio = .8f;  // a copy is only kept if it has at most this share of the previous one's triangles
-  constexpr float delay = 2.5f;    // as for the ground; at this value, the missing parts are smaller than a pixel
+  constexpr float delay = 2.5f;    // delays the switch to the next level until the missing parts are smaller than a pixel
   Mesh* previous = &scenery;
   for (const float minThickness : {.15f, .4f, 1.f}) {  // m
     std::vector<uint32_t> triangles = TrianglesWithoutThinParts(*previous, minThickness);

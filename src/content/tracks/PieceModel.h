@@ -20,7 +20,7 @@ struct PieceModel : engine::Object {
 };
 
 const Piece& LoadPiece(const std::string& pieceName);     // valid until the race is unloaded
-Ref<PieceModel> LoadModel(const std::string& pieceName);  // for the colliders; otherwise, LoadPiece is enough
+Ref<PieceModel> LoadModel(const std::string& pieceName);  // also gives access to the colliders, unlike LoadPiece
 std::string ModelPath(const std::string& pieceName);      // path of the resource, for loading it in advance
 
 // Makes a new piece. Unlike those of a loaded piece, its visible meshes stay in memory, so that tests can read them.

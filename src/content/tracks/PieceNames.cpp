@@ -15,7 +15,7 @@ struct UniquePiece {
 };
 static constexpr UniquePiece uniquePieces[] = {
     {Role::Start, "start"},
-    {Role::Start, "tutorialStraight"},  // another name for it, which src/tools/tester/ uses
+    {Role::Start, "tutorialStraight"},  // another name for the start, used by src/tools/tester/
     {Role::StartRow, "startRow"},
     {Role::Preroll, "xPreroll"},
     {Role::Postroll, "xPostroll"},

@@ -19,8 +19,8 @@ void AddResources(TrackPiece& trackPiece, const Piece& piece, uint32_t variant) 
   resources->mediumQuality = {{pathOf("LooseThings2")}};
   resources->highQuality = {{pathOf("LooseThings3")}};
 
-  // Each higher difficulty adds one entry of this list. Turrets come first, on pieces that have some in story Q (see Dangers.h), but
-  // not in long bends.
+  // Each higher difficulty adds one entry of this list. Turrets come first, on pieces that have some in story Q (see Dangers.h),
+  // but not in long bends.
   const std::vector<Danger> dangers = DangersOn(piece, pieceName);
   const auto turrets = std::ranges::find(dangers, NODE_ID::Q, &Danger::story);
   if (turrets != dangers.end() && piece.shape != Shape::Sweep) resources->difficulty.push_back({pathOf(turrets->kind)});

@@ -31,7 +31,7 @@ static std::vector<TrackNode> TargetStarts(const std::vector<TrackNode>& starts)
   std::vector<TrackNode> targets = starts;
   for (size_t i = 0; i < targets.size(); ++i) {
     const TrackNode& columnStart = starts[i % 2];
-    const float toFirstRow = Dot(starts.front().position - columnStart.position, columnStart.forward);  // one column starts behind
+    const float toFirstRow = Dot(starts.front().position - columnStart.position, columnStart.forward);  // the columns are staggered
     targets[i].position = columnStart.position + columnStart.forward * (toFirstRow + lead + spacing * float(i));
   }
   return targets;
@@ -96,7 +96,7 @@ static void AddTunnelGate(SceneObject& root, const SolidBox& tunnel, NODE_TYPE t
 void AddTunnels(SceneObject& root, const Piece& piece, Area nextArea) {
   for (const Piece::Bridge& bridge : piece.bridges) AddFlightNode(root, piece.PositionAt(bridge.z, 0, bridge.top), /*radius=*/45);
 
-  const bool hasTurrets = piece.area == Area::Bunker;  // they fire below the roof, so missiles have to be allowed there
+  const bool hasTurrets = piece.area == Area::Bunker;  // turrets fire missiles, which aren't allowed in shelters
   if (!hasTurrets)
     for (const SolidBox& tunnel : piece.tunnels) AddShelter(root, piece, tunnel);
 

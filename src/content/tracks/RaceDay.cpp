@@ -21,7 +21,7 @@ static void AddSceneTo(FilledWhenNear& place, const char* kind, const std::strin
   place.things.push_back({std::string("Track/") + kind + "/" + pieceName});
 }
 
-// Adds an object that shows several scenes together. kinds: of scenes
+// Adds an object that shows several scenes together. kinds: the kinds of scenes, such as "flags"
 static Ref<SceneObject> AddSceneGroup(SceneObject& root, const char* name, const std::vector<const char*>& kinds) {
   const Ref<SceneObject> group = SceneObject::Create(name, &root);
   FilledWhenNear& scenes = *group->Add<FilledWhenNear>();
@@ -66,7 +66,7 @@ void AddRunOut(SceneObject& root, const Piece& piece) {
   if (IsInSiberia(piece.area)) AddDestinations(root, piece);
   AddWelcome(root, piece, room.HasCrowd());
 
-  // What happens to cars there. Each node has a single type, so there are several nodes in one place.
+  // Nodes that affect cars behind the finish line. Each node has a single effect, so several nodes are in the same place.
   constexpr float behindFinish = 12;  // m
   for (NODE_TYPE type : {
            NODE_TYPE::GhostAiTransition,     // the AI takes over from recorded drivers

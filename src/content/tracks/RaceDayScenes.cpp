@@ -62,7 +62,7 @@ Owned<SceneObject> Scene::MakeFlags() {
   constexpr float margin = 30;               // m without flags at both ends of the piece
   constexpr float spacing = 11;              // m between pairs of flags
   constexpr float buried = .2f;              // m of the pole below the ground
-  uint32_t colors[] = {0xD8342C, 0xF2B705};  // in Siberia, as in a slalom
+  uint32_t colors[] = {0xD8342C, 0xF2B705};  // of the flags in Siberia, which look like those of a slalom
   if (!IsInSiberia(piece.area))
     for (uint32_t& color : colors) color = dice.OneOf(brightColors);
 
@@ -125,7 +125,7 @@ static void BuildHut(MeshBuilder& builder) {
   const Brush olive{0x5A6248}, dark{0x3C4434}, window{0xFFE0A0, Surface::Glow};
   builder.Box({0, 0, 0}, {1.9f, 2.5f, 2}, olive);
   builder.Box({0, 2.5f, 0}, {2.3f, .2f, 2.4f}, dark);     // roof
-  builder.Box({0, 1.2f, 0}, {1.94f, .7f, 1.5f}, window);  // on both sides
+  builder.Box({0, 1.2f, 0}, {1.94f, .7f, 1.5f}, window);  // sticks out of both walls, as two windows
 }
 
 // Builds a raised barrier, which leans towards the road.

@@ -4,7 +4,7 @@
 
 namespace content {
 
-// The rules by which FixedRoad.cpp lays out the road of a level. Lengths are numbers of pieces; a slow car takes 10 s for three.
+// The rules by which FixedRoad.cpp lays out the road of a level. Lengths are numbers of pieces; a slow car drives three in 10 s.
 struct RoadKind {
   const char* words = "";  // levels with one of these words in their title have this kind of road; see LevelName::Has
   int pieces = 13;         // length; roads through many areas are longer, with at least three pieces in each area
@@ -16,7 +16,7 @@ struct RoadKind {
     BetweenSweeps,  // long bends between the ramps, since on a straight road the car with most boost would win
   };
   Ramps ramps = Ramps::Some;
-  static constexpr int all = 99;      // more than any road has
+  static constexpr int all = 99;      // more ramps than any road has
   int wideRamps = all;                // number of ramps that are as wide as the road, for beginners; later ramps are narrow
   bool isNarrowRampInMiddle = false;  // narrow ramps are in the middle of the road; otherwise, they are left and right in turn
   bool hasLargeRamp = false;          // false where lessons, narrow ramps or a helicopter already keep the player busy

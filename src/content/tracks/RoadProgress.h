@@ -26,7 +26,7 @@ class RoadProgress {
   float InUnit(float seconds, int pieces) const { return isTimed ? seconds : float(pieces); }
   const bool isTimed;
   const float total;      // s or pieces
-  float done = 0;         // in the same unit
+  float done = 0;         // length so far, in the unit of `total`
   float drivingTime = 0;  // s
 };
 

@@ -35,7 +35,7 @@ static constexpr Vector3 upwards{-90, 0, 0};
 
 Owned<SceneObject> Fires::MakeRampFires() {
   constexpr float height = 5.6f;                 // m from the road to the posts' tops, which is the same for all ramps
-  constexpr float behindRamp = jumpRampEnd + 6;  // z; there, PositionAt doesn't add the ramp's height
+  constexpr float behindRamp = jumpRampEnd + 6;  // z where PositionAt measures heights from the road, not from the ramp
   const Ref<TriggerParticles> fires = SceneObject::Create("fires", root.get())->Add<TriggerParticles>();
   for (float d : RampPosts(piece.rampProfile, /*isNarrow=*/!piece.ramp.empty())) {
     const Ref<ParticleSystem> fire = MakeEffect("truckFire", fires->object);

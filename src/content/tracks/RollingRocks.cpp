@@ -107,12 +107,12 @@ static void AddBounce(BezierSpline& path, Vector3 to, float height) {
 }
 
 void RollingRocks::SetPath(BezierSpline& path, float z, float lane) {
-  // Down the slope of MountainStyle (Areas.cpp), on the left of the road.
+  // First, the rock bounces down the slope on the left of the road. The positions fit MountainStyle in Areas.cpp.
   constexpr float highBounce = 3, lowBounce = .7f;  // m
   path.m_Points = {piece.PositionAt(z - 6, /*d=*/-29, /*h=*/22)};
   AddBounce(path, piece.PositionAt(z - 3, /*d=*/-17, /*h=*/10.5f), highBounce);
 
-  // Onto the road, and along it.
+  // Then the rock bounces onto the road, and along it.
   AddBounce(path, piece.PositionAt(z, lane, rockRadius), highBounce);
   for (float progress : {.25f, .5f, .75f, 1.f})
     AddBounce(path, piece.PositionAt(z + progress * rollingDistance, lane, rockRadius), lowBounce);

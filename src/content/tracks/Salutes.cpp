@@ -119,7 +119,8 @@ void AddStartSalute(SceneObject& startPiece) {
   constexpr float aheadOfGrid = 125;  // z
   const Ref<SceneObject> gate = AddTriggerAcross(startPiece, "salute gate", {0, 0, aheadOfGrid}, /*length=*/5)->object;
   const Ref<GenericEventNode> node = AddPlayerEvent(*gate);
-  // In versus races, the node then waits for a signal instead of the player, and the salutes of AddSalutes use up all signals.
+  // Disables this salute in versus races: there, the node waits for a signal instead of the player, and the salutes of
+  // AddSalutes use up all signals.
   node->timeTrigger = SaluteSignal();
   node->triggerableTarget = AddSalute(*gate, /*number=*/0);
 }

@@ -63,8 +63,8 @@ void SetScheme(const Scheme& scheme, Light& sun, ShaderValues& sky);
 // Returns an area's scheme for races that don't name an hour or weather. Areas without a sky use this scheme in all races.
 Ref<ColorGradeScheme> UsualScheme(Area area);
 
-// Days at the same hour differ in the sun's direction, the warmth of its light, the clarity of the air, and the clouds. Day 0 is the
-// usual one.
+// Days at the same hour differ in the sun's direction, the warmth of its light, the clarity of the air, and the clouds. Day 0 is
+// the usual one.
 constexpr int daysThatDiffer = 30;
 Ref<ColorGradeScheme> OnDay(Ref<ColorGradeScheme> usual, int day);
 Scheme OnDay(Scheme usual, int day);

@@ -40,7 +40,7 @@ class StandingTraffic {
 // Adds an object to a choice. It is created when the player comes near, if the race has selected this choice.
 void StandingTraffic::Put(FilledWhenNear& choice, const std::string& model, const Place& place) {
   Resources::Load<SceneObject>(model);           // preloads it while the player waits anyway
-  const float turn = place.d < 0 ? 180.f : 0.f;  // degrees; on the left, vehicles face the oncoming way
+  const float turn = place.d < 0 ? 180.f : 0.f;  // degrees; on the left, vehicles face the player
   const float yaw = piece.Yaw(place.z) * Rad2Deg + turn;
   choice.things.push_back({model, piece.PositionAt(place.z, place.d, place.h), yaw});
 }

@@ -122,8 +122,8 @@ static Quaternion SunRotation(Area area, const ColorGradeScheme& scheme) {
     direction.z = std::copysign(Magnitude(Vector2(direction.x, direction.z)), direction.z);
     direction.x *= .1f;
   }
-  if (area == Area::Mountain) direction.x = -std::abs(direction.x);  // the slope is on the left
-  if (area == Area::Ice) direction.x = std::abs(direction.x);        // the slope is on the right
+  if (area == Area::Mountain) direction.x = -std::abs(direction.x);  // shines onto the slope on the left
+  if (area == Area::Ice) direction.x = std::abs(direction.x);        // shines onto the slope on the right
   return LookRotation(direction);
 }
 
@@ -179,7 +179,7 @@ void Surroundings::UpdateWeather(bool isUnderSky) {
     SetWeatherActive(false);
     isWeatherStopped = true;
   } else if (isWeatherStopped) {
-    SetWeatherActive(!KovraAudio::AudioManager::isInTunnel());  // the exit of a tunnel starts them later
+    SetWeatherActive(!KovraAudio::AudioManager::isInTunnel());  // in a tunnel, rain and snow only start at the exit
     isWeatherStopped = false;
   }
 }
@@ -193,7 +193,7 @@ void Surroundings::UpdateShops(const TrackManager& track, float eyeZ) {
   const Ref<TrackPiece> coming = PieceAt(track, eyeZ + lookAhead);
   if (!coming) return;
   const Atmosphere atmosphere = AtmosphereAt(*coming, eyeZ + lookAhead);
-  // A street that leads out of the city centre has no shops; one that leads there has them behind its tunnel.
+  // A street that leads out of the city centre has no shops. A street that leads there has shops behind its tunnel.
   const bool hasShops = atmosphere.nextArea == Area::Downtown && atmosphere.VisibleArea() == Area::Downtown;
   shopLight = Clamp(shopLight + (hasShops ? speed : -speed) * Clock::delta, 0, 1);
   ShaderGlobals().SetFloat("_Shops", shopLight);

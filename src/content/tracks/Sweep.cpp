@@ -47,7 +47,7 @@ static std::vector<Arc> ArcsOf(const std::vector<Sweep::Turn>& turns) {
     Arc& before = arcs[i - 1];
     Arc& after = arcs[i];
     const bool isSameSide = before.angle * after.angle >= 0;
-    if (!isSameSide) continue;  // the road is straight between them
+    if (!isSameSide) continue;  // between a left and a right turn, the road is straight
     before.endShare = std::min(before.radius / after.radius, 1.);
     after.startShare = std::min(after.radius / before.radius, 1.);
   }

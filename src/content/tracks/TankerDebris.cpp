@@ -48,7 +48,7 @@ static void AddPlates(SceneObject& debris) {
     const float x = i % 2 ? .9f : -.9f;
     const float y = 1.8f + .3f * float(i % 3);
     const float z = .4f - .6f * float(i);
-    const Vector3 colliderSize(size.width * 2, .3f, size.length);  // roughly that of the plate, since tankRadius is almost 1 m
+    const Vector3 colliderSize(size.width * 2, .3f, size.length);  // roughly the plate's size, since tankRadius is almost 1 m
     AddDebrisPiece(debris, "plate", {x, y, z}, colliderSize, [&](MeshBuilder& builder) { BuildPlate(builder, size); });
   }
 }

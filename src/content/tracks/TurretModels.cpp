@@ -1,5 +1,5 @@
-// The models of a turret, "Race/Turret", and of the radio mast that turrets guard, "Track/Mast". Lengths are in m: x to the right, y
-// up from the road, z forward.
+// The models of a turret, "Race/Turret", and of the radio mast that turrets guard, "Track/Mast". Lengths are in m: x to the right,
+// y up from the road, z forward.
 #include "content/cars/ModelPieces.h"
 #include "content/race/Missiles.h"
 #include "content/tracks/MeshBuilder.h"

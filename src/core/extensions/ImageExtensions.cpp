@@ -10,7 +10,7 @@ namespace Norv::Extensions {
 
 void ExtensionsImage::EnvelopeParent(Ref<engine::Graphic> image) {
   Ref<engine::FitAspect> fitter = SceneObjectExtensions::GetOrAddComponent<engine::FitAspect>(image->object);
-  fitter->SetEnabled(false);  // it would override the native size
+  fitter->SetEnabled(false);  // FitAspect would override the native size
   image->SetNativeSize();
   image->object->SetActive(true);
   image->SetColor({1, 1, 1, 1});

@@ -31,7 +31,7 @@ class SceneObjectExtensions::Traversal {
     return nullptr;
   }
   void AddChildren(const ObjectRef& visited) {
-    if (!visited) return;  // the action has destroyed it
+    if (!visited) return;  // the action has destroyed the object
     for (auto& child : visited->Children()) pending.push_back(child.get());
   }
 

@@ -41,7 +41,7 @@ class Spinner : public engine::Component {
 
  protected:
   float DeltaTime() const;  // duration of the last frame, in s
-  void Spin(float speed);   // rotates the object by what it turns in one frame; the speed multiplies m_AxisSpeeds
+  void Spin(float speed);   // rotates the object for one frame, at `speed` times m_AxisSpeeds
 
   ::Space m_Space = ::Space::World;
   engine::Vector3 m_AxisSpeeds{0, 1, 0};  // degrees/s about x, y and z, at a speed of 1
@@ -52,7 +52,7 @@ class Spinner : public engine::Component {
 // Rotates around y at a speed that depends on its current rotation.
 class SpinObject : public Spinner {
  public:
-  engine::Curve curve;  // the y component of m_AxisSpeeds, for each y component of the rotation's quaternion (-1 to 1)
+  engine::Curve curve;  // maps y of the rotation's quaternion (-1 to 1) to y of m_AxisSpeeds
 
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;

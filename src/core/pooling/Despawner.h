@@ -22,7 +22,7 @@ class DespawnManager : public MonoSingleton<DespawnManager>::Default {
 
  private:
   struct DespawnItem {
-    engine::Ref<engine::SceneObject> object;  // null: nothing is left to do
+    engine::Ref<engine::SceneObject> object;  // null: the item can be removed from the list
     float remainingTime;                      // s
     Policy fallback;
   };

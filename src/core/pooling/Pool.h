@@ -20,8 +20,8 @@ class Pool : public engine::Component {
   // Returns true for a template of this pool, and for an instance of any pool.
   bool Contains(engine::Ref<engine::SceneObject> object) const;
 
-  // Returns an instance of a template where it was last, for the caller to move. Null if none is available. PooledInstance returns
-  // it to the pool.
+  // Returns an instance of a template, or null if none is available. The instance keeps its last position until the caller moves
+  // it. PooledInstance returns it to the pool.
   template <class T> engine::Ref<T> Spawn(engine::Ref<T> prefab) {
     TemplatePool* pool = GetTemplatePool(prefab ? prefab->object->Transform() : nullptr);
     return pool ? pool->template Spawn<T>() : nullptr;
@@ -40,7 +40,7 @@ class Pool : public engine::Component {
 
  private:
   void AddTemplatePool(const TemplatePoolDescriptor& descriptor);
-  TemplatePool* GetTemplatePool(engine::Ref<engine::Transform> prefab);  // null, with a log line, if there is none
+  TemplatePool* GetTemplatePool(engine::Ref<engine::Transform> prefab);  // null, with a log message, if the template has no pool
 
   std::unordered_map<engine::Ref<engine::Transform>, std::unique_ptr<TemplatePool>> mPoolsByTemplate;
   bool mInitialized = false;

@@ -34,7 +34,7 @@ class PooledInstance : public engine::Component {
   using Node = std::list<engine::Ref<PooledInstance>>::iterator;
   void Bind(Norv::Pooling::TemplatePool* to, Node node);
 
-  bool mBound = false;  // the following two are set
+  bool mBound = false;  // true: the following two fields are valid
   Norv::Pooling::TemplatePool* templatePool = nullptr;
   Node PoolNode;  // its node in the pool's list of available or active instances
 };

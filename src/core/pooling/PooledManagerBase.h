@@ -51,7 +51,7 @@ class PooledManagerBase : public ManagerBase {
   void Adopt(engine::Ref<PooledObject> pooled);  // makes the object part of this pool, and lists it as in use
 
   void FreeOldest();
-  engine::Ref<PooledObject> FirstAvailable();  // null, with a log line, if there is none, or if the first was destroyed
+  engine::Ref<PooledObject> FirstAvailable();  // logs and returns null if no object is available, or the first was destroyed
   void Activate(engine::Ref<PooledObject> pooled);
   void AddToAvailableList(engine::Ref<PooledObject> pooled);
   void RemoveFromAvailableList(engine::Ref<PooledObject> pooled);

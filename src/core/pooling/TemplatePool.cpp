@@ -58,7 +58,7 @@ template <class Handler> static std::vector<Ref<Handler>> FindHandlers(SceneObje
 // Calls a function of all handlers. An exception in one of them is logged, and doesn't keep the others from being called.
 template <class Handler> static void Notify(const std::vector<Ref<Handler>>& handlers, void (Handler::*function)()) {
   for (const Ref<Handler>& handler : handlers) {
-    if (!handler) continue;  // destroyed by one of the others
+    if (!handler) continue;  // destroyed by another handler
     try {
       (handler.Get()->*function)();
     } catch (...) {

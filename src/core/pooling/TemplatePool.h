@@ -32,7 +32,7 @@ class TemplatePool {
   // Replaces the descriptor, and adds instances up to the new count. Throws std::logic_error for another template.
   void Initialize(const TemplatePoolDescriptor& newDescriptor);
 
-  // Returns an instance where it was last, for the caller to move. Null if none is available.
+  // Returns an instance, or null if none is available. The instance keeps its last position until the caller moves it.
   engine::Ref<engine::Transform> Spawn();
   // Returns null if no instance is available, or if the template has no T.
   template <class T> engine::Ref<T> Spawn() {

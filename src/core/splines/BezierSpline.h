@@ -39,7 +39,7 @@ class BezierSpline : public engine::Component {
 
   // ---- not called by the game yet: editing, see BezierSplineEditing.cpp
   engine::Color m_Color;        // for an editor that draws the spline
-  bool m_ShowTangents = false;  // for such an editor, too
+  bool m_ShowTangents = false;  // for an editor that draws the tangents
   bool Loop() const { return m_Loop; }
   void SetLoop(bool loop);  // true: closes the spline by moving the last key point onto the first
   engine::Vector3 GetControlPoint(int index) const { return m_Points.at(index); }

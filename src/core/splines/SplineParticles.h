@@ -39,7 +39,7 @@ class SplineParticles : public engine::Component {
  private:
   void UpdateSystem(engine::ParticleSystem& system);
   float SplineTime(const engine::Particle& particle) const;  // the spline's t for a particle of this age
-  // Returns the particle's offset from the path, which has this direction at t.
+  // Returns the particle's offset from the path. direction: of the path at t
   engine::Vector3 Orbit(float t, const engine::Particle& particle, engine::Vector3 direction) const;
 };
 

@@ -82,9 +82,9 @@ class SplineTraveller : public engine::Component {
 
   // The object's orientation: along the path, or that of m_Rotation, or else the default one
   bool m_OrientForward = true;            // along the path
-  engine::Vector3 m_OrientAxis{0, 0, 1};  // where it looks then: (0, 0, 1) is ahead on the path, (1, 0, 0) to the right
+  engine::Vector3 m_OrientAxis{0, 0, 1};  // with m_OrientForward, where the object looks: (0, 0, 1) ahead, (1, 0, 0) to the right
   RotationModule m_Rotation;
-  std::optional<engine::Quaternion> mDefaultOrientation;  // by default, the one that it was created with
+  std::optional<engine::Quaternion> mDefaultOrientation;  // by default, the rotation with which the object was created
 
   // The journey
   float m_Time = 0;     // s

@@ -78,7 +78,7 @@ void Animator::CrossFade(const std::string& state, float duration, float normali
 }
 
 void Animator::Enter(std::string state, float fade, float normalizedTime) {
-  if (!definition) definition = AnimatorController::Find(controller);  // AtCreation hasn't run yet
+  if (!definition) definition = AnimatorController::Find(controller);  // Enter was called before AtCreation
   // The new clip takes the current pose as its rest pose, which must not include the movement of the previous clip.
   pose.ApplyRestPose();
   const std::string previousState = std::exchange(current, state);

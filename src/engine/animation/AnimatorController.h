@@ -40,7 +40,7 @@ class AnimatorController {
     std::string from;  // "": any state except `to`
     std::string to;
     std::string parameter;
-    int value = 1;   // that the parameter must have
+    int value = 1;   // value that the parameter must have for the transition
     float fade = 0;  // s
   };
   OrderedMap<std::string, State> states;

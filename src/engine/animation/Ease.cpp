@@ -54,7 +54,7 @@ float Evaluate(Ease ease, float t, float overshoot) {
   if (ease == Ease::Linear) return t;
 
   enum Direction { In, Out, InOut };
-  const int afterLinear = int(ease) - 1;  // then come three directions of each family: see Ease.h
+  const int afterLinear = int(ease) - 1;  // after Linear, Ease lists three directions of each family
   const auto family = EaseFamily(afterLinear / 3);
   const auto direction = Direction(afterLinear % 3);
   if (direction == In) return EaseIn(family, t, overshoot);

@@ -200,7 +200,7 @@ void TimelineDirector::ApplyTrack(TimelineTrack& track, const TimeStep& step) {
 
 // Starts, continues or stops a clip, depending on the current time.
 void TimelineDirector::ApplyClip(const TimelineTrack& track, const TimelineClip& clip, const TimeStep& step) {
-  if (!clip.behaviour) return;  // the track itself evaluates such clips
+  if (!clip.behaviour) return;  // clips without a behaviour are evaluated by their track
   const TimelineMoment moment = MomentOf(track, clip, step.delta);
   const StartedClip entry{.track = &track, .clip = &clip};
   const bool wasStarted = std::ranges::find(startedClips, entry) != startedClips.end();

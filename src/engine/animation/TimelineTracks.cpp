@@ -144,7 +144,7 @@ void ControlTrack::Add(float start, float duration, bool playsParticles) {
 
 // ---- cameras
 
-// The clip's name is that of its camera's reference, by which EachFrame finds the camera.
+// Names the clip after the reference to its camera, by which EachFrame finds the camera.
 void CameraTrack::Add(std::string cameraReference, float start, float duration) {
   clips.push_back({.name = std::move(cameraReference), .start = start, .duration = duration, .behaviour = nullptr});
 }

@@ -183,7 +183,7 @@ class Tween : public Object {
   Callback<> onKill;
 
   // ---- state
-  bool areEndsKnown = false;  // ReadEnds needn't be called again
+  bool areEndsKnown = false;  // the start and end values are known
   bool hasStarted = false;
   bool isPlaying = true;
   bool isDone = false;

@@ -44,7 +44,7 @@ class VirtualCamera : public Component {
 
   const CameraState& State() const { return state; }    // the camera's position, rotation and lens in this frame
   void Update(float delta);                             // computes the state of this frame; delta: s since the last one
-  static const std::vector<VirtualCamera*>& Running();  // all that are enabled
+  static const std::vector<VirtualCamera*>& Running();  // all enabled virtual cameras
   void AtEnable() override;
   void AtDisable() override;
   void Declare(Declaration& d) override;
@@ -56,7 +56,7 @@ class VirtualCamera : public Component {
   CameraState state;
   Vector3 velocity{0};        // m/s, with which it follows its target
   float noiseTime = 0;        // s; see AddNoise
-  bool isFirstUpdate = true;  // since it was enabled: jumps to its target
+  bool isFirstUpdate = true;  // the next update is the first since the camera was enabled: the camera jumps to its target
 };
 
 // A component on a virtual camera's object that can change the camera's state after each stage.

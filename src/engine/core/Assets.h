@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// Files of the folder assets/, named by their path below it. The folder beside the program is used if there is one, otherwise that of
-// the source tree.
+// Files of the folder assets/, named by their path below it. The folder beside the program is used if there is one, otherwise that
+// of the source tree.
 std::string AssetPath(std::string_view name);  // the full path of a file; "" if there is none
 std::string ReadAsset(std::string_view name);  // throws if the file is missing
 std::vector<std::string> ListAssets(std::string_view folder, std::string_view suffix);  // recursive, sorted by name

@@ -20,7 +20,7 @@ class EventBase {
     void* object;             // what the function is called on; null for a static function
     Call call;                // null once the listener is removed
     Ref<const Object> owner;  // `object` as an Object: the listener ends with it. Null for a static function
-    bool IsValid() const { return call && owner.Id().IsAlive(); }  // the identity of a null owner always counts as alive
+    bool IsValid() const { return call && owner.Id().IsAlive(); }  // IsAlive is also true for a null owner
   };
   void AddListener(const Listener& listener);
   void RemoveListener(const Listener& removed);

@@ -32,7 +32,7 @@ static bool IsBackground(const Graphic& graphic, const Selectable& control) {
 void Selectable::UpdateColors() {
   const bool isGray = !IsInteractable();
   for (auto& graphic : object->All<Graphic>(Scope::Descendants, Inactive::Include)) {
-    const bool isInvisible = graphic->GetColor().a == 0;  // and has to stay so
+    const bool isInvisible = graphic->GetColor().a == 0;  // an override colour would make it visible
     if (!isGray || isInvisible) graphic->SetOverrideColor({});
     else graphic->SetOverrideColor(IsBackground(*graphic, *this) ? colors::Raised : colors::Quiet);
   }

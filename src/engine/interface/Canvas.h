@@ -23,8 +23,8 @@ class Canvas : public RectPart {
 
   // ---- size
   // Sets how many units the screen has, and so the size of everything. portraitSize: size of a portrait screen in units; the sides
-  // are swapped for landscape. match: which side determines the scale, from 0 for the width to 1 for the height; empty: the one that
-  // lets the whole size fit
+  // are swapped for landscape. match: which side determines the scale, from 0 for the width to 1 for the height; empty: the one
+  // that lets the whole size fit
   void SetScaling(Vector2 portraitSize, std::optional<float> match = {});
   float ScaleFactor() const;                 // pixels per unit
   Vector2 Pixels() const { return pixels; }  // its size on the screen; only valid for a root canvas

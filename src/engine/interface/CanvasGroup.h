@@ -34,7 +34,7 @@ class CanvasGroup : public RectPart {
 };
 
 // These consider the enabled groups on an object and its ancestors.
-bool AreGroupsInteractable(const SceneObject& object);  // true if all of them are
+bool AreGroupsInteractable(const SceneObject& object);  // true if all these groups are interactable
 float InheritedAlpha(Ref<SceneObject> object);          // product of their alpha values; 1 for null
 
 }  // namespace engine

@@ -35,7 +35,7 @@ void CanvasLayer::UpdatePainting(int width, int height) {
   PictureAtlas& atlas = CanvasRenderer::Get().Atlas();
   if (!atlas.IsFull()) return;
   atlas.Clear();
-  RectTransform::MarkPictureChanged();  // the other canvases are collected again, too
+  RectTransform::MarkPictureChanged();  // makes the other canvases collect their elements again, too
   CollectAll(width, height);
 }
 

@@ -28,7 +28,8 @@ inline constexpr Color PopupLow = Color::Hex(0x12181F);     // background of a p
 inline constexpr Color Shade = Color::Hex(0x05070A);        // over the screen behind a popup
 }  // namespace colors
 
-// Reads a colour as templates write it: "accent", "accent/50" (50 % opaque), "#RRGGBB" or "#RRGGBBAA". Empty if the text is invalid.
+// Reads a colour as templates write it: "accent", "accent/50" (50 % opaque), "#RRGGBB" or "#RRGGBBAA". Empty if the text is
+// invalid.
 std::optional<Color> FindColor(std::string_view text);
 
 }  // namespace engine

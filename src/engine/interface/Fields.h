@@ -7,7 +7,8 @@
 // Types for fields of interface components. ReadField refuses a template in which the text for such a field is invalid.
 namespace engine {
 
-// A point of a rectangle, as shares of its width and height from the bottom left. Templates name it: "top-left", "center", "bottom".
+// A point of a rectangle, as shares of its width and height from the bottom left. Templates name it: "top-left", "center",
+// "bottom".
 struct Point : Vector2 {
   using Vector2::Vector2;
   constexpr Point(float x, float y) : Vector2(x, y) {}

@@ -93,7 +93,7 @@ class Graphic : public RectPart {
   };
   ElementMesh mesh;         // the last result of MeshFor
   MeshInputs meshInputs;    // what `mesh` was built for
-  bool needsRedraw = true;  // the element has changed since then
+  bool needsRedraw = true;  // the element has changed since `mesh` was built
 };
 
 // Changes the vertices of its object's graphic before they are drawn: gradients, sheens. Several effects run in component order.

@@ -62,7 +62,7 @@ class LayoutGroup : public RectPart, public Measured {
   void InvalidateRefs() override;
 
  protected:
-  std::vector<RectTransform*> ArrangedChildren() const;  // those that are active, and that no LayoutElement excludes
+  std::vector<RectTransform*> ArrangedChildren() const;  // active children, except those that a LayoutElement excludes
   float InnerLength(int axis) const { return rect.Size()[axis] - TotalPadding(axis); }          // length between the paddings
   float PaddingBefore(int axis) const { return axis == verticalAxis ? padding.y : padding.x; }  // at the top or the left
   float TotalPadding(int axis) const { return axis == verticalAxis ? padding.y + padding.w : padding.x + padding.z; }
@@ -91,7 +91,7 @@ class RowLayout : public LayoutGroup {
   void ArrangeAcrossRow();
 
   const int mainAxis;   // the axis along which the children follow each other
-  bool stretch = true;  // true: the children fill the space across the row; false: each is aligned there by itself
+  bool stretch = true;  // true: the children fill the space across the row; false: they keep their preferred size there
 };
 
 class HorizontalLayout : public RowLayout {

@@ -56,7 +56,7 @@ void Painter::AddTexture(Ref<Texture> texture, Box part, Box box, Color color, c
 // keeps its thickness.
 static Vector2 AcrossLine(Vector2 previous, Vector2 point, Vector2 next) {
   const Vector2 incoming = Normalized(point - previous);  // 0 at the line's beginning, where both points are the same
-  const Vector2 outgoing = Normalized(next - point);      // 0 at its end
+  const Vector2 outgoing = Normalized(next - point);      // 0 at the line's end
   const Vector2 along = Normalized(incoming + outgoing);
   const Vector2 segment = incoming == Vector2(0) ? outgoing : incoming;
   const float cosineOfHalfBend = std::abs(Dot(along, segment));

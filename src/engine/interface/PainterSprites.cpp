@@ -23,8 +23,8 @@ static PictureAtlas::PictureSize ShownSizeOf(Vector2 pixels, float scale) {
   return {.width = std::max(1, int(std::lround(pixels.x))), .height = std::max(1, int(std::lround(pixels.y))), .scale = scale};
 }
 
-// Chooses how a sprite is painted into the atlas. Sprites whose corners keep their size can be painted without their middle, and are
-// then drawn in nine pieces. For a small sprite, it is faster to paint the whole picture in the size that is shown.
+// Chooses how a sprite is painted into the atlas. Sprites whose corners keep their size can be painted without their middle, and
+// are then drawn in nine pieces. For a small sprite, it is faster to paint the whole picture in the size that is shown.
 static PictureAtlas::SpriteForm FormOf(const Sprite& sprite, Vector2 shownPixels, const DrawContext& context) {
   // While an animation changes the size, the pieces are stretched: a whole picture would have to be painted again for every size.
   if (!context.IsOnlyMoved()) return PictureAtlas::SpriteForm::Compact;
@@ -103,7 +103,7 @@ void Painter::AddFilledPart(const Patch& patch, Box box, Tint tint, const FillSe
   }
 
   // Clipping rectangles are upright, so they can't cut a rotated picture.
-  if (patch.entry.border) return AddPicture(patch, box, tint);  // in nine pieces, it is shown completely
+  if (patch.entry.border) return AddPicture(patch, box, tint);  // a rotated picture in nine pieces is shown completely
   const Box part{(filled.min - box.min) / box.Size(), (filled.max - box.min) / box.Size()};
   AddBox(patch, filled, {tint.At(part.max.y), tint.At(part.min.y)}, part);
 }

@@ -18,7 +18,7 @@ static Box MaskBounds(const SoftMask& mask) {
 }
 
 void Painting::Begin() {
-  elements.resize(elementCount);  // removes those that weren't added last time
+  elements.resize(elementCount);  // removes old elements that weren't added after the previous Begin
   elementCount = vertexCount = indexCount = 0;
   batches.clear();
 }

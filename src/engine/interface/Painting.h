@@ -23,7 +23,8 @@ struct DrawState {
   bool operator==(const DrawState&) const = default;
 };
 
-// The triangles of all elements of a canvas, in memory and on the graphics card. The canvas rebuilds the painting when something has
+// The triangles of all elements of a canvas, in memory and on the graphics card. The canvas rebuilds the painting when something
+// has
 // changed: Begin, then Add for each element. Only changed elements are copied and uploaded.
 class Painting {
  public:
@@ -76,7 +77,7 @@ class Painting {
   UploadedList<uint32_t> indices;
   GlObject vertexArray;
 
-  // Numbers of what was added since Begin
+  // Numbers of elements, vertices and indices that were added since Begin
   size_t elementCount = 0;
   size_t vertexCount = 0;
   size_t indexCount = 0;

@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// Draws the particles of its object's ParticleSystem as sprites, in the drawing order of the interface. Without a ParticleImage, the
-// system draws them itself, on top of its canvas.
+// Draws the particles of its object's ParticleSystem as sprites, in the drawing order of the interface. Without a ParticleImage,
+// the system draws them itself, on top of its canvas.
 class ParticleImage : public Graphic {
  public:
   ParticleImage() { touchTarget = false; }  // touches pass through particles

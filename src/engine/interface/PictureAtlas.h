@@ -80,7 +80,7 @@ class PictureAtlas {
 
   std::unordered_map<std::string, Entry> sprites;  // by name, form and size
   std::unordered_map<uint64_t, Entry> glyphs;      // by font, glyph and form
-  LargePictures largePictures;                     // stay when the atlas is cleared
+  LargePictures largePictures;                     // have their own textures, which remain when the atlas is cleared
 };
 
 }  // namespace engine

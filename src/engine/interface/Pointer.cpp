@@ -131,7 +131,7 @@ void PointerDispatcher::AtDisable() {
 }
 
 void PointerDispatcher::Dispatch() {
-  const auto isLocked = [this] { return !IsEnabled() || IsDestroyed(); };  // a handler may do that
+  const auto isLocked = [this] { return !IsEnabled() || IsDestroyed(); };  // a handler may disable or destroy the dispatcher
   for (const Touch& touch : std::vector<Touch>(Input::Touches())) {
     if (isLocked()) return;
     Handle(touch);

@@ -82,14 +82,14 @@ class PointerDispatcher : public Component {
   void Handle(const Touch& touch);
   void Begin(const Touch& touch);
 
-  // Each of these changes the event, and informs the objects that it concerns.
+  // Press, Move, Release and Cancel update the event, and notify the objects concerned.
   void Press(PointerEvent& event);
   void Move(PointerEvent& event);
   void Release(PointerEvent& event);
   void Cancel(PointerEvent& event);  // releases it without a click
   bool IsAccidentalDoubleClick(const PointerEvent& event) const;
 
-  std::vector<PointerEvent> pointers;  // those that are down
+  std::vector<PointerEvent> pointers;  // fingers on the screen, or the pressed mouse
   PointerEvent lastPress;              // the previous press, to recognize double clicks
 };
 

@@ -34,7 +34,7 @@ void RectPacker::Occupy(size_t firstStep, int right, int bottom) {
   size_t lastStep = firstStep;
   while (RightOf(lastStep) < right) ++lastStep;
   const bool hasRemainder = RightOf(lastStep) > right;
-  const Step remainder{right, skyline[lastStep].y};  // the part of the last step that stays free
+  const Step remainder{right, skyline[lastStep].y};  // the part of the last step to the right of the new area
 
   // The first step takes the place of all steps that the new area covers.
   skyline[firstStep].y = bottom;

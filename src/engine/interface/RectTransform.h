@@ -11,11 +11,11 @@ namespace engine {
 inline constexpr int horizontalAxis = 0;
 inline constexpr int verticalAxis = 1;
 
-// The position and size of a rectangle within its parent; y points up. A template sets them by the key "rect": "fill", ["fill", left,
-// top, right, bottom] or [point, x, y, width, height], such as ["top", 0, 0, "100%-200", 60].
+// The position and size of a rectangle within its parent; y points up. A template sets them by the key "rect": "fill", ["fill",
+// left, top, right, bottom] or [point, x, y, width, height], such as ["top", 0, 0, "100%-200", 60].
 struct Placement {
-  // The anchors are two points of the parent's rectangle, as shares of its size. The rectangle moves with them, and grows with their
-  // distance.
+  // The anchors are two points of the parent's rectangle, as shares of its size. The rectangle moves with them, and grows with
+  // their distance.
   Vector2 anchorMin{.5f, .5f};  // the lower left one
   Vector2 anchorMax{.5f, .5f};  // the upper right one
   Vector2 pivot{.5f, .5f};      // the point about which the rectangle turns and scales, as shares of its own size
@@ -69,7 +69,7 @@ class RectTransform : public Transform {
   float Width() const { return size.x; }
   float Height() const { return size.y; }
   Box Rect() const { return {-place.pivot * size, (Vector2(1) - place.pivot) * size}; }  // relative to the pivot
-  // These keep the anchors.
+  // The following functions don't change the anchors.
   void SetSize(Vector2 to) {
     SetWidth(to.x);
     SetHeight(to.y);

@@ -89,8 +89,8 @@ void ScrollView::AtBeginDrag(PointerEvent& event) {
   drag = {.pointerId = event.id, .start = rect.FromScreen(event.pressPosition), .contentStart = content->AnchoredPosition()};
 }
 
-// Returns how far the content is shown beyond its end if the finger has dragged it by `dragged`: the further, the less it follows.
-// It never gets as far as the size of the view.
+// Returns the distance by which the content is shown beyond its end after the finger has moved by `dragged`. The further the finger
+// moves, the less the content follows. The result is always less than the size of the view.
 static float ElasticOvershoot(float dragged, float viewSize) {
   if (viewSize <= 0) return 0;
   constexpr float compliance = .55f;  // share of the finger's movement that the content follows at first

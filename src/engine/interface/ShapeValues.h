@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// Values that a template defines separately for the two shapes of the screen, portrait and landscape. The loader adds this component
-// to objects with such values. It applies them when the object is made, and whenever the screen is turned.
+// Values that a template defines separately for the two shapes of the screen, portrait and landscape. The loader adds this
+// component to objects with such values. It applies them when the object is made, and whenever the screen is turned.
 class ShapeValues : public Component {
  public:
   struct Entry {

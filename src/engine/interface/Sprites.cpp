@@ -58,7 +58,7 @@ const Sprite* Sprites::Find(const std::string& name) {
   const std::lock_guard lock(mutex);
   if (auto alias = Aliases().find(name); alias != Aliases().end()) return Find(alias->second);
 
-  static std::unordered_map<std::string, Sprite> sprites;  // those without `paint` are names that don't exist
+  static std::unordered_map<std::string, Sprite> sprites;  // by name; a sprite without `paint` marks an unknown name
   const auto [entry, isNew] = sprites.try_emplace(name);
   Sprite& sprite = entry->second;  // keeps its address when further sprites are added
   if (isNew) sprite = MakeSprite(name);

@@ -38,10 +38,10 @@ class TemplateMaker {
   // ---- objects and components
   void Fill(SceneObject& object, const TemplateNode& node);
   void AddComponent(SceneObject& object, const std::string& className, const TemplateNode& node);
-  // The value is that of a member of the node. key: its key, which may name a shape of the screen: "size@portrait"
+  // SetActive and SetField read the member `key` of the node. The key may name a shape of the screen: "size@portrait"
   void SetActive(SceneObject& object, const TemplateNode& node, std::string_view key);
   void SetField(Component& component, std::string_view name, const TemplateNode& node, std::string_view key);
-  bool CheckShape(std::string_view shape, const TemplateNode& value, const SceneObject& object);  // adds an error if it is unknown
+  bool CheckShape(std::string_view shape, const TemplateNode& value, const SceneObject& object);  // reports an unknown shape
 
   // ---- values of fields
   void Read(const Declaration::Entry& field, Component& component, const TemplateNode& value);

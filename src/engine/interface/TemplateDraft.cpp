@@ -27,12 +27,12 @@ std::string Templates::Draft(const std::string& component) {
   Declaration declaration;
   ComponentRegistration::Find(component)->add(*object)->Declare(declaration);
 
-  std::string rows;  // one for each reference
+  std::string rows;  // a row for each field that is a reference
   for (auto& field : declaration.fields) {
     if (!field.type->isReference) continue;
     std::string name(ChildName(field.name));  // "Title" for "m_title"
     name[0] = char(std::toupper((unsigned char)name[0]));
-    rows += "      \"" + name + "\": { " + WidgetFor(field.type->type, name) + " },\n";  // the last row may end with a comma, too
+    rows += "      \"" + name + "\": { " + WidgetFor(field.type->type, name) + " },\n";  // a comma after the last row is valid
   }
   return R"({ "use": "widgets/panel", ")" + component + R"(": {},
   "children": {

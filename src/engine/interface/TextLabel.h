@@ -44,7 +44,7 @@ class TextLabel : public Graphic, public Measured {
   int CharacterCount() { return int(Layout().characters.size()); }  // without tags
   Box CharacterBox(int index);                                      // rectangle of a character, relative to the pivot
   Vector2 PreferredSize() { return {Measure(horizontalAxis), Measure(verticalAxis)}; }
-  bool HasAllCharacters(std::string_view of) const { return Fonts::HaveAll({font, bold}, of); }  // whether its font has them
+  bool HasAllCharacters(std::string_view of) const { return Fonts::HaveAll({font, bold}, of); }  // true if its fonts have them
 
   float Measure(int axis) override;  // in units; the height is that for the current width
   void Draw(Painter& painter, Box box, const DrawContext& context) override;

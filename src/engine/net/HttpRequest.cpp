@@ -61,7 +61,7 @@ static bool IsOnThisMachine(const std::string& url) {
   for (const std::string_view server : {"http://127.0.0.1", "http://localhost"}) {
     if (!url.starts_with(server)) continue;
     const std::string_view rest = std::string_view(url).substr(server.size());
-    if (rest.empty() || rest.starts_with(':') || rest.starts_with('/')) return true;  // not a longer name: "localhost.example"
+    if (rest.empty() || rest.starts_with(':') || rest.starts_with('/')) return true;  // excludes "localhost.example"
   }
   return false;
 }
@@ -121,7 +121,7 @@ void HttpRequest::Transfer::SetCallbacks(HttpRequest& request) {
   Set(CURLOPT_XFERINFOFUNCTION, +onProgress);
   Set(CURLOPT_XFERINFODATA, &request);
   Set(CURLOPT_NOPROGRESS, 0L);
-  Set(CURLOPT_PRIVATE, &request);  // for Poll
+  Set(CURLOPT_PRIVATE, &request);  // lets Poll find the request of a finished transfer
 }
 
 int HttpRequest::Transfer::ResponseStatus() const {

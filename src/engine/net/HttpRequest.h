@@ -57,7 +57,7 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   const std::string url;
   const std::string requestBody;
   std::vector<std::string> headers;  // "name: value"
-  bool hasContentType = false;       // `headers` has the type of the body
+  bool hasContentType = false;       // `headers` contains a "Content-Type"
   bool expectContinue = false;
 
   std::unique_ptr<Transfer> transfer;  // while the request is running

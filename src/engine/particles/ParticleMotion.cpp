@@ -45,7 +45,7 @@ void ParticleSystem::MoveParticle(Particle& p, float seconds) {
     for (int axis = 0; axis < 3; ++axis) p.velocity[axis] += s.force[axis].At(age, random) * seconds;
   p.velocity *= 1 / (1 + s.drag * seconds);
 
-  Vector3 velocity = p.velocity;  // with the additions that apply only at this moment
+  Vector3 velocity = p.velocity;  // includes velocity curves and swirl, which don't accumulate
   if (hasVelocityCurves)
     for (int axis = 0; axis < 3; ++axis) velocity[axis] += s.velocity[axis].At(age, random);
   if (s.swirl > 0) {

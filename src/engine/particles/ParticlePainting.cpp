@@ -101,7 +101,7 @@ class ParticleSystem::CanvasOverlay : public Overlay {
   ParticleSystem& system;
 };
 
-// These stand here, since CanvasOverlay is only complete in this file.
+// Defined here, since the compiler needs the full definition of CanvasOverlay, which only this file has.
 ParticleSystem::ParticleSystem() = default;
 ParticleSystem::~ParticleSystem() = default;
 

@@ -105,8 +105,8 @@ static SpawnPoint ChooseSpawnPoint(const ParticleSettings& s, ParticleRandom& ra
 
 // ---- a new particle
 
-// Returns the fraction of the emitter's velocity that new particles inherit. A fast emitter passes on more than `inherit`, so that no
-// particle is slower than the emitter by more than maxLag.
+// Returns the fraction of the emitter's velocity that new particles inherit. A fast emitter passes on more than `inherit`, so that
+// no particle is slower than the emitter by more than maxLag.
 float ParticleSystem::InheritedShare() const {
   const float speed = std::max(Magnitude(emitter.velocity), 1e-3f);
   return std::max(settings.inherit, 1 - settings.maxLag / speed);

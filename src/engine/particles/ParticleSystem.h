@@ -72,7 +72,7 @@ class ParticleSystem : public Renderer {
   enum class State { Stopped, Playing, Paused };
   void Begin();
   void BeginOrResume();
-  void WakeUp();  // makes it take steps until it is idle
+  void WakeUp();  // starts the simulation, which runs until the system is idle
   bool IsIdle() const { return state == State::Stopped && particles.empty(); }
 
   State state = State::Stopped;
@@ -91,7 +91,7 @@ class ParticleSystem : public Renderer {
   void NotifyListeners();
 
   double lastStepTime = 0;  // s, on the clock that all systems share
-  bool mustUpdate = false;  // the next step is due in this frame even if nobody sees it, since the bounds are outdated
+  bool mustUpdate = false;  // simulates the system in this frame even if it is invisible, since its bounds are outdated
   Bounds bounds;            // box around all particles, in world coordinates
   int hitCount = 0;         // particles that have hit a plane since the listeners were notified
 

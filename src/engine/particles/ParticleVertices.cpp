@@ -14,8 +14,8 @@ static Vector4 LinearColor(uint32_t color) {
 }
 
 static void SortFromFarToNear(std::span<ParticleVertex> vertices, Vector3 eye) {
-  // Sorts numbers instead of vertices, which takes less time. The lower half of each number is the index of a vertex. The upper half
-  // is the inverted distance: the bits of a positive float increase with its value.
+  // Sorts numbers instead of vertices, which takes less time. The lower half of each number is the index of a vertex. The upper
+  // half is the inverted distance: the bits of a positive float increase with its value.
   static std::vector<uint64_t> order;
   order.clear();
   for (size_t i = 0; i < vertices.size(); ++i) {

@@ -41,8 +41,8 @@ class BoxTree::Bins {
 
   int BinOf(int box) const { return int((DoubledCenter(box)[axis] - lowestCenter) * binsPerUnit); }
 
-  // Splits the bins so that searches are as cheap as possible. Returns the first bin of the second part; nothing if all boxes are in
-  // one bin.
+  // Splits the bins so that searches are as cheap as possible. Returns the first bin of the second part; nothing if all boxes are
+  // in one bin.
   std::optional<int> BestSplit() const {
     float costFrom[binCount];  // cost of the boxes from this bin on
     Group after;

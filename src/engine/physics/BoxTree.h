@@ -73,7 +73,8 @@ class BoxTree {
     };
     int Size() const { return size; }
     Entry Pop() { return entries[--size]; }
-    // Inserts an entry among those above `base`, which are sorted. The entries below belong to higher levels, and are visited later.
+    // Inserts an entry among those above `base`, which are sorted. The entries below belong to higher levels, and are visited
+    // later.
     void Insert(const Entry& entry, int base) {
       int slot = size++;
       for (; slot > base && entries[slot - 1].fraction < entry.fraction; --slot) entries[slot] = entries[slot - 1];

@@ -1,5 +1,5 @@
 #pragma once
-// The solver library. GCC has a false alarm for btBoxShape::getPlane, which both headers contain.
+// Bullet, the physics library. GCC reports a false warning for btBoxShape::getPlane, which both headers contain.
 #pragma GCC diagnostic push
 #pragma GCC diagnostic ignored "-Wmaybe-uninitialized"
 #include <BulletCollision/CollisionShapes/btTriangleShape.h>

@@ -16,7 +16,8 @@ class CastPath {
     for (int i = 0; i < 3; ++i) inverseDirection[i] = to[i] == from[i] ? BT_LARGE_FLOAT : 1 / (to[i] - from[i]);
   }
 
-  // Returns true if the path touches the box between `low` and `high` before `end`. Positions on the path are fractions of its length.
+  // Returns true if the path touches the box between `low` and `high` before `end`. Positions on the path are fractions of its
+  // length.
   bool Reaches(const btVector3& low, const btVector3& high, float end) const {
     const Float4 atLow = (ToFloat4(low) - ToFloat4(halfSize) - ToFloat4(from)) * inverseDirection;
     const Float4 atHigh = (ToFloat4(high) + ToFloat4(halfSize) - ToFloat4(from)) * inverseDirection;

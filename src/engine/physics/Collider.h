@@ -70,7 +70,7 @@ class Collider : public Component, MoveListener {
 
   // ---- for the solver
   Shape shape;
-  std::optional<ShapeNeeds> shapeNeeds;  // those that `shape` was made for; empty: it has to be made again
+  std::optional<ShapeNeeds> shapeNeeds;  // the needs that `shape` was created for; empty: it must be created again
   bool isQueued = false;                 // the collider is in the solver's list of changes
   physics::Solid* solid = nullptr;       // the solver's object with this collider; null while it is disabled or has no shape
   std::shared_ptr<physics::StaticSolid> staticSolid;  // owns `solid` if the collider belongs to no body

@@ -11,9 +11,9 @@ struct ContactPoint {
 };
 
 // Argument of AtContactBegin, AtContactStay and AtContactEnd. Both objects get these callbacks, on the components beside their
-// RigidBody or, if they have none, beside the collider. An object gets one call for each collider that it touches. At that time, the
-// bodies already have their velocities after the collision. AtContactEnd isn't called if one of the colliders was destroyed, or if
-// the object that would get the call is inactive.
+// RigidBody or, if they have none, beside the collider. An object gets one call for each collider that it touches. At that time,
+// the bodies already have their velocities after the collision. AtContactEnd isn't called if one of the colliders was destroyed, or
+// if the object that would get the call is inactive.
 struct Contact {
   // ---- the other object
   Ref<SceneObject> object;  // with the body or, if there is none, with the collider

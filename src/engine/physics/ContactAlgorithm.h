@@ -8,7 +8,7 @@ namespace engine::physics {
 // between a surface, which is the mesh or the box, and another object.
 class ContactAlgorithm : public btActivatingCollisionAlgorithm {
  public:
-  enum class Order { SurfaceFirst, SurfaceLast };  // in which Bullet passes the two objects
+  enum class Order { SurfaceFirst, SurfaceLast };  // position of the surface among the two objects that Bullet passes
 
   ContactAlgorithm(const btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a,
       const btCollisionObjectWrapper* b, Order order)

@@ -49,7 +49,7 @@ ContactNotifier::ObjectContact& ContactNotifier::FindOrAdd(SceneObject& receiver
 
 // ---- after the step
 
-static constexpr int maxMissedSteps = 2;  // then the contact has ended; a sliding body occasionally misses a single step
+static constexpr int maxMissedSteps = 2;  // steps without a touch that end a contact; a sliding body may miss one
 
 void ContactNotifier::NotifyObjects() {
   for (ObjectContact& contact : contacts)

@@ -62,8 +62,8 @@ struct StoppingTriangle final : btTriangleConvexcastCallback {
 
   // Skips triangles that can't stop the shape, since Bullet's search for the moment of impact is slow.
   void processTriangle(btVector3* corners, int part, int triangle) override {
-    // The normal isn't normalized, which saves a square root for most triangles: its length is twice the triangle's area. So lengths
-    // along it are too large by this factor, and are called "scaled".
+    // The normal isn't normalized, which saves a square root for most triangles: its length is twice the triangle's area. So
+    // lengths along it are too large by this factor, and are called "scaled".
     const btVector3 areaNormal = target.transform.getBasis() * (corners[1] - corners[0]).cross(corners[2] - corners[0]);
     const float scaledApproach = -areaNormal.dot(motion.path);  // above 0: towards the front of the triangle
     if (scaledApproach <= 0) return;
@@ -72,7 +72,7 @@ struct StoppingTriangle final : btTriangleConvexcastCallback {
     if (isGrazing) return;
 
     const btVector3 foremost = FurthestPoint(motion.shape, motion.start, -areaNormal);
-    const float scaledHeight = areaNormal.dot(foremost - target.transform * corners[0]);  // of that point, above the triangle
+    const float scaledHeight = areaNormal.dot(foremost - target.transform * corners[0]);  // of `foremost` above the triangle
     const bool reachesPlane = scaledHeight - scaledApproach <= castTolerance * scale;
     if (!reachesPlane) return;
 

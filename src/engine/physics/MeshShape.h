@@ -27,8 +27,8 @@ class MeshShape final : MeshShapeData, public Padded<btBvhTriangleMeshShape> {
   const BoxTree tree;
 };
 
-// Returns the shape for a mesh of that scale: the same for each call, as long as it is in use. Returns null and logs an error if the
-// mesh is invalid.
+// Returns the shape for a mesh of that scale: the same for each call, as long as it is in use. Returns null and logs an error if
+// the mesh is invalid.
 std::shared_ptr<btCollisionShape> TriangleMeshShape(const Mesh& mesh, Vector3 scale);
 
 }  // namespace engine::physics

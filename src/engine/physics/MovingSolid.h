@@ -54,7 +54,7 @@ struct MovingSolid : Solid {
   bool isMassStale = true;
 
   void AddChild(Collider& collider, btCollisionShape& colliderShape, const btTransform& transform);
-  void RemoveChild(int child);  // child: index of the collider; the last collider gets this index
+  void RemoveChild(int child);  // child: index of the collider, which the last collider takes over
   void SetChildTransform(int child, const btTransform& transform);
   void MoveCenterOfMass(Vector3 to);
   void UpdateMass();  // computes the mass distribution, and `core`
@@ -69,7 +69,7 @@ struct MovingSolid : Solid {
   btVector3 velocityBefore{0, 0, 0};
   btVector3 angularVelocityBefore{0, 0, 0};
 
-  void AddForces(float dt);  // applies what has accumulated, gravity and drag
+  void AddForces(float dt);  // applies the accumulated forces, gravity and drag
   void ClearForces();
   void LimitVelocities();  // to be called after the contacts were solved
 

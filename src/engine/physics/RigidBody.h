@@ -37,8 +37,8 @@ class RigidBody : public Component, MoveListener {
   // Like AddForce, but also turns the body, unless the point is its centre of mass. With Acceleration and VelocityChange, the
   // torque doesn't depend on the inertia, either.
   void AddForceAtPosition(Vector3 force, Vector3 point, ForceMode mode = ForceMode::Force);
-  // Pushes the body away from the centre of an explosion. The force falls to 0 at the radius; radius 0: the force is the same at any
-  // distance. lift: m by which the force acts as if the centre were lower, so that it throws the body up
+  // Pushes the body away from the centre of an explosion. The force falls to 0 at the radius; radius 0: the force is the same at
+  // any distance. lift: m by which the force acts as if the centre were lower, so that it throws the body up
   void AddExplosionForce(float force, Vector3 center, float radius, float lift = 0, ForceMode mode = ForceMode::Force);
 
   // ---- how it moves

@@ -11,8 +11,8 @@ static constexpr float minThickness = .01f;  // m
 
 // ---- boxes and spheres
 
-// Returns the faces and vertices of a box, which contacts with meshes need. Bullet takes long to compute them, so this function scales
-// those of a cube. It leaves out the members that no search for contacts reads.
+// Returns the faces and vertices of a box, which contacts with meshes need. Bullet takes long to compute them, so this function
+// scales those of a cube. It leaves out the members that no search for contacts reads.
 static btConvexPolyhedron BoxPolyhedron(const btVector3& halfExtents) {
   static const btConvexPolyhedron cube = [] {
     btBoxShape shape({1, 1, 1});
@@ -44,8 +44,8 @@ std::shared_ptr<btCollisionShape> SphereShape(float radius) {
 
 // ---- hulls
 
-// Returns the vertices that belong to triangles. If the mesh is flat, adds a second layer of vertices behind it, since a hull needs a
-// volume.
+// Returns the vertices that belong to triangles. If the mesh is flat, adds a second layer of vertices behind it, since a hull needs
+// a volume.
 static std::vector<btVector3> HullPoints(const ScaledMesh& mesh) {
   std::vector<btVector3> points;
   for (int index : mesh.triangles) points.push_back(mesh.vertices[size_t(index)]);

@@ -10,8 +10,8 @@ namespace engine::physics {
 
 struct MovingSolid;
 
-// An object of Bullet. A MovingSolid is a body with all its colliders, a StaticSolid a single collider without a body. `child` is the
-// index of a collider in it.
+// An object of Bullet. A MovingSolid is a body with all its colliders, a StaticSolid a single collider without a body. `child` is
+// the index of a collider in it.
 struct Solid {
   btCollisionObject& object;         // Bullet's object
   MovingSolid* const moving;         // this object as a MovingSolid; null if it is static

@@ -179,7 +179,7 @@ void Solver::Apply(Collider& collider) {
   MovingSolid* owner = SolidOf(collider.object);  // null if the collider is static
   const btTransform pose = owner ? PoseInBody(collider, *owner->body.object) : PoseInWorld(collider);
   const Transform& transform = *collider.object->Transform();
-  transform.Listen();  // for the next move; PoseInBody doesn't read the world values, which would do the same
+  transform.Listen();  // requests a notification of the next move, since PoseInBody doesn't do so
   const Vector3 scale = transform.LossyScale();
   if (!CheckFinite(
           "a collider's position, rotation or scale", &collider, scale, FromBt(pose.getOrigin()), FromBt(pose.getRotation())))

@@ -8,8 +8,8 @@
 #include "engine/physics/MovingSolid.h"
 #include "engine/physics/PhysicsQueries.h"
 
-// The centre of the physics layer, between its components and Bullet, the library that simulates them. Only for source files of this
-// folder.
+// The centre of the physics layer, between its components and Bullet, the library that simulates them. Only for source files of
+// this folder.
 namespace engine::physics {
 
 class SolverWorld;

@@ -102,7 +102,7 @@ void SolverWorld::updateActivationState(btScalar dt) {
   for (MovingSolid* solid : Solver::Get().MovingSolids())
     if (solid->body.IsDebris() && solid->rigidBody.isActive())
       solid->rigidBody.setDeactivationTime(solid->rigidBody.getDeactivationTime() + (debrisSpeedup - 1) * dt);
-  btDiscreteDynamicsWorld::updateActivationState(dt);  // adds the remaining dt
+  btDiscreteDynamicsWorld::updateActivationState(dt);  // adds dt for all bodies
 }
 
 }  // namespace engine::physics

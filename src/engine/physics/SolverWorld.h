@@ -26,7 +26,7 @@ class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
   // True if all objects were removed. The solver then makes a new world, so that the next race is reproducible.
   bool IsSpent() const { return wasUsed && getNumCollisionObjects() == 0; }
 
-  Targets targets;  // the same objects, as ray and shape casts search them
+  Targets targets;  // all colliders, grouped for fast ray and shape casts
 
  private:
   // ---- parts of the library's simulation step that work differently here, in the order in which they run

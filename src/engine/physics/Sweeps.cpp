@@ -53,7 +53,7 @@ static void SlideAlong(MovingSolid& solid, CastHit hit) {
     solid.motion -= hit.normal * (blockedFraction * hit.normal.dot(solid.motion));
     hit = FindWall(solid, solid.motion);
   }
-  solid.motion *= hit.fraction;  // all of it, unless another wall is in the way
+  solid.motion *= hit.fraction;  // keeps the remaining motion, unless another wall is in the way
 }
 
 // ---- static colliders
@@ -216,7 +216,7 @@ void SolverWorld::integrateTransforms(btScalar dt) {
   std::vector<SlowedBody> slowedBodies;
   for (MovingSolid* solid : Solver::Get().MovingSolids()) {
     const btVector3 velocity = solid->rigidBody.getLinearVelocity();
-    const bool isUnchanged = solid->motion == velocity * dt;  // exactly as BeginSweep has set it
+    const bool isUnchanged = solid->motion == velocity * dt;  // no sweep has shortened the motion that BeginSweep has set
     if (isUnchanged) continue;
     slowedBodies.push_back({.body = solid->rigidBody, .fullVelocity = velocity});
     solid->rigidBody.setLinearVelocity(solid->motion / dt);

@@ -6,7 +6,7 @@
 
 namespace engine::physics {
 
-// All colliders, as ray and shape casts search them. Static colliders are in a tree. Bodies move all the time, and most casts
+// All colliders, grouped for fast ray and shape casts. Static colliders are in a tree. Bodies move all the time, and most casts
 // ignore them, so they are in groups that can be skipped. Tree and groups are built at the first cast after a change.
 class Targets {
  public:

@@ -80,7 +80,8 @@ struct Polygon {
 
 // ---- spheres
 
-// Returns the lowest point of a sphere, if it touches the triangle. Edges need no contacts, since neighbouring triangles cover them.
+// Returns the lowest point of a sphere, if it touches the triangle. Edges need no contacts, since neighbouring triangles cover
+// them.
 static TrianglePoints CollideSphere(float radius, const Triangle& triangle) {
   TrianglePoints points;
   const btVector3 center(0, 0, 0);  // the origin of the shape's space
@@ -120,8 +121,8 @@ static Polygon Clip(const Polygon& polygon, const btVector3& outward, const btVe
   return clipped;
 }
 
-// Cuts a side of the hull to the triangle's outline, as seen along the triangle's normal. Returns an empty polygon if the side is too
-// high for contacts. heights: of the hull's vertices above the triangle
+// Cuts a side of the hull to the triangle's outline, as seen along the triangle's normal. Returns an empty polygon if the side is
+// too high for contacts. heights: of the hull's vertices above the triangle
 static Polygon ClipSide(const btConvexPolyhedron& hull, const btFace& side, const Triangle& triangle, const float* heights) {
   Polygon polygon;
   float lowest = BT_LARGE_FLOAT;

@@ -48,14 +48,14 @@ class Camera : public Component {
   // Width divided by height.
   float Aspect() const { return aspect ? *aspect : float(PixelWidth()) / float(PixelHeight()); }
   void SetAspect(float widthByHeight) { aspect = widthByHeight; }  // for a picture that is stretched later
-  void ResetAspect() { aspect.reset(); }                           // returns to the aspect of the area
+  void ResetAspect() { aspect.reset(); }                           // uses the aspect ratio of the camera's area again
 
   // ---- positions in the world and in the picture
   Matrix4 WorldToCamera() const;
   Matrix4 Projection() const;
   FrustumPlanes Planes() const;
   Vector3 WorldToViewport(Vector3 position) const;  // 0 to 1 from the bottom left; z: metres in front
-  Vector3 ViewportToWorld(Vector3 point) const;     // the reverse
+  Vector3 ViewportToWorld(Vector3 point) const;     // the inverse of WorldToViewport
   Vector3 WorldToScreen(Vector3 position) const;    // pixels from the bottom left of the target; z: metres in front
   struct Ray {
     Vector3 origin;
@@ -73,7 +73,7 @@ class Camera : public Component {
   void MeasureVelocity();      // called for each picture
   Vector2 TargetSize() const;  // pixels
 
-  std::optional<float> aspect;  // empty: that of the area
+  std::optional<float> aspect;  // width / height; empty: that of the camera's area
   Vector3 velocity{0};
   Vector3 lastPosition{0};
   std::optional<int64_t> lastFrame;  // frame in which position and velocity were measured

@@ -85,7 +85,7 @@ void CameraDrawing::DrawIntoOutput(const Camera& camera, const Output& output) c
 // condition in the shader, above all with software rendering.
 void CameraDrawing::SmoothEdges(const Camera& camera, const Output& output) {
   static const Ref<Shader> smooth = Shader::Find("Smooth");
-  if (BlendsWithOutput(camera)) {  // then each pixel may be drawn only once
+  if (BlendsWithOutput(camera)) {  // when blending, each pixel may be drawn only once
     MakeCurrent(smooth->ProgramFor({}));
     return DrawIntoOutput(camera, output);
   }

@@ -34,7 +34,7 @@ class CullingGroup {
   // Called for each sphere whose visibility or band has changed. A new sphere counts as invisible, and in band 0.
   Callback<const Change&> changed;
   void SetSpheres(std::vector<Sphere> to);
-  // Sets the distances from the camera at which the bands end, in m, ascending. The last band has no end, so there is one more.
+  // Sets the distances from the camera at which the bands end, in m, ascending. One more band begins at the last distance.
   void SetBands(std::vector<float> ends) { bandEnds = std::move(ends); }
 
   static void UpdateAll();

@@ -70,8 +70,8 @@ void DeferredTexture::TakePicture(Texture& painted) {
 
 // ---- uploading
 
-// Returns true if the graphics card can receive this many bytes in this frame. That is slow, so textures that can wait are spread
-// over several frames. In tests and scripted runs, whose frames have a fixed length, all are sent at once.
+// Returns true if this many bytes may be uploaded to the graphics card in this frame. Uploading is slow, so textures that can wait
+// are spread over several frames. In tests and scripted runs, whose frames have a fixed length, all are uploaded at once.
 static bool TakeUploadBudget(size_t bytes) {
   constexpr size_t maxBytesPerFrame = 2'500'000;
   static int64_t frame = 0;

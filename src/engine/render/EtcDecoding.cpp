@@ -187,7 +187,7 @@ EtcPixels DecodeEtcColors(const uint8_t* bytes) {
 
 // Each alpha value is a base value plus a step from a table, which is multiplied by a factor.
 void DecodeEtcAlpha(const uint8_t* bytes, EtcPixels& pixels) {
-  // Steps downwards. Those upwards are smaller by one.
+  // The negative steps, without their sign. The positive steps are smaller by one.
   static constexpr int steps[16][4] = {
       {3, 6, 9, 15},
       {3, 7, 10, 13},

@@ -81,7 +81,7 @@ static void DrawEmptyPicture(const WarmupStep& step, ShaderProgram& program) {
 
 bool CompileStep(const WarmupStep& step) {
   const auto [program, isNew] = step.shader->CompileAhead(step.keywords);
-  const bool hasSmoothEdges = step.samples > 1;  // even a known program has to draw such a picture once
+  const bool hasSmoothEdges = step.samples > 1;  // requires a first draw even for a program that is compiled already
   if (!isNew && !hasSmoothEdges) return false;
 
   if (!step.shader->IsForCanvases()) DrawEmptyPicture(step, program);
@@ -97,7 +97,7 @@ void ShaderWarmup::Fork() { ShaderHelpers::Fork(); }
 // result. Otherwise, the game compiles a step in each frame behind the splash screen, and later only now and then.
 static bool MayCompile(size_t step) {
   constexpr double splashTime = 6;  // time in s during which the splash screen hides delays
-  constexpr int interval = 20;      // frames between two steps after that time
+  constexpr int interval = 20;      // frames between two steps after the splash screen
   const ShaderHelpers::Progress progress = ShaderHelpers::ProgressOf(step);
   if (progress != ShaderHelpers::Progress::NoHelper) return progress == ShaderHelpers::Progress::Done;
   return Clock::realTime < splashTime || Clock::frame % interval == 0;

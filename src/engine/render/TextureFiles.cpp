@@ -7,9 +7,9 @@
 
 namespace engine {
 
-// Files from outside might need too much memory.
+// Throws if a picture is too large: a file from outside the game could need too much memory.
 static void RequireModestSize(int64_t width, int64_t height) {
-  constexpr int64_t maxPixels = 64 << 20;  // they take 256 MB
+  constexpr int64_t maxPixels = 64 << 20;  // 256 MB of memory
   if (std::max(width, height) > Texture::maxSize || width * height > maxPixels) throw std::runtime_error("it is too large");
 }
 

@@ -83,7 +83,7 @@ void FetchUniformsPerVertex(std::string& vertex, std::string& fragment) {
   uniforms.merge(TypesInBlock(block));
   if (!block.empty() && FrameBlockOf(vertex).empty()) vertex += "\n" + block;
 
-  const size_t blockBegin = fragment.find(block);  // 0 without a block, since it is "" then
+  const size_t blockBegin = fragment.find(block);  // 0 if there is no block, since `block` is "" then
   std::set<std::string> used;
   const std::string beforeBlock = WithInputs(fragment.substr(0, blockBegin), uniforms, used);
   const std::string afterBlock = WithInputs(fragment.substr(blockBegin + block.size()), uniforms, used);

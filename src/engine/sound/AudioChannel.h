@@ -11,7 +11,7 @@ struct AudioEmitter {
   PlayedSounds plays;
 };
 
-// An event, wherever it plays.
+// An event with its emitters: one for each object on which it plays.
 struct AudioChannel {
   const AudioEvent* event = nullptr;
   AudioControls defaults;                                       // settings for new emitters
@@ -21,7 +21,7 @@ struct AudioChannel {
   AudioEmitter& FindOrAddEmitter(const Ref<SceneObject>& source) {
     return emitters.try_emplace(source, AudioEmitter{defaults, {}}).first->second;
   }
-  // Ends all sounds at once, and forgets their settings.
+  // Stops all sounds immediately, and deletes their settings.
   void Clear() {
     emitters.clear();
     defaults = {};

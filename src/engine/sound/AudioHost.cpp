@@ -88,7 +88,7 @@ float AudioHost::TakeElapsedTime() {
   const double time = timer ? timer->Get() : Clock::realTime;
   const double elapsed = time - lastTime;
   lastTime = time;
-  return float(std::max(elapsed, 0.));  // a new timer may show less than the previous one
+  return float(std::max(elapsed, 0.));  // a new timer may show an earlier time than the previous one
 }
 
 void AudioHost::UpdateOutput() {

@@ -110,7 +110,7 @@ class AudioHost : public Component {
 
   AudioChannels channels;
   int latestPlayNumber = 0;  // PlayedSound::playNumber of the latest sound
-  RandomGenerator random;    // of its own, so that sounds don't affect the game's random numbers
+  RandomGenerator random;    // a separate generator, so that sounds don't affect the game's random numbers
 };
 
 }  // namespace engine

@@ -8,7 +8,7 @@ namespace engine {
 static std::string RecordingPath(const AudioEvent& event, const std::string& variant) {
   return "Sounds/" + event.name + "@" + variant;
 }
-// Takes repeat: the one after the last is the first again.
+// Returns the path of a take. Numbers beyond the last take start again at the first.
 static std::string TakePath(const AudioEvent& event, int take) { return RecordingPath(event, std::to_string(take % event.takes)); }
 
 static bool HasSeveralSongs(const AudioEvent& event) { return event.bus == AudioBus::Music && event.takes > 1; }
@@ -43,10 +43,10 @@ std::string AudioHost::ChooseRecording(AudioChannel& channel, const AudioControl
 void AudioHost::KeepOnlyNeededSongs(const AudioChannel& channel, int currentTake) {
   const AudioEvent& event = *channel.event;
   const std::string next = TakePath(event, currentTake + 1);
-  const std::string previous = TakePath(event, currentTake + event.takes - 1);  // takes repeat, so this is the one before
+  const std::string previous = TakePath(event, currentTake + event.takes - 1);  // the take before currentTake, never negative
   preloadQueue.push_back(next);
   const bool isPreviousOver = std::ranges::all_of(channel.emitters, [](auto& entry) { return entry.second.plays.empty(); });
-  const bool isPreviousNeeded = previous == next;  // there are only two songs
+  const bool isPreviousNeeded = previous == next;  // true if there are only two songs
   if (isPreviousOver && !isPreviousNeeded) sounds.Unload(previous);
 }
 
@@ -90,7 +90,7 @@ void AudioHost::LoadBank(const std::string& newBank, const std::string& group) {
     const std::string shortName = event.name.substr(event.name.find('/') + 1);  // "Eng/Idle": "Idle"
     const Ref<SceneObject> container = SceneObject::Create(bankGroup->object->name + "_" + shortName, bankGroup->object);
     container->Add<AudioContainer>()->length = event.seconds;
-    if (!output->IsSilent()) sounds.Request(RecordingPath(event, bank));  // begins to create it
+    if (!output->IsSilent()) sounds.Request(RecordingPath(event, bank));  // starts creating the recording in the background
   }
 }
 

@@ -26,7 +26,7 @@ class AudioMixer {
 
   // ---- results
   float Gain(AudioBus bus) const;  // linear; includes the ducking of all buses but World and Interface
-  // The ducking on its own, for earlier loud sounds, which make room for later ones; 1 when nothing is ducked.
+  // Volume factor of the ducking alone, for earlier loud sounds, so that later loud sounds stand out. 1: nothing is ducked.
   float DuckedGain() const { return DecibelsToGain(-ducking); }
   // Share of the high frequencies, and volume of the reverb; both from 0 to 1.
   float Brightness(AudioBus bus) const { return bus == AudioBus::Interface ? 1 : currentMix.brightness; }

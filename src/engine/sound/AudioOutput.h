@@ -32,7 +32,7 @@ class AudioOutput {
   void SetListener(Vector3 position, Vector3 forward, Vector3 up);
   void SetMuted(bool muted);
   void SetReverb(float gain);   // 0 to 1
-  void Record(double seconds);  // writes the sound of this time into the file, if there is one
+  void Record(double seconds);  // writes the next seconds of sound to outputFile, if it is set
 
   // ---- for AudioVoice: numbers of OpenAL's objects; 0 if the device has no effects
   unsigned LowPassFilter() const { return lowPassFilter; }

@@ -79,7 +79,7 @@ void AudioVoice::Set(const Settings& settings) {
 }
 
 void AudioVoice::SetEffects(const Settings& settings) {
-  const ALuint filter = output.LowPassFilter();  // all voices share it: a source copies its current settings
+  const ALuint filter = output.LowPassFilter();  // all voices can share the filter, since each source copies its settings
   alFilterf(filter, AL_LOWPASS_GAINHF, settings.brightness);
   alSourcei(source, AL_DIRECT_FILTER, settings.brightness < 1 ? ALint(filter) : AL_FILTER_NULL);
   const ALint effectSlot = settings.hasReverb ? ALint(output.ReverbSlot()) : AL_EFFECTSLOT_NULL;

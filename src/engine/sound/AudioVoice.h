@@ -47,7 +47,7 @@ class AudioVoice {
   void Start();  // starts or resumes it; does nothing while it plays, or after it has ended
   void Pause();
   void Set(const Settings& settings);
-  bool IsAudible() const { return source != 0; }  // false for good if the device had no free source; then all calls do nothing
+  bool IsAudible() const { return source != 0; }  // always false if the device had no free source; then all calls do nothing
   bool IsDone() const;  // a clip that doesn't loop has ended, all samples that were fed have been played, or it isn't audible
 
   // ---- for a voice without a clip. The samples have one channel.

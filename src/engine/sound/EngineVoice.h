@@ -15,7 +15,7 @@ class EngineVoice {
   // Computes the next samples. engineSpeed: from 0, idling, to 1, the maximum; gain: 0 to 1. Both change gradually, and reach the
   // given values at the last sample.
   void Fill(std::span<int16_t> samples, float engineSpeed, float gain);
-  void FadeIn() { currentGain = 0; }       // lets the next samples begin softly, after silence
+  void FadeIn() { currentGain = 0; }       // fades in the next samples, after silence
   void PlayShift() { shiftPosition = 0; }  // mixes the sound of shifting into the next samples
 
  private:

@@ -112,7 +112,7 @@ void Gearbox::Coast(float seconds) {
   coastingTime += seconds;
 
   // Without a load, the engine revs up for a moment, and then slows down.
-  constexpr float usualRevolutions = .8f;                    // before a jump; assumed if this is the first frame
+  constexpr float usualRevolutions = .8f;                    // assumed if the car is in the air in the first frame
   constexpr float revTime = .12f;                            // s
   const float change = coastingTime < revTime ? .7f : -.3f;  // fraction per second
   smoothRevolutions = Clamp01(smoothRevolutions.value_or(usualRevolutions) * (1 + change * seconds));

@@ -90,7 +90,8 @@ void PlayedSound::UpdateFade(float seconds) {
     fade = Clamp01(fade + seconds / shortFadeTime);
     return;
   }
-  // A stopped engine sound is drowned out by another sound of the engine. It runs down after that sound, unless it was replaced.
+  // A stopped engine sound is silent while another sound of the same engine is heard. Afterwards, its revolutions fall audibly,
+  // unless the other sound has replaced it.
   const bool isSilencedEngine = state == State::Ending && presence == 0;
   if (!isSilencedEngine) fade = Clamp01(fade - seconds / FadeOutTime());
   else if (!MustRunDown()) fade = 0;

@@ -61,13 +61,13 @@ class PlayedSound {
   float Strength() const { return controls.Value(event.blendParameter); }
   float DistanceGain(Vector3 listener) const;  // 1 where it has its full volume, less further away
   float Loudness(Vector3 listener) const;      // approximate, to compare sounds of the same event
-  float overlapGain = 1;                       // set by AttenuateOverlapping: less than 1 if others of its event are playing
+  float overlapGain = 1;                       // set by AttenuateOverlapping: less than 1 if other sounds of the event are playing
 
   // ---- engine sounds. A car's engine can have several at once, of which only one is heard: see SelectEngineSounds.
   Shared<Gearbox> gearbox;        // shared by the sounds of one engine; null for other sounds
   bool IsEngineOn() const;        // the engine is running, and the sound isn't about to end
   bool MustRunDown() const;       // a stopped engine that must still be heard running down
-  int latestPlayWhenStopped = 0;  // set by AudioHost: highest playNumber at that moment; sounds with a higher one began later
+  int latestPlayWhenStopped = 0;  // set by AudioHost: highest playNumber when this sound was stopped; later sounds have higher ones
   bool isDrownedOut = false;      // set by SelectEngineSounds: another sound of the same engine is heard
   bool isReplaced = false;        // set by SelectEngineSounds: another sound has taken the place of this one, which was stopped
 
@@ -118,7 +118,7 @@ class PlayedSound {
 
   // ---- voices
   const LoadedSound* sound = nullptr;               // null until it begins
-  std::vector<std::unique_ptr<AudioVoice>> voices;  // one for each layer of the sound, null until it is audible; engines have one
+  std::vector<std::unique_ptr<AudioVoice>> voices;  // one per layer, null until the layer is audible; engine sounds have one
   std::vector<float> layerGains;                    // for each voice
 
   // ---- music with an introduction

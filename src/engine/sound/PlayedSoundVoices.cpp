@@ -72,7 +72,7 @@ void PlayedSound::UpdateMusic(const Context& context, float seconds) {
 // ---- engines
 
 void PlayedSound::UpdateEngine(const Context& context, float seconds) {
-  if (!isDrownedOut) UpdateGearbox(seconds);  // otherwise the sound that is heard updates it
+  if (!isDrownedOut) UpdateGearbox(seconds);  // only the audible sound of an engine updates the shared gearbox
   const auto [revolutions, load, startsShiftSound] = gearbox->Current();
   if (startsShiftSound && !isDrownedOut) engineVoice->PlayShift();
   AudioVoice& voice = *voices[0];

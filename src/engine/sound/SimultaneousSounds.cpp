@@ -12,7 +12,8 @@ int CountPlays(const AudioChannels& channels) {
   return count;
 }
 
-// Ends the oldest sound of the first bus in AudioBus that has any. Loops never end, since they would be missed.
+// Ends the oldest sound of the least important bus: AudioBus lists the least important ones first. Loops never end, since players
+// would miss them.
 static void EndLeastImportant(const AudioChannels& channels) {
   const auto importance = [](const PlayedSound& play) { return std::pair(play.Event().bus, -play.Age()); };
   PlayedSound* leastImportant = nullptr;
@@ -45,7 +46,7 @@ static void DropWeakerHits(PlayedSounds& plays) {
   const bool hasStrength = !event.blendParameter.empty();
   if (!hasStrength || event.loops) return;
 
-  for (size_t i = plays.size(); i-- > 0;) {  // from the latest on, so that the first of several equal hits remains
+  for (size_t i = plays.size(); i-- > 0;) {  // from the latest to the earliest, so that the first of several equal hits remains
     if (!plays[i]->IsNew()) continue;
     const float strength = plays[i]->Strength();
     const auto isSimilarOrHarder = [&](auto& other) {
@@ -101,8 +102,8 @@ Shared<Gearbox> FindOrMakeGearbox(const AudioChannels& channels, Ref<SceneObject
   return MakeShared<Gearbox>();
 }
 
-// An engine loop that was stopped runs down: its revolutions fall until it is silent. Returns true if it needn't, since the sound
-// that is heard instead takes its place.
+// After an engine loop was stopped, its revolutions fall until it is silent. Returns true if this isn't necessary, since the sound
+// that is heard now replaces the stopped loop.
 static bool Replaces(const PlayedSound& heard, const PlayedSound& stopped) {
   // While a loop is heard, the engine is still running. A short sound only takes the place if it began after the stop. Otherwise,
   // the stopped loop runs down after the short sound.

@@ -28,7 +28,7 @@ const LoadedSound* SoundCache::Request(const std::string& path) {
   LoadedSound& sound = loaded[path];  // a missing sound is stored without layers
   if (Ref<Sound> resource = request->Result()) {
     sound.layers = std::move(resource->layers);
-    Resources::Unload(resource);  // this cache has its own copy
+    Resources::Unload(resource);  // its layers were moved to this cache
   }
   pending.erase(path);
   if (!sound.IsEngine()) MakeClips(sound);  // an EngineVoice mixes an engine's samples itself

@@ -10,7 +10,7 @@ namespace engine {
 class WavFile {
  public:
   explicit WavFile(const std::string& path);  // throws if the file can't be written
-  ~WavFile() { WriteHeader(); }               // the length is only known now
+  ~WavFile() { WriteHeader(); }               // the header contains the length, which is only known at the end
   WavFile(const WavFile&) = delete;
   WavFile& operator=(const WavFile&) = delete;
   void Append(std::span<const int16_t> samples);  // left and right alternate

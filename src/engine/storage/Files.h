@@ -41,7 +41,7 @@ struct Files {
   enum class Flush : uint8_t { Later, AtOnce };  // AtOnce: returns only when the disk has the file
   static std::string WriteTemporary(const std::string& path, std::string_view bytes, Flush flush);  // returns the temporary path
   static void CommitTemporary(const std::string& temporaryPath, const std::string& path);
-  static void DeleteTemporaries(const std::string& path);  // those of programs that were killed while writing this file
+  static void DeleteTemporaries(const std::string& path);  // left by programs that were killed while writing this file
 };
 
 }  // namespace engine

@@ -34,7 +34,7 @@ void LogFile::Open() {
   path = Files::DataFolder() + "/log.txt";
   crashPath = Files::DataFolder() + "/crash.txt";
   std::error_code ignored;  // there may be no earlier log
-  // KeepForCrash has given the log of a crashed run both names.
+  // After a crash, log.txt and crash.txt are the same file, since KeepForCrash has created a hard link.
   const bool hasCrashed = fs::equivalent(path, crashPath, ignored);
   {
     const std::lock_guard lock(mutex);

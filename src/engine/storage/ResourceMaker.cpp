@@ -2,7 +2,8 @@
 
 namespace engine {
 
-// In functions, since makers and readers are static objects of other files, which may be created before the variables of this one.
+// The lists are in functions, since makers and readers are static objects of other files, which may be created before static
+// variables of this file.
 static auto& Makers() {
   static std::vector<const ResourceMaker*> makers;
   return makers;
@@ -29,7 +30,7 @@ static bool MatchesPattern(std::string_view path, std::string_view pattern) {
   if (star == pattern.npos) return path == pattern;
   if (!path.starts_with(pattern.substr(0, star))) return false;
 
-  // The star stands for any beginning of the rest.
+  // The star matches any number of characters, so this tries all lengths.
   path.remove_prefix(star);
   pattern.remove_prefix(star + 1);
   for (size_t length = 0; length <= path.size(); ++length)

@@ -8,7 +8,7 @@
 #include <utility>
 #include <vector>
 #include "engine/core/Assets.h"
-#include "engine/core/Scene.h"  // most makers create scene objects
+#include "engine/core/Scene.h"  // included for the makers, most of which create scene objects
 #include "engine/core/Text.h"   // BaseName: most makers need the last part of the path
 
 namespace engine {

@@ -116,7 +116,7 @@ void Resources::ProcessQueue() {
   for (auto next = findReady(); next != waitingLoads.end(); next = findReady()) {
     const auto [priority, load] = *next;
     const bool isLoaded = loadedResources.contains({load->path, *load->type});
-    const ResourceSource* source = isLoaded ? nullptr : ResourceSource::Find(load->path, *load->type);  // null also if missing
+    const ResourceSource* source = isLoaded ? nullptr : ResourceSource::Find(load->path, *load->type);  // null: loaded or not found
     if (source && QueueDependencies(*load, *source, priority)) continue;
 
     waitingLoads.erase(next);
@@ -129,9 +129,10 @@ void Resources::ProcessQueue() {
 }
 static const EveryFrame processQueue(&Resources::ProcessQueue);
 
-// Returns true if the load has to wait for other resources, which this queues. The load is processed again when they are there.
+// Queues the other resources that the load depends on. Returns true if the load has to wait for them: it is processed again once
+// they are loaded.
 bool Resources::QueueDependencies(ResourceLoad& load, const ResourceSource& source, LoadPriority priority) {
-  const bool areDone = !load.dependencies.empty();  // they were queued when the load was processed for the first time
+  const bool areDone = !load.dependencies.empty();  // the load is only processed again once they are loaded
   if (areDone || !source.dependencies.type) return false;
   for (const std::string& path : source.dependencies.paths(load.path)) {
     const auto& dependency = load.dependencies.emplace_back(std::make_shared<ResourceLoad>());

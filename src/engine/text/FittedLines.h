@@ -6,7 +6,7 @@ namespace engine {
 // The lines of a text in a certain font size.
 struct FittedLines : TextLines {
   float fontSize = 0;
-  bool fits = false;  // into the available space, without splitting a word
+  bool fits = false;  // true if the text fits into the available space without splitting a word
 };
 
 // Chooses the font size and the lines for a text: shrinks it if the style allows that, and avoids a short last line.

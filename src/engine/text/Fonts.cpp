@@ -56,7 +56,7 @@ static Font OpenFont(const std::string& path) {
   hb_blob_t* file = hb_blob_create_from_file(path.c_str());
   hb_face_t* face = hb_face_create(file, 0);
   font.shaper = hb_font_create(face);
-  hb_face_destroy(face);  // the font keeps what it needs
+  hb_face_destroy(face);  // font.shaper keeps its own reference to the face
   hb_blob_destroy(file);
   return font;
 }
@@ -66,7 +66,7 @@ bool Font::Has(char32_t character) const { return FT_Get_Char_Index(face, charac
 // ---- the list of fonts: assets/fonts.txt
 
 static constexpr const char* listFile = "fonts.txt";
-static std::map<std::string, Font> openFonts;  // by their entry in the list
+static std::map<std::string, Font> openFonts;  // by their entry in fonts.txt
 
 // Opens the font of an entry in the list, such as "NotoSans-Bold.ttf" or "NotoSansCJK-Bold.ttc*0.9". Several lines of the list may
 // have the same entry. Returns null if the font isn't installed.

@@ -21,7 +21,7 @@ struct Typeface {
 struct Font {
   FT_Face face = nullptr;
   hb_font_t* shaper = nullptr;  // HarfBuzz's object for the font; it measures in font units
-  float unitsPerEm = 1000;      // font units in a length of 1
+  float unitsPerEm = 1000;      // number of font units that equal the font size
   float capHeight = .7f;        // height of the capitals
   float sizeFactor = 1;         // factor on the font size that makes the font look as large as the first of its typeface
   int number = 0;               // identifies the font: PictureAtlas finds its glyphs by it

@@ -70,7 +70,7 @@ class LineBreaker {
     size_t next = begin;     // index of the character after those that the line has so far
     float width = 0;         // width of the line so far
     float visibleWidth = 0;  // the same without trailing blanks
-    // The last places so far where the line may end; its begin if there is none.
+    // The latest places where the line may be broken; the start of the line if there is none.
     Place lastBreak{begin, 0};
     Place lastBreakInWord{begin, 0};  // within a katakana word
   };

@@ -15,7 +15,7 @@ struct TextLine {
 struct TextLines {
   std::vector<TextLine> lines;
   bool keepsWords = true;  // false if a word was split, since it is longer than a line
-  float Width() const;     // that of the widest line
+  float Width() const;     // width of the widest line
   float Height() const;    // from the top of the first line's capitals to the last baseline
 };
 

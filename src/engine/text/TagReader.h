@@ -11,7 +11,7 @@ namespace engine {
 struct CharacterFormat {
   float size = 1;
   float verticalOffset = 0;         // from the baseline; up is positive
-  std::optional<float> lineHeight;  // empty: that of the style
+  std::optional<float> lineHeight;  // empty: the line height of the style
   bool bold = false;
   bool underline = false;
   bool noBreak = false;  // no line ends between two such characters

@@ -119,7 +119,7 @@ void Typesetter::AddGlyph(const hb_glyph_info_t& info, const hb_glyph_position_t
       .offset = {character.advance + float(position.x_offset) * scale, float(position.y_offset) * scale},
       .ink = {bottomLeft * scale, topRight * scale}});
 
-  const bool isAccent = position.x_advance == 0;  // it lies within the width of its letter
+  const bool isAccent = position.x_advance == 0;  // accents don't add to the width of their letter
   if (isAccent) return;
   const bool isFirst = character.advance == 0;
   if (isFirst) character.leftBearing = float(extents.x_bearing) * scale;
@@ -130,7 +130,8 @@ void Typesetter::AddGlyph(const hb_glyph_info_t& info, const hb_glyph_position_t
 
 // ---- line breaks
 
-// Returns true for the particle を, small kana, and the mark of a long vowel. Older releases of the library allow breaks before them.
+// Returns true for the particle を, small kana, and the mark of a long vowel. Older releases of the library allow breaks before
+// them.
 static bool CannotStartLine(char32_t c) {
   constexpr std::u32string_view characters = U"をぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶー";
   return characters.find(c) != characters.npos;

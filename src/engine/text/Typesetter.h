@@ -23,7 +23,7 @@ class Typesetter {
     const Font* font;
     float advance = 0;           // distance to the next character
     float leftBearing = 0;       // blank space at the left side of the glyph, part of `advance`
-    float rightBearing = 0;      // the same at its right side
+    float rightBearing = 0;      // blank space at the right side of the glyph, part of `advance`
     bool canBreakAfter = false;  // a line may end after the character
     bool IsBlank() const { return code == U' ' || code == U'\n'; }
   };
@@ -38,7 +38,7 @@ class Typesetter {
 
   const TextStyle& style;
   const ParsedText parsed;
-  const std::string language;  // whose rules the text follows; see RichText::language
+  const std::string language;  // affects glyphs and line breaks: see RichText::language
   const float capHeight;       // height of the capitals
   std::vector<Character> characters;
   std::vector<Glyph> glyphs;

@@ -43,8 +43,8 @@ static bool IsPortraitOrientation(ScreenOrientation o) {
   return o == ScreenOrientation::Portrait || o == ScreenOrientation::PortraitUpsideDown;
 }
 
-// Returns the device's size in the orientation of the picture. The two differ in orientation while the player has resized the window
-// to an orientation that isn't allowed.
+// Returns the device's size in the orientation of the picture. The two differ in orientation while the player has resized the
+// window to an orientation that isn't allowed.
 static Vector2 RotatedDeviceSize() {
   const bool isTurned = IsPortraitOrientation(state.pictureOrientation) != IsPortraitSize(state.deviceSize);
   return isTurned ? Turned(state.deviceSize) : state.deviceSize;

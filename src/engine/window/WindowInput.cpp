@@ -22,7 +22,7 @@ static Key KeyOf(SDL_Keycode code) {
     default: break;
   }
   if (code >= SDLK_F1 && code <= SDLK_F12) return Key(int(Key::F1) + int(code - SDLK_F1));
-  const bool isCharacter = code > 0 && code < 128;  // has the same code in Key
+  const bool isCharacter = code > 0 && code < 128;  // ASCII characters have the same codes in SDL and in Key
   return isCharacter ? Key(code) : Key::None;
 }
 
@@ -56,7 +56,7 @@ static void HandleMouseButton(const SDL_MouseButtonEvent& event) {
 
 static void HandleFinger(const SDL_TouchFingerEvent& event) {
   const int id = 1 + int(event.fingerId);    // from 1 on, since touch 0 is the mouse
-  const Vector2 fraction(event.x, event.y);  // of the window's size
+  const Vector2 fraction(event.x, event.y);  // position as a share of the window's size
   const Vector2 position = Window::ToScreen(fraction * Window::Size());
   if (event.type == SDL_FINGERDOWN) Input::TouchDown(id, position, event.pressure);
   if (event.type == SDL_FINGERMOTION) Input::TouchMove(id, position, event.pressure);

@@ -76,7 +76,7 @@ void WindowSize::Begin(SDL_Window* openedWindow, bool visible) {
 void WindowSize::HandleResize(Vector2 newSize) {
   if (newSize == current) return;
   current = newSize;
-  const bool isChosenByPlayer = !Screen::IsFullScreen() && newSize != windowed;  // not the end of full screen
+  const bool isChosenByPlayer = !Screen::IsFullScreen() && newSize != windowed;  // false if the window returns from full screen
   if (isChosenByPlayer) {
     preferred = newSize;
     windowed = newSize;

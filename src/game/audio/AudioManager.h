@@ -110,7 +110,7 @@ class AudioManager {
     // the mix
     std::array<Snapshot, snapshotCount> snapshots;  // indexed by AudioSnapshot
     Snapshot currentSnapshot;
-    std::vector<Snapshot> snapshotHistory;  // the current one last
+    std::vector<Snapshot> snapshotHistory;  // the current snapshot is the last entry
     bool isSlowMotion = false;
     bool isInTunnel = false;
   };

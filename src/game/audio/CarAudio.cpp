@@ -110,8 +110,8 @@ void CarAudio::SetParameters(Row<DAudio> sound, std::initializer_list<Parameter>
   for (const Parameter& parameter : parameters) sound->SetParameter(parameter.name, parameter.value, _vehicleObject);
 }
 
-// Stops all sounds except those that end by themselves: the rev limiter and revving down with the state Idling, and the loop of fury
-// mode with StopFuryMode.
+// Stops all sounds except those that end by themselves: the rev limiter and revving down with the state Idling, and the loop of
+// fury mode with StopFuryMode.
 void CarAudio::StopDrivingSounds() {
   auto& s = Sounds();
   Stop(s.CarBoost(), s.CarCollision(), s.CarCollisionAI(), s.CarTravelWind(), s.CarAirtimeWind(), s.CarSurfaceSkid(),

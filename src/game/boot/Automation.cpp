@@ -61,8 +61,8 @@ static TutorialStep ParseTutorialStep(const std::string& text) {
   return {*tutorial, step};
 }
 
-// Lists the option in the program's help, and refuses an invalid step at once. CheckCommandLineForTutorial applies the step once the
-// player is known.
+// Lists the option in the program's help, and refuses an invalid step at once. CheckCommandLineForTutorial applies the step once
+// the player is known.
 static const engine::Option tutorialOption("tutorial", "NAME=STEP",
     "starts at this step of the tutorials, such as EndlessTakedown=1", [](const std::string& text) { ParseTutorialStep(text); });
 

@@ -26,8 +26,8 @@ class FrameRateMeter {
   int FrameCount() const { return frameCount; }
   float Duration() const { return duration; }  // s since the benchmark began
 
-  // Returns one of the three rates of each second, such as &Second::average, and deletes it. The oldest comes first. Each rate takes
-  // two hexadecimal digits: a short text for analytics.
+  // Returns one of the three rates of each second, such as &Second::average, and deletes it. The oldest comes first. Each rate
+  // takes two hexadecimal digits: a short text for analytics.
   std::string Take(std::optional<int> Second::*rate);
 
  private:

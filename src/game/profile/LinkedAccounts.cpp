@@ -31,7 +31,7 @@ void LinkedAccounts::ParseLinkedAccounts(const Value& profile) {
     if (profile[member].IsText()) Storage::Set(KeysOf(network).id, profile[member].AsText());
   };
   store(SocialNetworkID::Facebook, "hasFacebook");
-  store(SocialNetworkID::GooglePlay, "hasGoogle");  // not sent by the game's own server, but by others
+  store(SocialNetworkID::GooglePlay, "hasGoogle");  // only sent by servers other than the game's own
   store(SocialNetworkID::GooglePlay, "hasGooglePlay");
   store(SocialNetworkID::GameCenter, "hasApple");
 }

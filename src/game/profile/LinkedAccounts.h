@@ -39,7 +39,7 @@ class LinkedAccounts {
 
  protected:
   static bool IsLinked(SocialNetworkID network) { return !IDOf(network).empty(); }
-  std::string PictureUrlOf(SocialNetworkID network) { return pictures[network].url; }  // "": none, or not known
+  std::string PictureUrlOf(SocialNetworkID network) { return pictures[network].url; }  // "": no picture, or unknown address
   static void ParseLinkedAccounts(const engine::Value& profile);
   void DeleteLinkedAccounts();  // deletes them on this device only
 

@@ -14,7 +14,7 @@ using engine::Value;
 
 // ---- reading the server's data
 
-static std::string_view WithoutLineEnds(std::string_view text) {  // removes those at both ends
+static std::string_view WithoutLineEnds(std::string_view text) {  // removes line breaks at both ends
   constexpr std::string_view lineEnds = "\r\n";
   const size_t first = text.find_first_not_of(lineEnds);
   if (first == text.npos) return "";

@@ -43,8 +43,8 @@ class SessionPolling {
   engine::Callback<> onUpdatedTimesCallback;
 
   // ---- what the server sent last
-  int64_t notificationsChanged = 0;  // its timestamps
+  int64_t notificationsChanged = 0;  // the server's timestamps of the latest changes
   int64_t prizesChanged = 0;
   int64_t newsChanged = 0;
-  int64_t lastClockCheck = 0;  // its time at the last check, in ticks
+  int64_t lastClockCheck = 0;  // the server's time at the last check, in ticks
 };

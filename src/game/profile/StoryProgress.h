@@ -7,7 +7,8 @@
 #include "game/data/missions/DMissionDialogue.h"
 
 // The player's progress in the story arcs, and the relationships with the characters who give missions. Part of UserMissionsData.
-// An arc consists of chapters, and a chapter of story missions. Some filler missions may have to be done between two story missions.
+// An arc consists of chapters, and a chapter of story missions. Some filler missions may have to be done between two story
+// missions.
 class StoryProgress {
  public:
   // ---- arcs

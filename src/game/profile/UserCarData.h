@@ -145,7 +145,7 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   static void DeleteAllFavourites();  // deletes the thumbnails of all cars' favourites, but not the favourites
 
   // ---- the look that the car came with. The player always has it, so it can't be saved as a favourite.
-  int InitialPreset() const { return initialPreset; }  // its index among the looks of this model
+  int InitialPreset() const { return initialPreset; }  // index of this look among the model's looks
   bool IsFavouriteOneOfDefaults(const Descriptor& customiseData) const;
   // Returns true if the current look is a favourite, or if the car came with it.
   bool IsCurrentCustomiseDataInFavourites() const;
@@ -165,7 +165,8 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   void OnCarRepaired(Row<DServerCall> item, int error, const Callback& callback);
   void OnVisualsSaved(Row<DServerCall> item, int error, const Callback& callback);
   void OnFavouritesChanged(Row<DServerCall> item, int error, const Callback& callback);
-  // These two are called when the server knows another state of the car than the game. They fetch the car again, and then call back.
+  // These two are called when the server knows another state of the car than the game. They fetch the car again, and then call
+  // back.
   void ResyncUpgrade(int error, const Callback& callback);
   void ResyncRepair(int error, const Callback& callback);
 

@@ -21,7 +21,7 @@ int UserCarData::GetMaxFavouriteSlots() { return CarSettings()->freeBodykitSlots
 int UserCarData::GetNextFavouriteSlotCost() const {
   const std::vector<int>& costs = CarSettings()->paidBodykitCosts;
   const auto boughtSlots = size_t(std::max(allowedFavouriteSlots - CarSettings()->freeBodykitSlots, 0));
-  const bool areAllBought = boughtSlots >= costs.size();  // then the cost isn't used
+  const bool areAllBought = boughtSlots >= costs.size();  // no slot is left to buy, so callers ignore the cost
   return areAllBought ? costs.back() : costs[boughtSlots];
 }
 

@@ -93,7 +93,7 @@ void UserCarData::ResyncUpgrade(int error, const Callback& callback) {
   ShowUnhandledError(logText, error, {.altMessage = messages.Error_Sync_Dev()});
   const Callback onFetched(this, [car = shared_from_this(), error, callback](Row<DServerCall> item, int responseError) {
     car->ParseUpgrade(item, responseError);
-    callback(item, error);  // the upgrade itself has failed
+    callback(item, error);  // reports the error of the upgrade, not of carGetDetails
   });
   Data_Common::ServerCalls().carGetDetails()->Call(Value::List{guid}, onFetched);
 }

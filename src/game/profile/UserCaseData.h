@@ -90,11 +90,11 @@ class UserCaseData : public Storage {
   void ActivateCaseSlot(int slot, const Callback& callback);                      // starts its countdown
   void AttemptToReduceCaseTime(int slot, float hours, const Callback& callback);  // after watching an advert
 
-  // ---- opening a case. The game draws its contents, unless the server has chosen them. The opened case is the generated case until
-  // SetupCaseRevealRewards has handed it to the rewards screen, and ClearGeneratedCase is called.
+  // ---- opening a case. The game draws its contents, unless the server has chosen them. The opened case is the generated case
+  // until SetupCaseRevealRewards has handed it to the rewards screen, and ClearGeneratedCase is called.
   void AttemptToClaimSlot(int slot, const Callback& callback, SlotClaimOptions options = {});
   void AttemptToInstaClaimSlotCase(const Case& pending, const Callback& callback);  // opens a slot case without a slot, for gold
-  static int PriceWithoutSlot(const Case& pending);                                 // the gold that this costs
+  static int PriceWithoutSlot(const Case& pending);                                 // price of AttemptToInstaClaimSlotCase in gold
   void ClaimInstantCase(const Case& pending, const Callback& callback);
   bool HasGeneratedCaseRewards() const { return generatedCase && generatedCase->GeneratedRewardData; }
   void SetupCaseRevealRewards();

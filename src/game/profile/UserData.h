@@ -74,7 +74,7 @@ class UserData : public Storage, public LinkedAccounts, public UnclaimedPrizes {
   int RawLevel() const { return std::max(LastAwardedLevel(), 1); }          // the awarded level, which unlocks events
   int PowerLevelTier() const;                                               // the group of levels, from the sheet
   int LevelPoints() const { return levelPoints; }
-  void SetBonusUpgradePoints(int points) { bonusUpgradePoints = points; }  // they count like upgrades of cars
+  void SetBonusUpgradePoints(int points) { bonusUpgradePoints = points; }  // extra points, which count like upgrades of cars
   void CalculateUserLevel();                                               // call it after cars or their upgrades have changed
   bool IsLevelUpPending() const;
   bool ShowLevelUpIfPending(const ScreenSwitchOptions& options = {});  // true if it switches to that screen
@@ -104,8 +104,8 @@ class UserData : public Storage, public LinkedAccounts, public UnclaimedPrizes {
 
   // ---- responses with the player's data
   void OnUserDataReturned(Row<DServerCall> item, int error, const Callback& callback);  // calls back after parsing everything
-  void SetLanguageAndCountry(Row<DServerCall> item, int error);                         // also the rules for adverts
-  engine::Event<> OnSessionStarted;                                                     // the data has been parsed
+  void SetLanguageAndCountry(Row<DServerCall> item, int error);                         // also sets the rules for adverts
+  engine::Event<> OnSessionStarted;                                                     // the player's data has been parsed
   bool DidSwapUser() const { return didSwapUser; }                                      // the last response was for another player
   void SetRegistrationComplete() { isNewUser = didSwapUser = false; }
 

@@ -78,8 +78,8 @@ class UserMissionsData : public Storage, public StoryProgress {
   static std::optional<int> CountConditionalTakedowns(const MissionData& mission, const MissionProgressData& data);
 
   // ---- server
-  void ParseMissionsData(Row<DServerCall> item, int error);        // in responses to session starts and to calls about missions
-  void ParseMissionsUpdateData(Row<DServerCall> item, int error);  // the progress, in responses to calls that have reported some
+  void ParseMissionsData(Row<DServerCall> item, int error);        // reads responses to session starts and to calls about missions
+  void ParseMissionsUpdateData(Row<DServerCall> item, int error);  // reads the progress from responses to calls that reported it
   bool IsRequiredToSendMissions() const;                           // true if there is progress that the server doesn't know yet
   void GetMissionsData(engine::Value::Map& callData) const;        // adds this progress to the parameters of a call
 

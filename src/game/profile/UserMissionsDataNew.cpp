@@ -16,7 +16,7 @@
 // Missions of which one is drawn at random.
 struct MissionDraw {
   std::vector<Row<DMission>> missions;
-  std::vector<float> chances;  // one for each mission, as a weight
+  std::vector<float> chances;  // relative probability of each mission
 
   void Add(Row<DMission> mission, float chance) {
     missions.push_back(mission);

@@ -52,7 +52,7 @@ void UserNewsData::RefreshNews(const Callback& callback) {
 void UserNewsData::RefreshNewsNow(const Callback& callback) {
   const bool wasCallRunning = IsCallRunning();
   waitingCallbacks.push_back(callback);
-  if (wasCallRunning) return;  // its response serves all callbacks
+  if (wasCallRunning) return;  // the response to the running call serves all callbacks
 
   const int64_t playerID = Storage::User().UserID();
   Data_Common::ServerCalls().newsGet()->Call(Value::List(), engine::To(this, [this, playerID](Row<DServerCall> item, int error) {

@@ -15,7 +15,7 @@ class UserNewsData : public Storage {
   int UnreadNewsCount() const;
   bool HasCriticalNews() const { return !criticalNews.empty(); }
   Item PopCriticalNews();           // removes and returns the next item to show; null if there is none
-  void RemoveCriticalNews(int id);  // for an item that was read, which the server may have sent again in the meantime
+  void RemoveCriticalNews(int id);  // for items already read, which the server may have sent again
   engine::Event<> OnCriticalNews;   // critical news has arrived, and no race is running
   engine::Event<> OnNewsChanged;    // items were added or read
 

@@ -15,7 +15,7 @@ ENUM(Tutorial, None = -1,
 
 // The next step of each tutorial that has several. The numbers are stored; 0 means that the tutorial hasn't started. Not listed
 // here: the progress of Training is the number of training races won, and that of MissionsPanel is 1 once it has begun.
-namespace VersusStep {  // of VersusRace1 and VersusRace2
+namespace VersusStep {  // steps of the tutorials VersusRace1 and VersusRace2
 // OpenCaseAfterQuestion: the player has been asked whether the game may send notifications.
 enum : int { DriveRace = 1, OpenCase, OpenCaseAfterQuestion };
 }  // namespace VersusStep

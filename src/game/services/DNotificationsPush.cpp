@@ -15,7 +15,7 @@ using namespace engine;
 // When push messages are switched on, the push service starts, and calls OnTokenReceived when the device has a token. Two servers
 // need it: UserSettingsData::OnGotPushToken sends it to the game's own server, RegisterPushDeviceWithPlayFab to the back end.
 static Static<bool> mustRegisterToken;              // the back end doesn't know the current token or setting yet
-static Static<Ref<RunningRoutine>> settingRoutine;  // applies the last change of the switch; null when it is done
+static Static<Ref<RunningRoutine>> settingRoutine;  // applies the latest change of the push setting; null when finished
 
 static void OnTokenReceived() {
   mustRegisterToken = true;

@@ -16,7 +16,7 @@ using namespace engine;
 using Analytics::Utilities;
 
 static Static<std::deque<TrackingRecord>> pendingRecords;
-static Static<std::deque<TrackingRecord>> mandatoryRecords;  // of rows with pfMandatory
+static Static<std::deque<TrackingRecord>> mandatoryRecords;  // records of events with pfMandatory
 static Static<bool> areServicesStarted;                      // the web analytics and the attribution service
 
 static bool IsAdult() { return Storage::User().IsAdult(); }

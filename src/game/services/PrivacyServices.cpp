@@ -6,7 +6,7 @@
 #include "game/services/external/AnalyticsServices.h"
 #include "game/services/external/BackEnd.h"
 
-// Sends a request to a service, and logs its error, so that the other services are still asked.
+// Sends a request to a service. Logs an error instead of throwing it, so that the other services also get their requests.
 template <class F> static void RequestErasure(const char* service, F request) {
   try {
     request();

@@ -3,7 +3,7 @@
 
 // Asks the player to rate the game.
 struct RateApp {
-  // Set after a race that should be followed by the question. The home screen asks once it has shown hints and league prizes.
+  // Set after a race that qualifies for the request. The home screen shows the popup after its hints and league prizes.
   static engine::Static<bool> IsDue;
   static void ShowRateUsPopup();  // no-op once the player has answered yes or no
 };

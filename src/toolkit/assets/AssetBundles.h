@@ -59,7 +59,7 @@ class AssetBundleManager : public MonoSingleton<AssetBundleManager>::Default {
 
   // ---- not called by the game yet
   static Names GetKnownBundles();                        // all bundles loaded since the start, even if they were unloaded later
-  static bool DoesBundleExist(const std::string& name);  // true if it is one of these
+  static bool DoesBundleExist(const std::string& name);  // true if GetKnownBundles contains the name
   static bool IsLoadingABundle();
   static void UnloadAllBundles(bool destroyInstances);
   static float GetCacheSizeMB() { return float(GetCacheSize()) / (1 << 20); }

@@ -51,7 +51,7 @@ class Assets : public MonoSingleton<Assets>::Default {
   static void UnloadAllResourceTexture();                  // releases one reference to each texture; those with more stay loaded
 
   static void RegisterKeepTextureLoaded(TextureRef texture, bool keepLoaded);  // true: it stays loaded even without references
-  static void UnregisterAllKeepTextures();  // also forgets all references, so that the next release of a texture frees it
+  static void UnregisterAllKeepTextures();  // also resets all reference counts, so the next release of a texture frees it
 
   // ---- avatars: textures that are released like others, but stay loaded, since they are requested again and again
   static TextureRef LoadInBuiltAvatar(int index);  // from 1
@@ -74,7 +74,7 @@ class Assets : public MonoSingleton<Assets>::Default {
     engine::Ref<engine::SceneObject> instantiated = MakeTemplate(path, parent);
     if (!instantiated) return nullptr;
     engine::Ref<T> component = instantiated->Get<T>();
-    if (!component) instantiated->Destroy();  // otherwise it would stay visible, since the caller doesn't know it
+    if (!component) instantiated->Destroy();  // the caller gets no reference with which to destroy it
     return component;
   }
 
@@ -113,5 +113,5 @@ class Assets : public MonoSingleton<Assets>::Default {
   void OnLowMemory();
   bool FirstMemoryWarning = false;              // the system has warned at least once
   int memoryWarningCount = 0;                   // number of warnings that made the game free memory
-  std::optional<double> lastMemoryWarningTime;  // real time in s of the last of them
+  std::optional<double> lastMemoryWarningTime;  // real time in s of the last warning that freed memory
 };

@@ -61,7 +61,7 @@ void RemoteImageDatabase::Write() {
         {"url", item->url},
         {"path", item->Folder()},  // only for people who read the file
         {"prefix", item->prefix},
-        {"creationDate", item->creationDate},  // likewise
+        {"creationDate", item->creationDate},  // only for people who read the file
         {"timeLastRead", item->timeLastRead},
     });
   }

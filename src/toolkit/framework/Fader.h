@@ -37,8 +37,8 @@ class Fader : public MonoSingleton<Fader> {
 
   // ---- state
   static bool IsFading();  // true during a timed fade
-  // Returns true during a timed fade, and after a colour has appeared at once, as by GotoBlack. Timed fades don't change the
-  // latter: the result stays true when that colour has faded away, but is false after FadeToBlack has ended.
+  // Returns true during a timed fade, and after a colour was shown at once, as by GotoBlack. Ignores the results of timed fades:
+  // stays true after a fade has removed that colour, and is false after FadeToBlack, although the screen is black.
   static bool IsFaderOnScreen();
   // Returns true if the colour covers at least nine tenths of the picture.
   static bool HidesAll() { return IsInstantiated() && _Instance()->mFadeCurrentValue.a > .9f; }
@@ -71,7 +71,7 @@ class Fader : public MonoSingleton<Fader> {
     None,
     FadeIn,   // a flash appears
     FadeOut,  // a flash disappears
-    OnScreen  // there is no flash, but a colour that has appeared at once
+    OnScreen  // a colour was shown at once, without a fade or flash
   };
   static constexpr float fullFlash = .47f;  // even a "full" flash lets about half of the picture through
 

@@ -32,7 +32,7 @@ void LoopScroller::AtBeginDrag(PointerEvent& event) {
 void LoopScroller::AtDrag(PointerEvent& event) {
   if (event.id != dragPointerId || HasSeveralFingers()) return;
   Drag(event);
-  // Linked scrollers would move the scroll view around the list again.
+  // If the drag moves the scroll view around the list, linked lists must not receive it: they would move the scroll view again.
   if (!blockChildsScrolling) PropagateToOtherLoopScrollers(&LoopScroller::Drag, event);
 }
 

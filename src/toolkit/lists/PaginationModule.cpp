@@ -60,7 +60,7 @@ void PaginationModule::UpdateItems(Transition transition) {
   const int first = mPageOffset;
   const int last = std::min(GetLastItemIndex(), mPageCount - 1);
   const float step = dotTemplate->rect.Width() + m_ItemSpacing;
-  const float middle = float(first + last) / 2;  // the place in the row whose x is 0
+  const float middle = float(first + last) / 2;  // index at the centre of the visible dots, where x is 0
   for (int i = 0; i < mPageCount; ++i) {
     PaginationDot& dot = *dots[size_t(i)];
     const bool isVisible = i >= first && i <= last;

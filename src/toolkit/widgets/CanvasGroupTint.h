@@ -13,7 +13,8 @@ class CanvasGroupTint : public engine::RectPart {
     m_Color = to;
     mDirty = true;
   }
-  // Finds the graphics to tint. Call it after adding one below a child; changes of direct children are noticed automatically.
+  // Finds the graphics to tint. Must be called after a graphic was added below a child; changes of direct children are detected
+  // automatically.
   void UpdateRendererList();
 
   void AtCreation() override { UpdateRendererList(); }

@@ -23,7 +23,7 @@ using Profile = EngineTestProfile;
 // Sets the performance index (PI) that the race is made for, on which the strength of the rivals depends: the value of the data
 // sheet, or the PI of the player's car if the sheet has none. The profile's difficulty can override both.
 static void SetIdealPI(DRace& race, const Profile::Difficulty& difficulty, int playerPI) {
-  static engine::Static<std::map<const DRace*, int>> originalPIs;  // those of the sheet, which earlier tests may have overwritten
+  static engine::Static<std::map<const DRace*, int>> originalPIs;  // values of the data sheet, which tests overwrite
   const int originalPI = originalPIs.emplace(&race, race.IdealPI).first->second;
   race.IdealPI = originalPI > 0 ? originalPI : playerPI;
 

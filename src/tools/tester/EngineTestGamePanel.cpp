@@ -177,7 +177,7 @@ void EngineTestGamePanel::Draw() {
   if (EngineTestProfileExtensions::True(ui->Profile()->diagnostics, &EngineTestProfile::Diagnostics::displayFPS)) fps.Draw();
   ImGui::End();
 
-  if (mustRestart) ui->ResetGame();  // only now, since the tools have still used the cars of the present race
+  if (mustRestart) ui->ResetGame();  // after the tools, which use the cars of the current race
 }
 
 }  // namespace KovraEngine

@@ -136,7 +136,7 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
   std::string searchText;
   SearchUtil::Results<T> filteredElements;  // no value: nothing is searched, so the whole tab is shown
   bool scrollToCurrent = false;             // scrolls to the selected row in the next frame
-  bool mustSelectTab = false;               // OnShow has set openTab, and the tab bar has yet to follow
+  bool mustSelectTab = false;               // the tab bar must still select openTab
 };
 
 }  // namespace KovraEngine

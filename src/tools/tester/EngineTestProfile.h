@@ -110,7 +110,7 @@ struct EngineTestProfile {
   static EngineTestProfile Load(const std::string& name);
   // Returns the profile with this name, or creates one for the game's race with this id, with a suitable car.
   static EngineTestProfile ForRace(const std::string& race);
-  static std::vector<std::string> Names();  // of all files
+  static std::vector<std::string> Names();  // of all profile files
 
   // ---- conversion
   engine::Value ToValue() const;  // enumerations as numbers

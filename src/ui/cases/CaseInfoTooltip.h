@@ -43,7 +43,7 @@ class CaseInfoTooltip : public engine::RectPart {
   bool isHiding = false;
 };
 
-// Shows the only such tooltip, which all screens share.
+// Opens the tooltip with the contents of a case. All screens share one tooltip.
 struct CaseInfoTooltipManager {
   // If the tooltip is open, only closes it, so that a second tap on a case hides its contents again.
   static engine::Ref<CaseInfoTooltip> Show(const DCase& dCase, engine::Vector3 position, engine::Ref<engine::SceneObject> parent,

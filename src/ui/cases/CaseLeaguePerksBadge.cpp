@@ -25,7 +25,8 @@ void CaseLeaguePerksBadge::SetLeagueBonuses(Row<DVersusBonus> bonus) {
   const std::string percentageText = std::to_string(bonus->bonusSummary);
   percentageLabel->SetText("+" + percentageText + "<sup>%</sup>");
 
-  // The first league has no bonus, so its players learn how to get one, whichever league's bonus the badge shows.
+  // Players in the first league have no bonus. For them, the tooltip explains how to get one, even if the badge shows the bonus of
+  // another league.
   const auto standing = Storage::User().ProgressData().GetLeagueStanding();
   const bool isInFirstLeague = standing && standing->CurrentLeagueIndex() == 0;
   perksButton->SetTooltipId((isInFirstLeague ? UICopy::Tooltip_League_Perks_Zero() : UICopy::Tooltip_League_Perks_List())->id);

@@ -172,7 +172,7 @@ static Row<DAudio> FlipSound(const RewardItemData& item) {
 }
 
 void CaseOpeningModule::OnCardFlip() {
-  phase = Phase::ShowsCard;  // already set, unless OnCardEjected has failed: an error there must not block the player
+  phase = Phase::ShowsCard;  // normally set by OnCardEjected; repeated here so that an error there can't block the player
   FlipSound(*Current())->Play();
   rewardCard->FlipToFront();
   ShowInfo();

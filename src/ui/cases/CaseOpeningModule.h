@@ -23,7 +23,7 @@ class CurrencyRewardInfoPanel;
 class CaseOpeningModule : public UIModule {
  public:
   static constexpr size_t MaxRewardsDisplayedInSummary = 12;
-  static constexpr size_t CardsPerRow = 4;        // in the summary, unless rows of another length are more even
+  static constexpr size_t CardsPerRow = 4;        // usual number in the summary; CardsInRow returns the actual number
   static constexpr float maxSummaryScale = 1.2f;  // the cards of the summary fill the space, but don't get larger than this
 
   // ---- called before the module opens

@@ -64,8 +64,8 @@ class CaseSlot : public engine::RectPart {
   engine::Ref<engine::TextLabel> leagueText;
   engine::Ref<engine::TextLabel> timerText;
   engine::Color open{1, 1, 1, 1};      // the background's colour if the case is available
-  engine::Color active{1, 1, 1, 1};    // … if it is unlocking
-  engine::Color inactive{1, 1, 1, 1};  // … if it is locked
+  engine::Color active{1, 1, 1, 1};    // the background's colour while the case is unlocking
+  engine::Color inactive{1, 1, 1, 1};  // the background's colour while the case is locked
 
   // ---- state
   int slot = 0;

@@ -18,7 +18,7 @@ class HomeCaseShow : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Routine Play();  // the whole show; the others are its steps
+  engine::Routine Play();  // runs the whole show; the functions below are its steps
   engine::Routine OpenRaceTab();
   engine::Routine ShowNextCase();
   bool HasMoreToShow() const;  // true if another case waits, and a slot is free for it

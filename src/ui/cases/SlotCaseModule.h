@@ -57,7 +57,7 @@ class SlotCaseModule : public UIModule {
   void OnCaseInSlot();
 
   // ---- continuing
-  bool IsOnRewardsScreen() const { return homeSlots.empty(); }  // otherwise it is on the home screen
+  bool IsOnRewardsScreen() const { return homeSlots.empty(); }  // false: the module is on the home screen
   void Leave();            // closes the module on the home screen, and continues the rewards screen
   void GoToNextScreen();   // continues the rewards screen, which may show another case
   void PressNext() const;  // the same as the screen's "next" button

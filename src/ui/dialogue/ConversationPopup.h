@@ -99,7 +99,7 @@ class ConversationPopup : public UIPopupBase {
   ConversationLine line;
   ConversationLine next;  // the line that follows; false if there is none
   Params convoParams;
-  ConversationPopupSettings settings;     // without OnClosed, which UIPopupBase keeps
+  ConversationPopupSettings settings;     // OnClosed is always empty here: UIPopupBase stores that callback
   PanelType panelType = PanelType::None;  // type of currentPanel
   engine::Ref<engine::RectTransform> moduleContainer;
   engine::Ref<engine::SceneObject> spamBlocker;  // blocks touches for a moment, so that fast tapping skips no line

@@ -57,7 +57,7 @@ void ConversationPopupDarkModule::Apply(const Alignment& alignment) {
   m_StoryCharacterImage->SetOffsetContext(alignment.characterImageContext);
   const float side = isSpeakerRight ? 1 : -1;
   m_StoryCharacterContainer->SetLocalScale(Vector3(side, 1, 1));  // mirrors the portrait at the left: it looks towards the text
-  textStartOffset = side * textSlideDistance;                     // the text comes from the speaker
+  textStartOffset = side * textSlideDistance;                     // the text slides in from the speaker's side
 }
 
 // ---- the button to continue

@@ -123,7 +123,7 @@ void ConversationPopupFullModule::ShowNextButton() {
 
 void ConversationPopupFullModule::AnimateOut(Callback<> onAnimatedOut) {
   FinishTyping();
-  onAnimatedOut();  // may show the next line in this panel, and begin to type its text
+  onAnimatedOut();  // comes last, since it may show the next line in this panel, and start to type its text
 }
 
 }  // namespace UI::Popups

@@ -81,7 +81,7 @@ void ConversationPopupMissionModule::ShowCompleted() {
   if (!isWon) return;
 
   constexpr float faintGlow = .4f, brightGlow = .8f;  // opacity
-  constexpr float duration = 2;                       // s from one to the other
+  constexpr float duration = 2;                       // s from the faint to the bright glow
   completeContainerGlow->SetAlpha(faintGlow);
   Tween::Fade(completeContainerGlow, brightGlow, duration)->SetEase(Ease::Linear)->SetLoops(-1, LoopType::Yoyo)->SetUnscaled();
 }

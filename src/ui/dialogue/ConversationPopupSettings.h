@@ -18,8 +18,8 @@ struct ConversationPopupSettings {
   ConversationDarkenBackground DarkBackground = ConversationDarkenBackground::Default;
   ConversationButtonRule ButtonRule = ConversationButtonRule::Default;
   bool IgnoreInput = false;  // touches reach the screen behind the popup, and other popups cover it
-  // Small and dark panels continue at a touch anywhere, except while the popup points at an element. true: then, too, unless the
-  // player has to press that element.
+  // Small and dark panels continue at a touch anywhere. While the popup points at an element, they only do so if this is true, and
+  // if the player doesn't have to press that element.
   bool BlockClickThrough = false;
   UIPopupBase::ClosedCallback OnClosed;
   std::optional<TutorialPopupSettings> TutorialSettings;  // the element to point at; empty: none

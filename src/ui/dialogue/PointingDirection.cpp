@@ -16,7 +16,7 @@ Vector2 PointingDirection::TipPosition(const Box& box) const {
 }
 
 Box PointingDirection::HandBounds(const Box& box) const {
-  // The hand as seen from itself, in units from the fingertip. x: to its right, y: away from the target
+  // The bounds of the hand in its own coordinates: units from the fingertip. x: to its right, y: away from the target
   constexpr Box hand{.min = {-60, 0}, .max = {110, 190}};
   const Vector2 tip = TipPosition(box);
   const Vector2 corner = tip + Right() * hand.min.x + side.toHand * hand.min.y;
@@ -57,7 +57,7 @@ static float Area(const Box& box) {
 // A text or a button.
 struct Obstacle {
   Box box;
-  float weight;  // cost of covering all of it
+  float weight;  // cost if the hand covers the whole box
 
   float CostOfCovering(const Box& hand) const {
     const float area = Area(box);

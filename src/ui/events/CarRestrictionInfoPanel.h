@@ -16,7 +16,7 @@ class CarRestrictionInfoPanel : public engine::RectPart {
 
   // ---- to be called after SetCarRestriction
   void ShowLoanCar();                                          // shows "Loan car" instead of "Open to all cars"
-  void ColorRequiredModel(const CarRestriction& restriction);  // red, unless the player owns it or another car that may enter
+  void ColorRequiredModel(const CarRestriction& restriction);  // writes the model in red if the player owns no suitable car
 
   void Declare(engine::Declaration& d) override;
 
@@ -45,7 +45,7 @@ class CarRestrictionInfoPanel : public engine::RectPart {
 
   engine::Ref<engine::SceneObject> garageLevelContainer;
   engine::Ref<engine::TextLabel> garageLevelLabel;        // the required garage power as a number
-  engine::Ref<engine::TextLabel> garageDescriptionLabel;  // the same in a sentence
+  engine::Ref<engine::TextLabel> garageDescriptionLabel;  // a sentence that names the required garage power
   engine::Ref<engine::SceneObject> communityIcon;
   engine::Ref<engine::SceneObject> chainLockedIcon;
 };

@@ -63,7 +63,8 @@ void ChainEventPanel::ShowEvent() {
   SetCharacterOverlay(event.characterId);
   SetupSponsorSocialLink(event.sponsorURL, event.socialCopy);
 
-  // The header's button for help appears once the player has entered. Until then, those beside the prizes open the same article.
+  // The help button in the header appears once the player has entered the event. Until then, the help buttons beside the prizes
+  // open the same article.
   for (auto& infoButton : {winInfoButton, caseInfoButton}) infoButton->SetArticle(event.supportArticle);
   if (chain->HasEnteredEvent()) eventHeader->ShowHelp(event.supportArticle);
 
@@ -114,7 +115,7 @@ void ChainEventPanel::SetupWinLabel(const ChainEventInfo& chain) {
   if (chain.Progress().empty()) return;
   const Row<DCar> car = chain.Data()->GetPlayerCar(chain.Progress()[0]->Race()).CarData();
   if (!car) return;
-  int cardCount = 0;  // in all prizes together
+  int cardCount = 0;  // total number of cards in all prizes
   for (auto& prize : chain.Prizes()) cardCount += int(prize.total);
 
   winContainer->SetActive(true);

@@ -31,7 +31,7 @@ static std::string ScoreText(const DRace& race, float score) {
   return StringHelpers::FormatShort(double(score)) + "  <size=68%><sprite name=Takedown_Icon></size>";
 }
 
-// Distance races show the best score, even if an earlier run through the chain has set it. Takedown races show that of this run.
+// Returns the best score of all runs in distance races, and the score of the current run in takedown races.
 static std::string CompletedScoreText(const ChainEventProgressData& progress) {
   const DRace& race = *progress.Race();
   return ScoreText(race, race.IsModeDistance() ? progress.BestScore() : progress.CurrentScore());

@@ -57,5 +57,5 @@ class ChallengeEventPanel : public EventPanel {
   void OnChallengeOfferPopupClosed(engine::Ref<UIPopupBase> popup);
 
   engine::Ref<ChallengeOfferButton> challengeOfferButton;
-  engine::Ref<engine::RunningRoutine> offerRoutine;  // either of the two routines
+  engine::Ref<engine::RunningRoutine> offerRoutine;  // runs ShowOfferOnChallengePanel or OpenOffer
 };

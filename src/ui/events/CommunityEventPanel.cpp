@@ -145,11 +145,11 @@ void CommunityEventPanel::OnOrientationChanged(bool) {
 // ---- contributions: the panel adds them to the shown total one after another, and then requests new ones
 
 Routine CommunityEventPanel::RotateContributors() {
-  const std::vector<CommunityContributor> contributors = community->Contributors();  // a copy, since a refresh replaces them
+  const std::vector<CommunityContributor> contributors = community->Contributors();  // a copy, since a refresh replaces the list
   noContributorsLabel->object->SetActive(contributors.empty());
   for (size_t i = 0; i < contributors.size(); ++i) {
     const bool isUpToDate = shownTotal >= community->CurrentTotal();
-    if (isUpToDate) break;  // before the last contribution, if ShowEvent has continued from a later total
+    if (isUpToDate) break;  // can happen before the last contribution, since ShowEvent may continue from a previously shown total
 
     constexpr float minInterval = 1;                          // s
     const float pause = i ? RandomNorv::Range(.5f, 2.f) : 1;  // s; random, as if the contributions were arriving now

@@ -46,14 +46,14 @@ class CommunityEventPanel : public EventPanel {
   engine::Ref<engine::TextLabel> communityDescriptionLabel;
 
   // ---- the cloth
-  float FullClothWidth() const;    // while it covers the whole car; units
+  float FullClothWidth() const;    // width of the cloth while it covers the whole car, in units
   void ShowCloth(float duration);  // moves the cloth to match shownTotal; duration: s
   void OnOrientationChanged(bool isPortrait);
 
   engine::Ref<engine::RectTransform> clothScroller;  // contains the cloth and cuts it off at the right
   engine::Ref<engine::RawImage> clothOverlayImage;
   engine::Ref<engine::RectTransform> scoreBanner;  // a line along the edge of the cloth
-  engine::Ref<engine::ParticleSystem> emberBurst;  // plays at that edge with each contribution
+  engine::Ref<engine::ParticleSystem> emberBurst;  // plays at the edge of the cloth with each contribution
 
   // ---- the latest contributions
   // Shows them one after another, then requests new contributions from the server, which restart this routine.

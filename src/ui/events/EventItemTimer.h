@@ -50,7 +50,7 @@ class EventTimeLeft : public engine::RectPart {
 
 // ---- not used by the game yet
 
-// The same in the colour that the template sets.
+// A label with the remaining time of an event, in the colour that the template sets.
 class EventTimeBegins : public engine::RectPart {
  public:
   void SetEventInfoData(engine::Shared<EventInfo> event) { eventInfo = std::move(event); }

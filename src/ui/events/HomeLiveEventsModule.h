@@ -78,7 +78,7 @@ class HomeLiveEventsModule : public HomeScreenModule {
   engine::Ref<engine::Tween> delayedSelection;  // selects an event soon after a refresh
 
   // ---- the carousel
-  std::vector<Event> GetAllEvents();  // that have a card
+  std::vector<Event> GetAllEvents();  // returns the events that have a card
   static std::vector<Event> SortEvents(std::vector<Event> events);
   void CreateEventItem(const Event& event);
   void ClearScrollItems();

@@ -141,8 +141,8 @@ void HomeLiveEventsModule::OnItemPressed(Item item) {
   if (mayEnter && item->CanGoToRace()) GotoItem(event);
 }
 
-// For half a second, the pressed card ignores further presses, and other cards can only be selected. So a double tap selects a card,
-// but doesn't enter its event.
+// For half a second, the pressed card ignores further presses, and other cards can only be selected. So a double tap selects a
+// card, but doesn't enter its event.
 void HomeLiveEventsModule::StartPressCooldown(Item item) {
   constexpr float pressCooldown = .5f;  // s
   isInPressCooldown = true;

@@ -47,7 +47,7 @@ void LeaderboardPopup::RequestLeaderboard(Side side, Row<DServerCall> call, cons
   call->Call(arguments, onLoaded);
 }
 
-// Tries again in a moment. The same call is still running, for the other tab or for a popup that was closed.
+// Tries again in a moment, because the same server call is still running for the other tab or for a popup that was closed.
 void LeaderboardPopup::LoadLater(Side side) {
   const auto load = [this, side] {
     if (!IsDestroyed() && !IsClosing() && side == selectedSide && !SelectedBoard().isLoaded) LoadLeaderboard(side);

@@ -32,7 +32,7 @@ void LeaderboardFlagRow::SetColors() {
   rankLabel->SetColor(TextColor());
   opponentNameLabel->SetColor(TextColor());
   piValueLabel->SetColor(colors::Quiet);
-  if (carNameLabel) carNameLabel->SetColor(colors::Quiet);  // only the popup's rows have one
+  if (carNameLabel) carNameLabel->SetColor(colors::Quiet);  // only the rows of the leaderboard popup show the car's name
 }
 
 Color LeaderboardFlagRow::TextColor() const { return opponentIsYou ? colors::Accent : colors::White; }

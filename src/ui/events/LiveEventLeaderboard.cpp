@@ -73,7 +73,7 @@ LiveEventLeaderboard::Players LiveEventLeaderboard::ArrangeLeaderboardData(const
   const auto userPlace =
       std::ranges::find_if(players, [](auto& player) { return player && player->UserID() == Storage::User().UserID(); });
   const bool isUserListed = userPlace != players.end();
-  const bool isListFull = bool(players.back());  // otherwise, it already contains everybody who takes part
+  const bool isListFull = bool(players.back());  // false: there are fewer participants than rows, so all are listed
 
   if (user && isUserListed) *userPlace = user;  // the player's own data is more recent than the list
   else if (user && user->Rank() >= 1 && isListFull) players.back() = user;

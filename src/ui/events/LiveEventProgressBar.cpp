@@ -71,7 +71,7 @@ void LiveEventProgressBar::SetupSpecialEventBar(const SpecialEventInfo& series) 
   const auto& rounds = series.SpecialEvent()->rounds;
   size_t racesSoFar = 0;
   for (const Row<DLadderRound> round : rounds) {
-    if (round == rounds.back()) break;  // its prize is the car, which has no marker
+    if (round == rounds.back()) break;  // the prize of the last round is the car, which has no marker
     racesSoFar += round->races.size();
     AddMarker(float(racesSoFar) / float(series.GetRacesTotal()), markerOffset)->SetupRound(series, round);
   }

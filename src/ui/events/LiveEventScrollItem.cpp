@@ -211,7 +211,7 @@ LiveEventScrollItem::Offsets LiveEventScrollItem::RaisedOffsets() const {
   return {.cardY = cardRise,
       .foregroundY = isCommunity ? 0 : cardRise / 2,
       .restrictionsY = CanGoToRace() ? buttonHeight : 0,  // makes room for the button
-      .signsX = -7};                                      // away from the shining border
+      .signsX = -7};                                      // moves the signs away from the shining border
 }
 
 void LiveEventScrollItem::SetRaised(bool isRaised) {

@@ -92,9 +92,9 @@ class LiveEventScrollItem : public engine::RectPart {
   void UpdateProgressBar();  // shows the bar where there is room for it
 
   engine::Ref<KovraButton> raceButton;
-  engine::Ref<engine::TextLabel> labelButton;      // its text
-  engine::Ref<engine::SceneObject> openBGButton;   // its background
-  engine::Ref<engine::SceneObject> claimBGButton;  // its background if a prize can be claimed
+  engine::Ref<engine::TextLabel> labelButton;      // text of raceButton
+  engine::Ref<engine::SceneObject> openBGButton;   // background of raceButton
+  engine::Ref<engine::SceneObject> claimBGButton;  // background of raceButton if a prize can be claimed
   engine::Ref<engine::SceneObject> claimGlow;
   engine::Ref<LiveEventProgressBar> eventProgressBar;
 };

@@ -32,7 +32,7 @@ void RacesChapterItem::SetUpLine() {
 
 // The template has the places for portrait, except for the sides of the road.
 void RacesChapterItem::PlaceLineInPortrait() {
-  constexpr float distanceFromRoad = 98;  // of the chapter; the line is in the middle of the road
+  constexpr float distanceFromRoad = 98;  // from the chapter to the middle of the road, where the line is
   constexpr float rewardTabX = 203.5f;
   UIExtension::SetX(line, Towards(Opposite(side), distanceFromRoad));
   const RoadSide rewardSide = SideOfRace(side, round->races.size());
@@ -83,7 +83,7 @@ Ref<RacesLevelTab> RacesChapterItem::GetTab(Row<DRace> race) const {
 void RacesChapterItem::UpdateLineLength() {
   const int races = int(round->races.size());
   if (IsPortrait()) {
-    constexpr float overlap = 1;  // the filled part is longer by this, so that no unfilled edge shows below it
+    constexpr float overlap = 1;  // the filled part is longer than the line, so that no unfilled edge is visible below it
     const int gaps = isRewardHidden ? races - 1 : races;
     line->SetHeight(float(gaps) * tabGap + firstTabEnd - overlap);
   } else {

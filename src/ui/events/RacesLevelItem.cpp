@@ -69,7 +69,7 @@ void RacesLevelItem::Initialize(const SpecialEventInfo& series, Row<DRace> newRa
   ShowRacePicture(image, race, series);
   CheckState();
 
-  // Animations show these parts.
+  // Hides the parts that only animations show.
   for (auto& part : {highlight, highlightOver, glow, outerGlow, bottomUnderlay, bottomCover1, bottomCover2})
     part->object->SetActive(false);
   sheenBorderContainer->SetActive(false);

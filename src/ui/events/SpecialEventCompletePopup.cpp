@@ -86,7 +86,7 @@ void SpecialEventCompletePopup::SetUp() {
   headline->Animate({.delay = .5f, .force = true});
 }
 
-// Shows the character who presents the car. The sheet of the cars' films names them.
+// Shows the story character whom the data sheet HeroCarsMovieInfo assigns to the car.
 void SpecialEventCompletePopup::ShowCharacter() {
   const auto movieInfo = Data_Cars::HeroCarsMovieInfo().Item(car->id);
   if (!movieInfo) return;
@@ -145,7 +145,7 @@ void SpecialEventCompletePopup::OnOrientationChanged(bool isPortrait) {
 // ---- after the popup. A won car adds level points. The home screen shows the gain after the popup, or after the visit to the
 // workshop if the player goes there first.
 
-// Shows the gain as a shower of icons from the Events tab.
+// Shows the gained level points as icons that fly from the Events tab to the header.
 void SpecialEventCompletePopup::ShowPointsSince(int previousPoints) {
   const int gained = Storage::User().LevelPoints() - previousPoints;
   const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
@@ -158,7 +158,7 @@ void SpecialEventCompletePopup::OnCustomizeClicked() {
   GarageCarPopupSettings settings;
   settings.GarageViewData.SelectedCar = car;
   settings.GarageViewData.Mode = GarageCarViewData::ViewMode::Customize;
-  // Not earlier, since a new level would interrupt the visit.
+  // Shows the level points only once the workshop is closed: a level-up would interrupt the player there.
   settings.OnClosed = Then([points = result.previousLevelPoints](auto) { ShowPointsSince(points); });
   opensWorkshop = bool(GarageCarPopup::Open(settings));
   ClosePopup();

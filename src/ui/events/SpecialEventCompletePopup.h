@@ -61,8 +61,8 @@ class SpecialEventCompletePopup : public UIPopupBase {
   // ---- after a loss
   engine::Ref<engine::SceneObject> case_;  // panel of the consolation case
   engine::Ref<engine::RawImage> caseImage;
-  engine::Ref<KovraButton> claimButton;  // if there is a case
-  engine::Ref<KovraButton> okButton;     // if there is none
+  engine::Ref<KovraButton> claimButton;  // shown if there is a consolation case
+  engine::Ref<KovraButton> okButton;     // shown if there is no consolation case
 };
 
 }  // namespace UI::Popups

@@ -19,5 +19,5 @@ class SpecialEventPanel : public EventPanel {
   // ---- the bonus that the upgrades of this car give to all cars of the player
   void SetupBonus(Row<DCar> car);
   engine::Ref<engine::TextLabel> bonusText;               // the category of the bonus, such as power
-  engine::Ref<engine::TextLabel> globalBonusMaxLabelTop;  // its highest amount, such as "7.5%"
+  engine::Ref<engine::TextLabel> globalBonusMaxLabelTop;  // the highest amount of the bonus, such as "7.5%"
 };

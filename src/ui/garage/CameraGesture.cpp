@@ -25,7 +25,7 @@ static Vector2 PointerPosition() {
 void CameraGesture::Start() {
   const std::vector<Vector2> fingers = FingerPositions();
   if (fingers.size() == 1) kind = Kind::Turn;
-  if (fingers.size() == 2) kind = Kind::Zoom;  // and stays so when a third finger is put down
+  if (fingers.size() == 2) kind = Kind::Zoom;  // a third finger doesn't change the gesture
   startPosition = PointerPosition();
   if (fingers.size() >= 2) lastFingerDistance = Distance(fingers[0], fingers[1]);
 }

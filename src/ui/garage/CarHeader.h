@@ -7,7 +7,7 @@ namespace engine {
 class Animator;
 }
 
-// The name plate of a car: manufacturer, model, rarity, type and performance index, which names call a tier. A press on the index
+// The name plate of a car: manufacturer, model, rarity, type and performance index (called "tier" in names). A press on the index
 // shows a tooltip.
 class CarHeader : public engine::RectPart {
  public:

@@ -18,12 +18,12 @@ class CarSelectViewManager : public OrbitCameraScene {
 
     // ---- not set by the game yet
     std::string BackdropName;             // "" keeps the present backdrop
-    std::optional<int> EnvironmentLayer;  // none for the usual layer: see SetLayer
+    std::optional<int> EnvironmentLayer;  // nullopt: the usual layer, see SetLayer
     std::optional<int> VehicleLayer;
   };
   engine::Routine SetupAsync(ViewSettings settings);
   void SetRenderTextureTarget(engine::Ref<engine::RenderTexture> texture);  // for both scenes; null stops the drawing
-  void SetAutoUpdate(bool to) { autoUpdate = to; }                          // false, as at the beginning: the camera stands still
+  void SetAutoUpdate(bool to) { autoUpdate = to; }                          // false (the default): the camera stands still
 
   // ---- the selected car
 

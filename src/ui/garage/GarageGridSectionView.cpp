@@ -118,7 +118,7 @@ void GarageGridSectionView::ShowItem(int index) {
   const int placeInLine = index % itemsPerLine;
   const int scrollAxis = list->ScrollAxis();
   const int lineAxis = 1 - scrollAxis;
-  Vector2 corner(0);  // the upper left one, measured to the right and downwards
+  Vector2 corner(0);  // upper left corner of the card; x points right, y down
   corner[scrollAxis] = start + HeaderLength() + float(line) * lineSpacing;
   corner[lineAxis] = float(placeInLine) * (itemSize[lineAxis] + GarageGridList::Spacing);
   const Vector2 center = corner + itemSize / 2.f;  // the pivot, since a pressed card shrinks towards it

@@ -27,7 +27,7 @@ class GarageGridSectionView : public GarageGridSection {
   // ---- the cards
   struct ItemRange {
     int begin = 0;
-    int end = 0;  // excluded
+    int end = 0;  // index after the last item
     bool Contains(int item) const { return item >= begin && item < end; }
   };
   void FitItemsIntoLine();

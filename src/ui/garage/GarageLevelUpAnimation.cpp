@@ -139,7 +139,7 @@ void GarageLevelUpAnimation::BounceCar() {
     view->SetNotifyUpdate();
   };
   constexpr float startHeight = 1.1f;  // scale of the car's height
-  constexpr float duration = .1f;      // s; the next card arrives after as much time
+  constexpr float duration = .1f;      // s; equals the interval between the cards
   setHeight(startHeight);
   Tween::Value(transform, startHeight, 1, duration, setHeight)->SetId(bounceId)->SetUnscaled();
 }

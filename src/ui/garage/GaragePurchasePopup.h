@@ -54,7 +54,7 @@ class GaragePurchasePopup : public UIPopupBase {
   engine::Ref<StatBar> m_StatBarPrefab;
   // The cards collected, out of those required
   engine::Ref<ProgressBar> m_CreditsBar;
-  engine::Ref<engine::SceneObject> m_UpgradeArrow;  // shown if there are enough
+  engine::Ref<engine::SceneObject> m_UpgradeArrow;  // shown if mHasCardRequirement is true
 
   engine::Shared<UserCarData> mUserCarData;
   engine::Callback<> mCompletePurchaseCallback;

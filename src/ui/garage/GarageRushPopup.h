@@ -6,8 +6,8 @@
 
 class KovraButton;
 
-// Offers to speed up ("rush") the repair of a damaged car, by paying or by watching a video. Without that, the car repairs itself in
-// time.
+// Offers to speed up ("rush") the repair of a damaged car, by paying or by watching a video. Without that, the car repairs itself
+// in time.
 class GarageRushPopup : public UIPopupBase {
  public:
   // Opens the popup. For new players, repairs are free (see UserData::InFreeRepairPeriod): a character says so, the car is

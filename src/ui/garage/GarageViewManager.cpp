@@ -63,8 +63,8 @@ float GarageViewManager::DistanceForCar() const {
 }
 
 // Returns the distance from which all corners of the car are within the picture, seen from the camera's target angle.
-// The picture gets wider with the distance. From the distance d, a corner that lies x to the right of the car's centre, and z beyond
-// it, is visible if |x| <= (d + z) * halfWidth. So the distance has to be at least |x| / halfWidth - z.
+// The picture gets wider with the distance. From the distance d, a corner that lies x to the right of the car's centre, and z
+// beyond it, is visible if |x| <= (d + z) * halfWidth. So the distance has to be at least |x| / halfWidth - z.
 float GarageViewManager::MinDistanceForCar() const {
   if (!vehicle) return 0;
   constexpr float carMargin = 1.08f;  // leaves some space beside the car

@@ -74,8 +74,8 @@ class GarageViewManager : public GarageEnviroBase {
   // ---- how they approach them
   static constexpr float defaultSpeedScale = .065f;
   float cameraSpeedScale = defaultSpeedScale;  // fraction of the remaining distance per 1/60 s
-  // True while the camera turns to a part, by the shorter way. Otherwise it turns by as many degrees as the player has dragged, even
-  // if these are several full turns.
+  // True while the camera turns to a part, by the shorter way. Otherwise it turns by as many degrees as the player has dragged,
+  // even if these are several full turns.
   bool cameraLerpAngle = false;
   bool cameraLockedToRotation = true;  // false while other code moves the camera
 

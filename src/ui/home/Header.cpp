@@ -67,7 +67,7 @@ void Header::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&Header::O
 void Header::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&Header::OnOrientationChanged>(this); }
 
 void Header::OnOrientationChanged(bool isPortrait) {
-  Tween::CompleteAndKillAll(&MoneyRect());  // the money's slide ends at a place of the old layout
+  Tween::CompleteAndKillAll(&MoneyRect());  // the sliding animation of cash and gold ends at a position of the old layout
   lastRotationFrame = Clock::frame;
   TriggerResponse(isPortrait);
   RefreshAvatar();

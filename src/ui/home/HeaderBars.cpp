@@ -103,8 +103,8 @@ void PowerBar::ShowPoints() {
   pointsLabel->SetText(StringHelpers::FormatValueCommas(currentPoints) + "/" + StringHelpers::FormatValueCommas(nextLevelPoints));
 }
 
-// Returns the level that the bar should show. The profile's level rises only with its celebration. An instant update comes just
-// before this, so it shows the new level already.
+// Returns the level that the bar should show. The level in the profile only rises when the level-up is celebrated. Instant updates
+// happen just before the celebration, so they already show the new level.
 static Row<DUserLevel> LevelToShow(Transition transition) {
   const UserData& user = Storage::User();
   const Row<DUserLevel> level = DUserLevel::GetLevelData(user.UserLevel());

@@ -88,7 +88,7 @@ delegateLoaded Header::HoldUpdates(Until until, const delegateLoaded& answer) {
   return Then([until, answer](Row<DServerCall> call, int error) {
     if (error != ErrorCode::SUCCESS || until == Until::Answered) {
       EndHold();
-      UpdateMoney();  // but not the power: the points of an upgrade arrive as coins, after its animation
+      UpdateMoney();  // leaves out the level points: those of an upgrade arrive as coins, after its animation
       return answer(call, error);
     }
     ShowExpenses();

@@ -7,7 +7,7 @@ void HomeScreenModule::OnOpen() {
   UIModule::OnOpen();
   const Ref<ScrollView> list = object->Get<ScrollView>(Scope::Descendants, Inactive::Include);
   if (list && list->Content()) list->Content()->SetAnchoredPosition({0, 0});          // scrolls to the start
-  if (Ref<engine::CanvasGroup> group = CanvasGroup()) group->SetBlocksTouches(true);  // sliding out has disabled touches
+  if (Ref<engine::CanvasGroup> group = CanvasGroup()) group->SetBlocksTouches(true);  // disabled when the module slid out
   SetCameraViewRect(/*x=*/0, /*width=*/1);
 }
 

@@ -80,7 +80,7 @@ void GameHUDModule::OnRaceIntroComplete() {
   m_LeftGroup->object->SetActive(true);
   m_ScreenContainer->object->SetActive(true);
   CreateAllCarFloatingInfo();
-  SetupRankList();  // again, since a race that was reset has new cars
+  SetupRankList();  // repeated here, since resetting a race replaces its cars
   FadeInFromClear();
 }
 

@@ -19,7 +19,7 @@ class ResultsLayout {
   void UpdateEarningsList();  // needed whenever the height of the earnings changes, or when they are scrolled
   void Freeze();              // updates the layout, and switches automatic layout off, so that panels can be animated
   void Unfreeze();            // updates the layout, and switches automatic layout on again
-  bool WillCoverCar() const;  // the earnings should then wait until the player has seen the car drive in
+  bool WillCoverCar() const;  // true: the earnings should appear only after the car has driven in
 
   // ---- set by the template
   void Declare(engine::Declaration& d);

@@ -33,7 +33,7 @@ class StoreCardScrollItem : public StoreScrollItem {
   engine::Ref<engine::SceneObject> purchasedTick;
   engine::Ref<engine::SceneObject> purchasedLabel;
   engine::Ref<engine::SceneObject> contentContainer;  // shown with an offer
-  engine::Ref<engine::SceneObject> emptyContainer;    // shown without one
+  engine::Ref<engine::SceneObject> emptyContainer;    // shown without an offer
   engine::Ref<engine::TextLabel> amountLabel;
   engine::Ref<ProgressBar> progress;  // the cards that the player has towards the car's next upgrade
 

@@ -42,7 +42,7 @@ class UpgradePurchasePopup : public UIPopupBase {
 
   void OnPurchaseCompleted(Row<DServerCall> call, int error);
   engine::Routine AnimatePurchased();  // adds the cards to the progress bar
-  void PlayFinalFlash();               // for the last card
+  void PlayFinalFlash();               // called when the last card is added
   void Track(const char* action, const std::vector<std::string>& label) const;
 
   // ---- set by the template

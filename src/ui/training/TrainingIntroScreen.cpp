@@ -77,7 +77,7 @@ Routine TrainingIntroScreen::StartRace() {
   co_await Fader::WaitFadeToBlack(.5f);
   if (mBackdropView) mBackdropView->object->Destroy();
   co_await Resources::UnloadUnused();
-  TrainingScreen::SetInitialProgress(0);  // the training screen, which opens after the race, celebrates it
+  TrainingScreen::SetInitialProgress(0);  // the training screen opens after the race, and animates the progress beyond this value
   DTraining::Start(Data_Gameplay::TrainingRaces().Item(0));
 }
 

@@ -28,7 +28,7 @@ void VersusTierIcon::SetFromLeague(Row<DVersusLeague> league) {
   icon->SetTexture(Assets::LoadTexture(ResourceDirectory::uiTournamentTiers, league->icon));
   const std::string number = std::to_string(league->GetIndexOfLeague() + 1);
   edgeMask->SetSprite("league/edge" + number);
-  lowerMask->SetSprite("league/edge" + number);  // the whole edge, too; its glow only moves over the lower part
+  lowerMask->SetSprite("league/edge" + number);  // also masks the whole edge, but its glow only crosses the lower part
   qdMask->SetSprite("league/sign" + number);
   AnimateIconEdges();
 }

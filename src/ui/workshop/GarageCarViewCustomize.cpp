@@ -227,7 +227,7 @@ Routine GarageCarViewCustomize::SaveChanges() {
 
   UI::Spinner::Show();
   const Row<DServerCall> saveCall = Data_Common::ServerCalls().carCosmetics();
-  co_await Until([saveCall] { return saveCall->CanStartCall(); });  // another look may still be on its way
+  co_await Until([saveCall] { return saveCall->CanStartCall(); });  // a previous call may still be saving another look
   const auto answer = std::make_shared<std::optional<int>>();       // an ErrorCode; none until the server has answered
   car->SendChangedVisualsToServer(Then([answer](Row<DServerCall>, int error) { *answer = error; }));
   while (!answer->has_value()) co_await NextFrame();

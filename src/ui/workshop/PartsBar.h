@@ -43,7 +43,7 @@ class PartsBar : public engine::Component {
 
  private:
   std::vector<Row<DPart>> PartsInGroup(Row<DCopy> group) const;
-  void ShowList(engine::Ref<InfiniteSmoothScroller> list);  // hides the other one
+  void ShowList(engine::Ref<InfiniteSmoothScroller> list);  // hides the other list
   void ShowSubCategories();
   void ShowParts(Row<DCopy> group);
   void OnSubCategorySelected(ScrollerData entry);
@@ -57,7 +57,7 @@ class PartsBar : public engine::Component {
 
   DPart::ePartType partCategory = DPart::ePartType::None;
   std::vector<Row<DPart>> unfilteredParts;  // all parts of this type
-  std::vector<Row<DPart>> filteredParts;    // the listed ones
+  std::vector<Row<DPart>> filteredParts;    // the parts that the list shows
   Row<DPart> selectedPart;
   bool isInGroup = false;  // the player has opened a group, from which "back" leads to the list of groups
 };

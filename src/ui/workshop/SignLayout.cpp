@@ -24,11 +24,11 @@ void SignLayout::Arrange(std::vector<PartSign>& signs) const {
 
 // ---- x
 
-// Neighbouring signs at the smallest distance, which stand around the middle of their parts.
+// A row of signs with the minimum distance between them, centred on their parts.
 struct SignGroup {
   size_t signCount;
   float weight;            // sum of their spaceFractions
-  float weightedStartSum;  // for each sign, the start of a row in which it would stand at its part, times its spaceFraction
+  float weightedStartSum;  // sum of spaceFraction * (start of the row that would place the sign at its part)
   float RowStart() const { return weightedStartSum / weight; }
 };
 

@@ -6,8 +6,8 @@
 
 namespace engine {
 
-// Base of tests that draw a canvas with OpenGL, and look at its pixels. The canvas has 100 x 100 units. Each unit is a pixel, unless
-// the test enlarges the screen.
+// Base of tests that draw a canvas with OpenGL, and look at its pixels. The canvas has 100 x 100 units. Each unit is a pixel,
+// unless the test enlarges the screen.
 struct PaintingTest : testing::Test {
   PaintingTest() {
     Screen::SetDeviceSize(100, 100);

@@ -35,7 +35,7 @@ struct TouchScreen {
     return AddBox(name, canvas, corner, size)->object->template Add<Control>();
   }
 
-  // Input takes effect in the next frame, and what follows from it at the latest in the second one.
+  // Runs two frames: the first one processes the input, the second one may be needed for its indirect effects.
   static void HandleInput() { world::Frames(2); }
   static void Tap(Vector2 position) {
     Input::TouchDown(0, position);

@@ -181,7 +181,7 @@ TEST(Particles, BounceOffPlanesAndNotifyListeners) {
 TEST(Particles, InTheWorldStayWhereTheyAreAndLocalOnesMoveWithTheirObject) {
   const struct {
     ParticleSpace space;
-    Vector3 start;  // in that space, at the object
+    Vector3 start;  // the object's position, in this space
     Vector3 seenAt;
   } cases[] = {
       {.space = ParticleSpace::World, .start = {5, 0, 0}, .seenAt = {5, 0, 1}},

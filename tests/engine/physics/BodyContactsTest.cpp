@@ -54,7 +54,7 @@ TEST(BodyContacts, OverlappingBodiesAreSeparatedNoFasterThanAllowed) {
   for (const auto& [maxSpeed, distance] : cases) {
     SCOPED_TRACE(maxSpeed);
     auto wall = AddBox("wall", {0, 0, 0}, {4, 4, 4});
-    const float start = 2 + .5f - overlap;  // half of the wall and half of the box
+    const float start = 2 + .5f - overlap;  // half the wall's depth plus half the box's depth
     auto body = AddBoxBody("box", {0, 0, start});
     body->SetUseGravity(false);
     body->SetMaxDepenetrationVelocity(maxSpeed);

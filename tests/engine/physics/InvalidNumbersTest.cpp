@@ -33,7 +33,7 @@ TEST(Physics, RefusesAndLogsInvalidNumbers) {
 }
 
 namespace {
-// A moving box, and another box that it could spoil.
+// A moving box for tests with invalid numbers, and a box that touches it, to which the errors could spread.
 struct PhysicsAfterErrors : testing::Test {
   PhysicsAfterErrors() {
     for (const auto& box : {body, neighbor}) box->SetUseGravity(false);

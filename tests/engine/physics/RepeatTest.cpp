@@ -1,12 +1,12 @@
 #include "tests/engine/physics/PhysicsObjects.h"
 using namespace engine;
 
-static constexpr float hillsSize = 80;  // m; they lie around x = 0, and begin at z = 0
+static constexpr float hillsSize = 80;  // m; the hills are centred on x = 0, and begin at z = 0
 
 static void ExpectOnHills(Vector3 position) {
   constexpr float deepestValley = -2;  // m
   constexpr float distanceToEdge = hillsSize / 2 - 1;
-  // A body may be deeper if it has rolled off the edge.
+  // Bodies that have rolled off the edge of the hills may be lower.
   const bool isBesideHills = std::abs(position.x) > distanceToEdge || std::abs(position.z - hillsSize / 2) > distanceToEdge;
   EXPECT_TRUE(position.y > deepestValley - 1 || isBesideHills) << "fell through the ground";
 }
@@ -33,9 +33,9 @@ static size_t SimulateFalls() {
   return std::hash<std::string_view>()(bytes);
 }
 
-static constexpr const char* expectedHash = "PHYSICS_HASH";  // environment variable for the test in the other process
+static constexpr const char* expectedHash = "PHYSICS_HASH";  // environment variable that passes the hash to the other process
 
-// Runs the test below in another process, which compares its result with this one. Returns false if the results differ.
+// Runs the test below in another process, which compares its own hash with this one. Returns false if they differ.
 static bool IsSameInAnotherProcess(size_t hash) {
   const std::string command = std::string(expectedHash) + "=" + std::to_string(hash) + " '" + testing::internal::GetArgvs()[0] +
       "' --gtest_filter=Physics.TheSameStepsGiveTheSameResult >/dev/null 2>&1";

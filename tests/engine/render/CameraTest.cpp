@@ -36,7 +36,7 @@ TEST_P(CameraViewTest, TheRayOfAPixelHitsWhatAppearsThere) {
 
 // ---- velocity
 
-// Full speed with a short pause, and then slower and slower.
+// Returns the speed of time in a frame: normal at first, with a short pause, and then decreasing.
 static float TimeScaleIn(int frame) {
   const bool isPaused = frame > 10 && frame < 15;
   constexpr float slowest = .06f;

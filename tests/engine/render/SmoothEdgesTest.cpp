@@ -65,7 +65,7 @@ TEST_F(SmoothEdgesTest, AFilterSmoothsEdgesAndNothingElse) {
   const Ref<Camera> camera = AddCamera();
   camera->clear = Camera::Clear::Sky;
   const Owned<Texture> smooth = Draw();
-  camera->allowMultisampling = false;  // leaves out the filter, too
+  camera->allowMultisampling = false;  // also disables the filter that replaces multisampling
   const Owned<Texture> rough = Draw();
 
   const PixelChanges changes = CompareSmoothing(*rough, *smooth);

@@ -30,7 +30,7 @@ TEST_F(VisibilityTest, ObjectsAreVisibleInFrontOfTheCamera) {
 
 TEST_F(VisibilityTest, ObjectsWithAScaleOfZeroAreVisible) {
   const Ref<MeshRenderer> flare = AddCube({1, 0, 10});
-  flare->object->Transform()->SetLocalScale(Vector3(0));  // flares begin like this
+  flare->object->Transform()->SetLocalScale(Vector3(0));  // the initial scale of flares
   EXPECT_TRUE(flare->IsVisible());
 }
 

@@ -28,7 +28,7 @@ TEST_P(PlayingTest, StoppingASoundOnAnotherObjectDoesNothing) {
   destroyed->Destroy();
   host->Play("test/hum", car);
   host->Stop("test/hum", listener);
-  host->Stop("test/hum", destroyed);  // not the same as null, which stands for all objects
+  host->Stop("test/hum", destroyed);  // stops nothing: only null stands for all objects, a destroyed object doesn't
   EXPECT_TRUE(host->IsActive("test/hum", car));
   host->Stop("test/hum");
   EXPECT_FALSE(host->IsActive("test/hum", car));

@@ -71,7 +71,7 @@ struct AudioClicksTest : AudioTest {
     return largest;
   }
 
-  // Returns the largest difference within the steady tone of "test/song", which is then playing.
+  // Plays "test/song", and returns the largest difference between successive samples of its steady tone.
   int LargestStepOfSong() {
     host->Play("test/song");
     world::Play(.3);  // until it has faded in

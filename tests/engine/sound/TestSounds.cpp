@@ -101,7 +101,7 @@ static const ResourceMaker testSounds("Sounds/test/*@*", [](const std::string& p
   const size_t separator = path.find('@');
   const std::string event = path.substr(eventBegin, separator - eventBegin);
   const std::string variant = path.substr(separator + 1);
-  if (event == "test/blast") return nullptr;  // only its effect on others is tested
+  if (event == "test/blast") return nullptr;  // has no sound of its own: only its effect on other sounds is tested
   if (event == "test/album" && variant == "0") ++firstSongCreations;
 
   Owned<Sound> sound(new Sound);
@@ -121,7 +121,7 @@ int CountWaves(std::span<const int16_t> samples) {
 }
 
 AudioTest::AudioTest(SoundDevice device) {
-  if (device == SoundDevice::Missing) AudioOutput::outputFile = "";  // instead of the file that DeviceRecording has chosen
+  if (device == SoundDevice::Missing) AudioOutput::outputFile = "";  // otherwise DeviceRecording's file would replace the device
   listener->tag = "MainCamera";
   listener->Add<Camera>();
   Owned<SceneObject> original = SceneObject::CreateTemplate("Audio");

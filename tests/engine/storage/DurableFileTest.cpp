@@ -6,7 +6,7 @@ using namespace engine;
 
 static std::string PathOf(const char* name) { return Files::DataFolder() + "/" + name; }
 
-// Opens the file as a new program would. Returns its text, or "none" if it has none. The text "damaged" counts as damaged.
+// Reads the file as after a restart of the game. Returns its text, or "none" if it has none. The text "damaged" counts as invalid.
 static std::string Read(const std::string& path) {
   std::string result = "none";
   DurableFile(path).Read([&](const std::string& text) {

@@ -54,7 +54,7 @@ TEST(RichText, NoLineIsTooWide) {
 TEST(RichText, NoWordIsLeftAloneInTheLastLine) {
   const std::string text =
       "That's all three heads, and L.A. is still shining! Brakmor got away, but he left his coat. It really fits me!";
-  for (const float width : {480.f, 700.f, 750.f}) {  // filled lines would leave "me!" or "fits me!" for the last one
+  for (const float width : {480.f, 700.f, 750.f}) {  // without balancing, the last line would be "me!" or "fits me!"
     const std::vector<std::string> lines = LinesOf(text, width);
     EXPECT_GT(lines.back().size(), lines.front().size() / 2) << width;
   }

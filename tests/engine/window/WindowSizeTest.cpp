@@ -3,8 +3,8 @@ using namespace engine;
 
 namespace {
 
-// A desktop on which the player can resize the window. Without a screen, SDL leaves the window at full-screen size. So SDL's own size
-// events are ignored, and the tests send others.
+// A desktop on which the player can resize the window. Without a screen, SDL leaves the window at full-screen size. So SDL's own
+// size events are ignored, and the tests send others.
 struct WindowSizes : Desktop {
   static constexpr Vector2 desktopSize{1024, 768};  // that of SDL's driver "offscreen"
 

@@ -51,7 +51,7 @@ TEST_F(RefusedBonus, IsNotLost) {
   EXPECT_EQ(user.StatsData().LastDatePlayed(), lastVisit);
 
   Value nextCall;
-  user.ProgressData().GetMiscData(nextCall.EditMap());  // adds what the next call would send
+  user.ProgressData().GetMiscData(nextCall.EditMap());  // adds the data that the next call would send
   EXPECT_FALSE(nextCall["data"].Has("stats")) << "the next call would report the visit without requesting the bonus";
 }
 

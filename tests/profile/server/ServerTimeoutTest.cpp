@@ -41,9 +41,9 @@ class SlowServer {
   }
   std::string Address() const { return http.Address() + WireFormat::folder; }
 
-  // Returns when the game has received the part. Meanwhile, its clock stands still.
+  // Sends the next part, and returns once the game has received it. Meanwhile, the game's clock stands still.
   void SendNextPart() {
-    const float middleOfPart = (float(dueParts) + .5f) / partCount;  // each part arrives at once, so the progress jumps beyond this
+    const float middleOfPart = (float(dueParts) + .5f) / partCount;  // the progress exceeds this value once the part has arrived
     ++dueParts;
     while (HttpRequest::IsAnyRunning() && HttpRequest::Running()->DownloadProgress() < middleOfPart)
       world::Frames(1, /*elapsed=*/0);

@@ -48,7 +48,7 @@ TEST(CarCameraFieldOfView, IgnoresTheBoostsOfRivals) {
   view.Handling().EndBoost({.resetMeter = true});
   view.Run(.3f);
 
-  // The view is narrowing now, and must go on to do so.
+  // The field of view is narrowing after the player's boost. A rival's boost must not stop this.
   const float before = view.ChaseCamera().FieldOfView();
   rival->Handling()->TriggerBoost(FxNitroStrength::Mid);
   view.Run(1 / 60.f);

@@ -46,7 +46,7 @@ TEST(PathFollowTrack, FadesInFromTheObjectsOwnPosition) {
   film.track->Add(/*start=*/6, /*duration=*/4, {.path = "way", .startTime = skipsFirstHalf, .offset = {0, height, 0}});
   film.track->clips.back().easeIn = 2;
   film.ShowTime(7);
-  constexpr float weight = .5f;                     // of the path, in the middle of the fade
+  constexpr float weight = .5f;                     // influence of the path in the middle of the fade
   constexpr float positionOnPath = 50 + 50 * .25f;  // a quarter of the clip has passed
   EXPECT_NEAR(film.Progress(), Lerp(ownPosition, positionOnPath, weight), .1f);
   EXPECT_NEAR(film.object->Transform()->Position().y, height * weight, .01f);
@@ -119,8 +119,8 @@ struct HiddenObject {
 };
 }  // namespace
 
-// Templates define what happens at the end of a timeline as a text such as "Invoke(Trigger)". The DirectorActionDelegate on the same
-// object then calls "Trigger", but not "Reset", on another object.
+// Templates define what happens at the end of a timeline as a text such as "Invoke(Trigger)". The DirectorActionDelegate on the
+// same object then calls "Trigger", but not "Reset", on another object.
 TEST(DirectorStopAction, TriggersOtherObjectsAtTheEnd) {
   const HiddenObject hidden;
   const PathTimeline<PathFollowTrack> film;

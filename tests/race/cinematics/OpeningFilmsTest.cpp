@@ -123,7 +123,7 @@ struct ProgressFilm : WholeRace {
 }  // namespace
 
 TEST(OpeningFilms, EndWithoutAJump) {
-  constexpr int framesOfFilm = 5, framesOfRace = 3;  // which are checked
+  constexpr int framesOfFilm = 5, framesOfRace = 3;  // numbers of checked frames: the last of the film, the first of the race
   const ProgressFilm film;
   std::vector<Vector3> views = film.Watch();
   ASSERT_GT(views.size(), 20u) << "the film ends too early";

@@ -215,7 +215,7 @@ static Ref<ParticleSystem> FindDust() {
 }
 
 TEST(OpeningScenes, NoDustHidesTheWaitingCarAfterAnEarlyTap) {
-  for (int framesUntilTap : {60, 130, 250}) {  // the camera changes after 150
+  for (int framesUntilTap : {60, 130, 250}) {  // the camera changes after 150 frames
     SCOPED_TRACE(framesUntilTap);
     engine::Reset();
     SheetRace whole(SheetRace::Named(firstRace));

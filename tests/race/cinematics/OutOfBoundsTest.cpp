@@ -98,7 +98,7 @@ static Owned<Mesh> AddHousesBeside(const DriftCar& car) {
 TEST(OutOfBounds, IsNotHiddenByHouses) {
   RaceWithoutRivals whole;
   whole.Start();
-  // The road leads between houses here. Those that the test adds stand further out, where the camera would be.
+  // The road leads between houses here. The test adds houses further away from the road, where the camera would be.
   constexpr float firstHouses = 180;  // m from the start
   ASSERT_TRUE(whole.PlayUntil([&] { return whole.Player().TrackProgressVal() >= firstHouses; }, 30));
   LeaveRoad(whole.Player());

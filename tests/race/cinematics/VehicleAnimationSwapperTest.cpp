@@ -1,4 +1,4 @@
-// Vehicles in the place of the stand-in that an animation moves.
+// Cutscene animations move a stand-in for a car. VehicleAnimationSwapper replaces the stand-in with a real vehicle.
 #include "game/race/cinematics/VehicleAnimationSwapper.h"
 #include "game/vehicle/assembly/Vehicle.h"
 #include "tests/World.h"

@@ -78,7 +78,7 @@ static float NeedleFor(TachoResult result, const ITachoDataProvider& dial) {
 TEST(StandingStart, GoodRevsEarnABoost) {
   const struct {
     TachoResult result;
-    std::optional<Key> control;  // each start uses another one; nullopt: the screen
+    std::optional<Key> control;  // each start uses another control; nullopt: the touchscreen
   } starts[] = {
       {.result = TachoResult::None, .control = {}},
       {.result = TachoResult::Good, .control = Key::Up},

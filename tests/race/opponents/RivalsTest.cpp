@@ -46,7 +46,7 @@ struct Situation {
 static float ShareOfTopSpeed(const Situation& situation) {
   Reset();
   RaceBench bench;
-  bench.AddRoad(3900);  // the finish is 100 m before its end
+  bench.AddRoad(3900);  // the finish is 100 m before the end of the road
   bench.level->trackManager = bench.level->object->Add<TrackManager>();
   bench.level->trackManager->useFixedTrackSet = true;  // rivals catch up only on finite roads
   constexpr float settlingTime = 10;                   // s

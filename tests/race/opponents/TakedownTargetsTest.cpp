@@ -47,7 +47,7 @@ TEST_F(TakedownTargets, BoostOnlyNearThePlayer) {
   EXPECT_FALSE(far->TDLogic->CanBoost());
 }
 
-// During the first seconds of the race, targets near the player speed up, except for the next one.
+// During the first seconds of the race, targets near the player speed up, except for the next target.
 TEST_F(TakedownTargets, TheNextOneGetsNoExtraSpeed) {
   AddPlayer();
   const Ref<DriftCar> next = AddTarget(/*lead=*/40);
@@ -57,7 +57,7 @@ TEST_F(TakedownTargets, TheNextOneGetsNoExtraSpeed) {
 }
 
 TEST_F(TakedownTargets, ReappearAheadIfLeftBehindOnAnEndlessRoad) {
-  AddTrackManager().useFixedTrackSet = false;  // endless
+  AddTrackManager().useFixedTrackSet = false;  // makes the road endless
   EXPECT_GT(LeadOfTargetLeftBehind(), 200);
 }
 

@@ -45,7 +45,7 @@ TEST_F(Fury, StartsWithAFullMeterWhichItEmpties) {
 
 TEST_F(Fury, FullMeterEmptiesIn75Seconds) {
   state.SetPoolPercentage(.5f);
-  Run(75 / 10.f);  // a tenth of that time
+  Run(75 / 10.f);  // a tenth of the time in which a full meter empties
   EXPECT_NEAR(state.PoolPercentage(), .4f, .01f);
   EXPECT_FALSE(state.Active());
 }

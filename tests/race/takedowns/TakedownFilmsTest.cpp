@@ -32,7 +32,7 @@ struct TakedownFilms : testing::Test, TakedownRace {
   void WaitForEndOfSequence() {
     RunUntil([&] { return !race->CurrentScriptedSequence(); }, /*limit=*/4);
   }
-  // Hits a target that survives this.
+  // Hits a target without taking it down.
   void HitTarget() { AddRival("skylineR34", {0, 0, 12}, {.takedownHits = 4})->TakeBumpDamage(/*damage=*/5); }
 };
 }  // namespace

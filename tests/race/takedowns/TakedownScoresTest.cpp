@@ -33,7 +33,7 @@ struct FixedCash : ITakedownEventCashProvider {
   bool canEarnCash = true;  // endless takedown races pay up to a limit
   bool CanEarnCash() const override { return canEarnCash; }
   int GetBaseValue(TakedownTargetType) const override { return baseValue; }
-  float GetCashMultiplier(const DTakedown&) const override { return 1.5f; }  // counts as 1, since only whole multiples count
+  float GetCashMultiplier(const DTakedown&) const override { return 1.5f; }  // the game rounds this down to 1
 };
 
 struct TakedownStreak : ScoredRace {

@@ -154,7 +154,7 @@ TEST(Traffic, GrowsHeavierInDailyRaces) {
   traffic.Initialize();
   EXPECT_EQ(traffic.SpawnDensity, 10);
   street.Run(45, /*frameTime=*/.05f);
-  EXPECT_NEAR(traffic.SpawnDensity, 15, 1);  // half of the rise to 20, which takes 90 s
+  EXPECT_NEAR(traffic.SpawnDensity, 15, 1);  // the density rises from 10 to 20 within 90 s
 }
 
 // ---- on the roads of the game

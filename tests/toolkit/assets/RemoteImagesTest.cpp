@@ -28,7 +28,7 @@ struct RemoteImages : testing::Test {
   static std::string PathOf(int width) { return "/" + std::to_string(width) + ".png"; }
   static std::string FileOf(int width) { return Files::DataFolder() + "/EventImages" + PathOf(width); }
 
-  // Requests the picture of the event, after the server has said which one that is now.
+  // Tells the game the current address of the event's picture, and requests the picture. width: identifies the picture
   void Request(int width) {
     const auto item = RemoteImageDatabase::Get("event", server.Address() + PathOf(width), "EventImages");
     item->GetTexture(Then([this](Ref<Texture> texture) { receivedWidths.push_back(texture->Width()); }));

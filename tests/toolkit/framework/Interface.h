@@ -104,7 +104,7 @@ struct Interface : testing::Test {
     world::Play(seconds);
   }
   static void PressEscape() { PressKey(engine::Key::Escape, 2 * world::frameTime); }
-  static void PressReturn() { PressKey(engine::Key::Return, 1.5); }  // until a button of the next popup is framed
+  static void PressReturn() { PressKey(engine::Key::Return, 1.5); }  // until the next popup is open, with a frame around a button
 
   // ---- fingers
   static constexpr engine::Vector2 middle = portraitScreen / 2.f;  // of the portrait screen, in pixels

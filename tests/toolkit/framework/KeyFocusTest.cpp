@@ -28,7 +28,7 @@ struct ManyControls : Keys {
     const std::string slider =
         R"("use": "widgets/slider", "rect": ["center", 0, 0, 600, 72], "Slider": { "max": 3, "wholeNumbers": true })";
     choice = Show(usable + unusable + Element("Amount", slider));
-    // Like the bar of a car's condition, if the car needs no repair.
+    // In the game, the bar of a car's condition is disabled like this if the car needs no repair.
     choice->FindDescendant("Bar")->Get<Button>()->SetEnabled(false);
     ShowFrame();
   }

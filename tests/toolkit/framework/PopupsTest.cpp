@@ -9,7 +9,7 @@ REGISTER(RecordingPopup);
 // ---- opening
 
 TEST_F(Popups, AreInvisibleBeforeTheyOpen) {
-  // Opens the popup from a tween. These run after AtFirstFrame, so the popup's own AtFirstFrame only follows in the next frame.
+  // Opens the popup from a tween. Tweens run after AtFirstFrame, so the popup's own AtFirstFrame only follows in the next frame.
   Ref<RecordingPopup> news;
   Tween::Delay(.01f, {popups.Get(), [&] { news = Open(UIPopupType::News); }});
   while (!news) Frames(1);

@@ -8,7 +8,7 @@
 class RecordingPopup : public UIPopupBase {
  public:
   bool opened = false;  // OnPopupOpened was called
-  bool isHint = false;  // makes room for the next popup of its type
+  bool isHint = false;  // the next popup of the same type replaces this popup
   void Begin(ClosedCallback callback) { OnInitialise(std::move(callback)); }
   void OnPopupOpened() override { opened = true; }
   bool IsReplaceable() const override { return isHint; }

@@ -127,7 +127,7 @@ struct Shelf : LongLists {
         "ItemTemplate": { "rect": ["left", 0, 0, 100, 600], "rect@landscape": ["top", 0, 0, 600, 100], "NumberItem": {} } } } } })");
     list = Templates::Make("test/shelf", screens->Canvas()->object)->Get<InfiniteSmoothScroller>();
     list->SetData(Numbers(30));
-    list->InstantFocusOnItem(13);  // scrolls to the entry before it
+    list->InstantFocusOnItem(13);  // scrolls to entry 12, just before the given entry
     Frames(2);
   }
   static void Rotate(bool isPortrait) {

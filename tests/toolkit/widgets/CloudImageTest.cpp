@@ -12,7 +12,7 @@ struct CloudImages : Interface {
 
   std::string AddressOf(const std::string& picture) const { return server.Address() + "../pictures/" + picture; }
   bool IsVisible(const char* part) const { return image->object->FindDescendant(part)->IsActive(); }
-  void Download(const std::string& address) {  // returns after the answer
+  void Download(const std::string& address) {  // waits for the server's answer
     bool isDone = false;
     image->Download(address, {this, [&isDone] { isDone = true; }});
     EXPECT_TRUE(world::Await([&] { return isDone; }));

@@ -82,7 +82,7 @@ TEST_F(Responsive, EnlargedContentReturnsToItsSize) {
 // ---- the notification of a rotation
 
 TEST_F(Responsive, RotationsAreReportedOnceTheTemplatesHaveTheirNewLayout) {
-  std::string reports;  // "portrait " or "landscape " for each
+  std::string reports;  // "portrait " or "landscape " for each reported rotation
   const Subscription subscription = ResponsiveOrientationTrigger::OnChanged.Add([&](bool isPortrait) {
     reports += isPortrait ? "portrait " : "landscape ";
     EXPECT_EQ(Canvas::shape == eShape::Portrait, isPortrait) << "templates will undo what listeners change now";
@@ -96,6 +96,6 @@ TEST_F(Responsive, RotationsAreReportedOnceTheTemplatesHaveTheirNewLayout) {
 }
 
 TEST_F(Responsive, KeysAreIgnoredWhileTheScreenTurns) {
-  Turn(landscapeScreen);  // takes 0.06 s; the lock lasts 0.1 s
+  Turn(landscapeScreen);  // the rotation takes 0.06 s, and locks the input for 0.1 s
   EXPECT_TRUE(screens->IsInputLocked());
 }

@@ -159,7 +159,7 @@ TEST_F(RewardModules, ACaseLooksLikeItsKind) {
     for (auto& [part, material] : parts)
       EXPECT_EQ(model->Child(part)->Get<MeshRenderer>()->SharedMaterial(), material) << openedCase->id << ": " << part;
 
-    // The model has the clips of all kinds of cases, and hides the others.
+    // The model has clips for all kinds of cases, and shows only the clips of this kind.
     for (auto& clip : model->Child("Clips")->Children())
       EXPECT_EQ(clip->IsActive(), clip->name == openedCase->GetClipsName() + "_lower") << openedCase->id << ": " << clip->name;
     module->SetVisible(false, Transition::Instant);

@@ -68,7 +68,7 @@ struct UnlockingCase : CaseOwner {
     StartUnlocking(0);
   }
   static void FinishUnlocking() {
-    constexpr int64_t second = engine::Clock::TicksPerSecond;  // SetTime may be early by up to this
+    constexpr int64_t second = engine::Clock::TicksPerSecond;  // the time that SetTime sets may be up to a second too early
     SetTime(Cases().GetTimeWhenSlotClaimable(0) + second);
   }
 };

@@ -48,7 +48,7 @@ TEST_F(CaseOwner, ATapSpeedsUpTheFlightOfACaseToItsSlot) {
   Frames(2);
   EXPECT_TRUE(slots[0]->CaseData()) << "the case is still flying";
 
-  // The module closes half a second later. Until then, it brightens the home screen again.
+  // The module closes half a second later. Meanwhile, its dark backdrop fades out.
   Play(.4);
   EXPECT_TRUE(module->IsVisible());
   EXPECT_LT(module->object->FindDescendant("Backdrop")->Get<Image>()->Alpha(), .05f);
@@ -71,7 +71,7 @@ TEST_F(UnlockingCase, IsAnnouncedWhenItIsReady) {
 }
 
 TEST_F(UnlockingCase, InvitesToStartTheNextOneWhenItIsReady) {
-  ShowSlot(0);  // updates the other views when its case is ready
+  ShowSlot(0);  // this view updates the views of the other slots when its case is ready
   const Ref<CaseSlot> nextSlot = ShowSlot(1);
   ASSERT_FALSE(Shows(nextSlot, "Hint"));
   FinishUnlocking();

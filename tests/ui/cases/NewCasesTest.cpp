@@ -47,7 +47,7 @@ struct OpenRewards {
   Ref<CaseSlot> Slot(int index) const { return slotChoice->FindDescendant("Slot" + std::to_string(index + 1))->Get<CaseSlot>(); }
   void PressNext() const { nextButton->Get<KovraButton>()->onClick(); }
 
-  // Presses what leads on until the game leaves the screen. onSlotChoice: what the player does whenever all slots are full
+  // Continues through all rewards until the game leaves the screen. onSlotChoice: what the player does whenever all slots are full
   bool PlayThrough(const std::function<void()>& onSlotChoice) const {
     return Await([&] {
       if (UIScreenManager::CurrentScreen() != UIScreenType::Rewards) return true;
@@ -86,7 +86,7 @@ TEST_F(NewCases, WithoutAFreeSlotAreShownWithTheFilledOnes) {
   ASSERT_TRUE(Await([] { return Cases().AreAnySlotCasesPending(); }));
   const OpenRewards rewards;
   rewards.AwaitSlotChoice();
-  const Ref<CaseSlot> slot = rewards.Slot(2);  // any of them
+  const Ref<CaseSlot> slot = rewards.Slot(2);  // any slot would do
   EXPECT_TRUE(slot->CaseData());
   slot->OnClicked();
   EXPECT_TRUE(popups->CurrentPopup().As<UI::Popups::CaseContentPopup>());

@@ -142,7 +142,7 @@ TEST_F(FullScreenScene, TypesTheNextSceneIfItIsClosedEarly) {
 namespace {
 
 struct Dossier : Conversation {
-  DMissionDialogue introduction{/*dossierId=*/"Unused", /*isBasic=*/true};  // to the villain Brakmor; ignores the id
+  DMissionDialogue introduction{/*dossierId=*/"Unused", /*isBasic=*/true};  // introduces the villain Brakmor, whatever the id is
   DMissionDialogue dossierOnVarsk{/*dossierId=*/"Varsk", /*isBasic=*/false};
 
   static Ref<SceneObject> Open(DMissionDialogue& dialogue) {

@@ -51,7 +51,7 @@ TEST_F(Conversation, NoSecondOneOpens) {
   EXPECT_EQ(closedCount, 0);
 }
 
-TEST_F(Conversation, CanBeOpenedByItsType) {  // as code does that doesn't know the popup's class
+TEST_F(Conversation, CanBeOpenedByItsType) {  // for code that doesn't know the popup's class
   const ConversationLine line(Rows().Tutorial_EventInfo());
   const auto popup = UIPopupManager::Open(UIPopupType::Conversation, line, CountClosing()).As<ConversationPopup>();
   ASSERT_TRUE(popup);

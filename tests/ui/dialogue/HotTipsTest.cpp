@@ -65,7 +65,7 @@ TEST_F(HotTips, RecommendBoostingToThoseWhoHardlyDoIt) {
 
 TEST_F(HotTips, RecommendMuscleCarsForTakedownsToThoseWhoHaveAChoice) {
   race->requiredTakedowns = 3;
-  EXPECT_THAT(ConditionalTips(), ElementsAre("takedown_with_muscle"));  // which recommends something else
+  EXPECT_THAT(ConditionalTips(), ElementsAre("takedown_with_muscle"));  // a tip for players who already drive a muscle car
   Drive("civic");
   EXPECT_THAT(ConditionalTips(), ElementsAre("takedown_without_muscle"));
   race->carOverride = "Car=civic";

@@ -1,4 +1,4 @@
-// The faces of those who speak.
+// The portraits of the speakers in conversations.
 #include <set>
 #include "engine/core/Assets.h"
 #include "engine/core/Value.h"
@@ -45,7 +45,7 @@ TEST(Moods, BelongToExistingLines) {
 TEST_F(Conversation, SpeakersMoveTheirMouthAndThenOnlyBlink) {
   const auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_Dossier_Intro());
   const Ref<RawImage> portrait = popup->object->FindDescendant("Portrait")->Get<RawImage>();
-  const auto countPictures = [&](double seconds) {  // those that the portrait shows within this time
+  const auto countPictures = [&](double seconds) {  // counts the different pictures that the portrait shows within this time
     std::set<const Texture*> pictures;
     for (double time = 0; time < seconds; time += world::frameTime) {
       world::Frames();

@@ -88,7 +88,7 @@ TEST_F(JoinedChain, TheLoanCarsPopupStaysOpenWhileTheRaceStarts) {
 // ---- scores
 
 TEST_F(EventsTab, TheFinalMessageOfAChainEventDependsOnTheScore) {
-  constexpr int lastPrize = 4000;  // m that it requires: 2.5 miles
+  constexpr int lastPrize = 4000;  // m required for the last prize: 2.5 miles
   const struct {
     int score;
     const char* message;

@@ -65,7 +65,7 @@ TEST_F(EventsTab, ACardShowsTheServersPicture) {
   const Card card = Find("HeroEscort");
   const Ref<RawImage> picture = card->object->FindDescendant("ThumbBackground")->Get<RawImage>();
   const Ref<Texture> builtInTexture = picture->GetTexture();
-  // The server's pictures are beside the folder of its calls.
+  // The server's address leads to the folder for calls. The pictures are in a folder beside it.
   card->LiveEventData()->ParseServerData(RunningEvent({{"eventImage", server.Address() + "../pictures/looks.jpg"}}));
   card->Init(card->LiveEventData());
   EXPECT_TRUE(world::Await([&] { return picture->GetTexture() && picture->GetTexture() != builtInTexture; }));

@@ -11,8 +11,8 @@ using namespace world;
 
 namespace {
 
-// The list of cars for a race, headed by the race's objective: a text and a character who speaks it. A tap on the strip with an arrow
-// collapses the objective to this strip, and a second tap expands it again.
+// The list of cars for a race, headed by the race's objective: a text and a character who speaks it. A tap on the strip with an
+// arrow collapses the objective to this strip, and a second tap expands it again.
 struct RaceObjective : Garages {
   void OpenList(Vector2 screenSize) {
     ResizeScreen(screenSize);
@@ -87,7 +87,7 @@ struct ChallengeRestrictions : Garages {
   }
 
   void Restrict(const char* json) {
-    // Calls the base's function, since ChallengeInfo expects these data within "currentRound".
+    // Calls the function of the base class, since ChallengeInfo expects these data within "currentRound".
     challenge->LiveEventInfo::ParseServerData(Value::Map{{"restrictions", Value::List{ReadJson(json)}}});
   }
 

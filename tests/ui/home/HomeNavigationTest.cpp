@@ -91,7 +91,7 @@ TEST_F(ReturnFromRace, LeadsToTheEventOfTheRace) {
 
 TEST_F(ReturnFromRace, LeadsToTheTabWhereTheRaceWasChosenUnlessTheStoreHasANewOffer) {
   Return(Data_Gameplay::Versus().Versus_4p());
-  EXPECT_EQ(SelectedTab(), MainNavModules::Store);  // it has offers for new players
+  EXPECT_EQ(SelectedTab(), MainNavModules::Store);  // the store has offers for new players
   Return(Data_Gameplay::Versus().Versus_4p());
   EXPECT_EQ(SelectedTab(), MainNavModules::Race);
 }

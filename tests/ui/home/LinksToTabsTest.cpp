@@ -99,7 +99,7 @@ TEST_F(LinksToTabs, MissingGoldLeadsToTheSmallestSufficientPack) {
   Play(1);
   popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message)->OnConfirmPressed();
 
-  const auto highlightedPack = [&]() -> int {  // the gold in it; 0 while none is highlighted
+  const auto highlightedPack = [&]() -> int {  // amount of gold in the highlighted pack; 0 if no pack is highlighted
     for (auto& pack : home->object->All<UI::Store::StoreGoldScrollItem>(Scope::Descendants))
       if (pack->object->Get<Animator>()->CurrentState() == "GoldPackHighlight") return pack->ItemData()->Value;
     return 0;

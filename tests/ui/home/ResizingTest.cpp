@@ -47,7 +47,7 @@ struct Views {
   ScreenSnapshot resized;  // after the change to another size
 };
 
-// buttons: those that lead to the screen, one after another
+// buttons: pressed one after another to open the screen
 Views OpenAndResize(const std::vector<std::string>& buttons, Vector2 size, Vector2 newSize) {
   Views views;
   Resizing::ResizeAndWait(size);

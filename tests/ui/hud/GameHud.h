@@ -14,7 +14,7 @@ struct GameHud : BareInterface {
   engine::Ref<UI::GameHUDModule> hud;
 
   GameHud() {
-    // Interface has replaced the template of the race screen by an empty one.
+    // Restores the template of the race screen, which Interface has replaced by an empty screen.
     engine::Templates::SetText("screens/GameScreen", engine::ReadAsset("templates/screens/GameScreen.json"));
     Open();
   }
@@ -47,7 +47,7 @@ struct GameHud : BareInterface {
 
   // ---- events of the race
   static void AnnounceStart() { GameEvents::EngineStateChanged({ENGINESTATE::loading, ENGINESTATE::starting}); }
-  // The same race is set up again. Hints that have appeared already can then appear again.
+  // Announces a restart of the same race, after which hints can appear again.
   static void AnnounceRestart() { GameEvents::EngineStateChanged({ENGINESTATE::running, ENGINESTATE::reload}); }
 
   // ---- parts of the screen, by name or path

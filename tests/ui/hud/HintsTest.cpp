@@ -176,7 +176,7 @@ TEST_F(BoostHints, HighlightTheBoostBarUntilTheyAreClosed) {
 
 struct DrivingTroubleHints : LessonHud {
   RaceBench bench;
-  // Found in advance, since the hint lifts the button with its arrow and highlight out of the screen, above the popup.
+  // The test finds these parts before the hint opens, since the hint moves them from the screen to a place above the popup.
   const Ref<SceneObject> pauseButton = Find("PauseButton");
   const Ref<SceneObject> usualParent = pauseButton->Parent();
   const Ref<SceneObject> arrow = Find("hintPauseButtonArrow");

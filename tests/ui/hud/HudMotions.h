@@ -52,7 +52,7 @@ struct HudMotions : GameHud {
   }
 };
 
-// The same for gauges while the player drives.
+// Records how gauges move while the player drives.
 struct GaugeMotions : HudMotions {
   explicit GaugeMotions(Driver driver = Driver::Test) : HudMotions({1280, 720}, driver) {}
 

@@ -151,7 +151,7 @@ TEST_F(RacePauses, DoNotBeginWithTheBackKeyThatSkipsAFilm) {
   race->SetEngineState(ENGINESTATE::running);  // the press has ended the film
   screen->HandleBackButton();
   EXPECT_EQ(race->EngineState(), ENGINESTATE::running);
-  ++Clock::frame;  // a later press. In a real frame, the race would be won at once, since it has no goal.
+  ++Clock::frame;  // the next press is in a later frame. Running a real frame would win the race, since it has no goal.
   screen->HandleBackButton();
   EXPECT_EQ(race->EngineState(), ENGINESTATE::paused);
 }

@@ -1,4 +1,4 @@
-// The dial that shows players who steer by dragging where their thumb is, and how far they steer.
+// The dial for players who steer by dragging. It shows where their thumb is, and how far they steer.
 #include "game/profile/UserSettingsData.h"
 #include "tests/race/RaceBench.h"
 #include "tests/ui/hud/GameHud.h"

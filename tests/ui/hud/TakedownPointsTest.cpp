@@ -57,8 +57,8 @@ TEST_F(TakedownPoints, CountUpAndFlyToTheScore) {
   EXPECT_EQ(Text(score, "ScoreText"), "1,250");
 }
 
-// A few points are counted before the panel has appeared, which takes .35 s. Then they stay and fly like many points, and land after
-// 1 s.
+// A few points are counted before the panel has appeared, which takes .35 s. Then they stay and fly like many points, and land
+// after 1 s.
 TEST_F(TakedownPoints, FlySoonerIfThereAreFew) {
   Show(10);
   PlayUntil(.94);

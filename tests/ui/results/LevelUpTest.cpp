@@ -114,7 +114,7 @@ TEST_F(LevelUps, DoNotHoldTheInputIfTheyAreClosedEarly) {
 }
 
 TEST_F(LevelUps, LeadToThePreviousScreenOnceCollected) {
-  SetAwardedLevel(2);      // dialogues only explain the level-up before
+  SetAwardedLevel(2);      // dialogues only explain earlier level-ups
   SetUpgradePoints(5000);  // enough for the next level
   Go(UIScreenType::Home);
   Go(UIScreenType::Rewards);

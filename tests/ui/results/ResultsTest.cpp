@@ -46,7 +46,7 @@ TEST_F(ResultsScreen, TheRaceStaysVisibleBehindADarkenedBackground) {
 // ---- goals. In each race, the player takes down two cars, stays in the air for 13.996 s, and drives for a minute.
 
 struct RaceGoals : ResultsScreen {
-  DRace run;  // without goals; the results refer to it, so tests close them before it is destroyed
+  DRace run;  // a race without goals; the results refer to it, so tests close the results before the race is destroyed
 
   std::string ResultsAfter(const Outcome& outcome) {
     ChooseRace(run, race->gameMode);

@@ -91,7 +91,7 @@ TEST_F(StoreTab, CardsOfTheDayAreSoldOnce) {
   Open();
   Give(eCurrencyType::Cash, 500000);
   const auto cards = list->ItemsOf<StoreCardScrollItem>().at(0);
-  const auto pressCards = [&] {  // returns the popup that sells them, if it opens
+  const auto pressCards = [&] {  // returns the popup that sells the cards; null if it doesn't open
     cards->Button()->onClick();
     Play(2);
     return popups->GetPopupInstance<UI::Popups::UpgradePurchasePopup>(UIPopupType::Store_UpgradePurchase);

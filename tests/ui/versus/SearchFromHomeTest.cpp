@@ -66,7 +66,7 @@ TEST_F(SearchFromHome, GoingBackRestoresTheRaceTab) {
   for (const Vector2& size : {landscapeScreen, portraitScreen}) {
     SCOPED_TRACE(size.x);
     RotateTo(size);
-    Search();  // once in advance, since the car is marked as new until it was chosen
+    Search();  // removes the mark for new cars, which would otherwise change the snapshot
     GoBack();
     const ScreenSnapshot raceTab = TakeSnapshot();
 

@@ -68,7 +68,7 @@ TEST_F(VersusChange, EachLossIsVisible) {
   }
 }
 
-// The player is relegated from a league, then promoted to it again. It begins at 6000 points.
+// The player is relegated from a league that begins at 6000 points, then promoted to it again.
 TEST_F(VersusChange, EndsWithTheCurrentPoints) {
   for (const Points points : {Points{6010, 5985}, Points{5985, 6085}}) {
     ShowResult(points);

@@ -58,8 +58,8 @@ void CommonProps::AddTownHouse(const TownHouse& house) {
   };
   BuildTownHouse(props, house, paint);
 
-  // Half of the stone houses have balconies. Another roll of the dice would change all props that follow, so this is decided by the
-  // digits of a number that has been drawn already.
+  // Half of the stone houses have balconies. An additional random number would change all props that follow, so the choice depends
+  // on facadeStyle, which is random, too.
   const bool isOdd = int(facadeStyle * 97) % 2;
   const float upperWidth = house.size.x - 2 * house.setback, depth = house.size.z;
   if (house.isStone && isOdd)

@@ -160,7 +160,7 @@ void BunkerProps::AddMissile(float side, float height) {
 }
 
 void BunkerProps::AddLandmark() {
-  const float middle = course.length * .5f;  // the blast door is there, and landmarks behind it
+  const float middle = course.length * .5f;  // z of the blast door; the landmarks are behind the door
   enum class Landmark { ControlRooms, MissileRacks, None };
   switch (Landmark(PickKind(course, 3))) {
     case Landmark::ControlRooms: AddControlRooms(middle + 10, course.length - 30); break;

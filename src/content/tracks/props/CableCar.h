@@ -16,7 +16,7 @@ class CableCar : public CommonProps {
   Vector3 LowestPointBefore(int mast) const;
   Vector3 RopeAt(float position) const;  // position: number of spans from the piece's beginning; the first mast is at .5
 
-  void AddRope(int mast);  // from the lowest point before this mast to that after it
+  void AddRope(int mast);  // from the lowest point before this mast to the lowest point after it
   void AddCabin();         // hangs from the origin
   void AddMast();          // its top is the origin
 

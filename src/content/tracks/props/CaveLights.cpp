@@ -4,7 +4,7 @@
 namespace content {
 
 CaveLamp CaveLampAt(float z, float end) {
-  // Lamps are numbered from `end`, which lies in the middle between two lamps: 0 is the last one before, 1 the first one behind.
+  // Lamps are numbered from `end`, halfway between two lamps: 0 is the last lamp before `end`, 1 the first lamp after it.
   const int number = int(std::lround((z - end) / Course::lampSpacing + .5f));
   if (number % 2 != 0) return CaveLamp::Lantern;
   return number % 4 == 0 ? CaveLamp::CrystalsOnRight : CaveLamp::CrystalsOnLeft;

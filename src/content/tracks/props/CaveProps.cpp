@@ -6,8 +6,8 @@
 namespace content {
 namespace {
 
-// Adds the props of a cave: lamps, which are crystals or lanterns, stalactites and rubble. Lengths are in m: x to the right, y up, z
-// along the road.
+// Adds the props of a cave: lamps, which are crystals or lanterns, stalactites and rubble. Lengths are in m: x to the right, y up,
+// z along the road.
 class CaveProps : public CommonProps {
  public:
   using CommonProps::CommonProps;

@@ -59,8 +59,8 @@ void CommonProps::AddMarkers(float distance) {
   });
 }
 
-// Adds one leaf of a palm, which rises from the top of the trunk and droops towards its tip. angle: radians, seen from above; lift: m
-// by which the tip is higher than usual
+// Adds one leaf of a palm, which rises from the top of the trunk and droops towards its tip. angle: radians, seen from above; lift:
+// m by which the tip is higher than usual
 static void AddPalmLeaf(MeshBuilder& props, const Vector3& trunkTop, float angle, float lift) {
   constexpr float halfWidth = .42f;  // m
   const Brush green{0x4F6B3A, Surface::Leaves};

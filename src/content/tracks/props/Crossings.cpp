@@ -1,5 +1,5 @@
-// Bridges, arches and conveyors that cross roads in several areas. Lengths are in m. The origin is the road's middle: x to the right,
-// y up, z along the road.
+// Bridges, arches and conveyors that cross roads in several areas. Lengths are in m. The origin is the road's middle: x to the
+// right, y up, z along the road.
 #include <algorithm>
 #include <cmath>
 #include "content/tracks/Signs.h"

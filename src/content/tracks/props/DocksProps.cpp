@@ -19,7 +19,7 @@ class DocksProps : public CommonProps {
   bool IsNearLandmark(float z, float distance) const { return std::abs(z - landmarkZ) <= distance; }
   void AddGrainTerminal();
   void AddQuayCrane();
-  void AddCraneFrame(float legDistance);  // the origin of these two is the road's middle, below the crane
+  void AddCraneFrame(float legDistance);  // origin of AddCraneFrame and AddCraneBoom: the road's middle, below the crane
   void AddCraneBoom();
 
   void AddShip(float z);
@@ -174,7 +174,7 @@ void DocksProps::AddHull(const Brush& paint) {
 
 // ---- containers
 
-// Adds stacks of containers, the first one at this place and the others behind it.
+// Adds a row of container stacks, which begins at this place and leads away from the road.
 void DocksProps::AddStacks(float z, float d, const Stacks& stacks) {
   constexpr float stackSpacing = 2.6f, layerHeight = 2.62f;  // slightly more than a container's width and height
   static constexpr uint32_t colors[] = {0xB8472C, 0x2A7480, 0xB8472C, 0xD98A2B, 0x2A7480, 0xC9C4B6, 0x8E3426};

@@ -221,7 +221,7 @@ void FreewayProps::Add() {
   if (course.sweep) {
     AddBendLights({.d = 9.6f, .h = 1, .height = .16f, .color = 0xFF8A3C});
     const SweepCenter center = *FindSweepCenter(course);
-    AddNeedles(center.z, /*d=*/center.side > 0 ? 32 : -46);  // the road leads round them
+    AddNeedles(center.z, /*d=*/center.side > 0 ? 32 : -46);  // the bend leads round these rocks
   }
   AddReflectors(9.72f, .95f);
   AddCrossing();

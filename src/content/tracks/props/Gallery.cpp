@@ -48,7 +48,7 @@ void ShapeProps::AddGallery() {
   AddGalleryRoofCollider();
   AddGalleryShadow();
   const float middle = (course.coverFrom + course.coverTo) / 2;
-  const Vector3 size(24, 8, course.coverTo - course.coverFrom);  // a little more than the gallery's
+  const Vector3 size(24, 8, course.coverTo - course.coverFrom);  // slightly larger than the gallery
   piece.tunnels.push_back({.center = course.At(middle, 0, 3), .size = size});
 }
 
@@ -64,7 +64,7 @@ void ShapeProps::AddGalleryShell() {
 
   // The closed side: the wall with a coloured band, and its back
   constexpr float bandTop = 2.2f, bandBottom = 1.3f, buried = -.5f;
-  const float aboveCeiling = top - .8f;  // hidden, so that no gap shows at the ceiling
+  const float aboveCeiling = top - .8f;  // the wall ends above the ceiling, so that no gap is visible
   strip({-inner, aboveCeiling}, {-inner, bandTop}, wall);
   strip({-inner, bandTop}, {-inner, bandBottom}, band);
   strip({-inner, bandBottom}, {-inner, buried}, wall);
@@ -150,7 +150,7 @@ void ShapeProps::AddGalleryLamps() {
 }
 
 void ShapeProps::AddGalleryRoofCollider() {
-  constexpr float halfWidth = 12;  // a little more than the roof's
+  constexpr float halfWidth = 12;  // slightly wider than the roof
   const RoadLine right = LineAt(halfWidth, gallery.bottom), left = LineAt(-halfWidth, gallery.bottom);
   AddBand(*piece.roof, course, right, left, invisible, course.coverFrom, course.coverTo);
 }

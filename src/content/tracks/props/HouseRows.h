@@ -21,7 +21,7 @@ class HouseRows : public CommonProps {
   };
   void AddFrontRow(float side, std::vector<BackHouse>& backRow);  // also lists the houses that are visible behind this row
   void AddBackRow(const std::vector<BackHouse>& houses);
-  void CloseSideStreet(float side, float z);  // puts barriers across it. z: where the side street begins
+  void CloseSideStreet(float side, float z);  // puts barriers across a side street. z: where the street begins
 
   // The face of a house on the street.
   struct Front {

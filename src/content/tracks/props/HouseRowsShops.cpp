@@ -1,12 +1,12 @@
-// The ground floors of the houses. Lengths are in m. The origin is the foot of a house's front, in its middle: x to the right of the
-// road, y up, z along the road. Shops are counted from the left end of the front, as seen from the street.
+// The ground floors of the houses. Lengths are in m. The origin is the foot of a house's front, in its middle: x to the right of
+// the road, y up, z along the road. Shops are counted from the left end of the front, as seen from the street.
 #include <algorithm>
 #include "content/tracks/Signs.h"
 #include "content/tracks/props/HouseRows.h"
 
 namespace content {
 
-static constexpr float shopWidth = 7;  // as surface.frag draws them
+static constexpr float shopWidth = 7;  // must match the shops that surface.frag draws
 static constexpr uint32_t cream = 0xEFE6D4;
 
 void HouseRows::SetOriginAt(const Front& front) {
@@ -15,7 +15,7 @@ void HouseRows::SetOriginAt(const Front& front) {
 
 // Adds piers between the shops of a house, and decorations in front of the shop windows.
 void HouseRows::AddShopFronts(const Front& front, uint32_t color) {
-  // These have random numbers of their own, so that changes here don't alter the other houses.
+  // Shop fronts have their own random numbers, so that changes here don't alter the other houses.
   Dice shopDice(int32_t(course.seed * 977 + uint32_t(front.z) * 2 + uint32_t(front.side > 0)));
   const Brush pier{Mix(color, 0xE8DCC8, .25f)};
   SetOriginAt(front);

@@ -113,7 +113,7 @@ void IndustryProps::AddPipeBridge(float z) {
 void IndustryProps::AddRefineries(std::optional<float> railwayZ) {
   constexpr float spacing = 84;            // between refineries on the same side
   constexpr float leftOffset = 40;         // from a refinery on the right to the next one on the left
-  constexpr float right = 18, left = -24;  // from the road's middle; those on the left stand behind the pipes
+  constexpr float right = 18, left = -24;  // from the road's middle; on the left, refineries stand behind the pipes
   constexpr float roomForTrains = 18;      // on each side of the railway
   const auto isFree = [&](float z) { return !railwayZ || std::abs(z - *railwayZ) >= roomForTrains; };
   for (float z = 20; z < course.length - 30; z += spacing) {

@@ -43,7 +43,7 @@ void MountainProps::AddForest() {
   };
   constexpr Strip valley{.side = 1, .from = 15, .to = 70};
   constexpr Strip besideRoad{.side = -1, .from = 17.5f, .to = 21}, upTheSlope{.side = -1, .from = 32, .to = 60};
-  constexpr std::array strips{upTheSlope, valley, valley, besideRoad, valley, valley};  // for one fir each, in turn
+  constexpr std::array strips{upTheSlope, valley, valley, besideRoad, valley, valley};  // the firs take turns on these strips
   for (size_t i = 0; i < 44; ++i) {
     const auto& [side, from, to] = strips[i % strips.size()];
     const float distance = dice.Between(from, to);
@@ -110,7 +110,7 @@ void MountainProps::AddLandmark() {
   enum class Landmark { Village, FrozenFall, RadarDome, Railway };
   switch (Landmark(PickKind(course, course.sweep ? 3 : 4))) {  // a sweep leaves no room for trains
     case Landmark::Village: {
-      constexpr float roomForChalet = 18;  // after the second mast of the cable car; a usual piece has only one
+      constexpr float roomForChalet = 18;  // m behind the cable car's second mast; only sweeps have a second one
       AddVillage(course.sweep ? CableCar(*this).MastZ(1) + roomForChalet : LandmarkZ(course, .3f));
       break;
     }

@@ -104,8 +104,8 @@ void QuarryProps::AddEquipmentHere(Equipment kind, const Brush& coat) {
 // ---- over the road
 
 void QuarryProps::AddLandmark() {
-  const bool blocksJump = course.shape == Shape::Jump;  // cars would fly into it
-  if (blocksJump || course.IsStartOrEnd()) return;      // at the start, a gunship may stand in the air there
+  const bool blocksJump = course.shape == Shape::Jump;  // jumping cars would hit the landmark
+  if (blocksJump || course.IsStartOrEnd()) return;      // at the start, a gunship may hover there
   const float z = LandmarkZ(course, .75f);              // FallingBridge.cpp relies on this place
   const bool hasArch = PickKind(course, 3) == 0;
   if (hasArch) AddNaturalArch(z, /*halfWidth=*/15, {0xB07A4C, Surface::Strata});

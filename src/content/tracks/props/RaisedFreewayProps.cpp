@@ -170,7 +170,7 @@ void RaisedFreewayProps::AddHouse(float z, float d, float roofHeight) {
   const bool isHigh = roofHeight > 6;
   if (isHigh) props.Box({0, height - 5.2f, 0}, {width + .5f, .5f, depth + .5f}, trim);  // ledge below the top floor
 
-  // Half of the roof on which things stand. Drawn even if there is a sign, so that the houses after it stay the same.
+  // Half of the roof on which things stand. Chosen even for a roof with a sign, so that later random numbers stay the same.
   const float side = dice.Side();
   const Vector3 roofCenter(0, height + .6f, 0);
   const bool isRoofVisible = roofHeight > -4;  // from the road, so that a sign can be read

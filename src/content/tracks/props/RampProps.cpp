@@ -4,7 +4,7 @@ namespace content {
 
 RampProps::Look RampProps::LookIn(Area area) {
   using enum Look::Build;
-  switch (area) {  // build, flank, deck, edges
+  switch (area) {  // order of the values: build, flank, deck, edges
     case Area::Docks: return {Containers, {0x4C5A66, Surface::Ribbed}, {0x7C8A96, Surface::Ribbed}, 0xE2B22C};
     case Area::Industry: return {Pipes, {0x6C746C, Surface::Ribbed}, {0x84867C, Surface::Ribbed}, 0xD9702A};
     case Area::Quarry: return {Earth, {0xA07C50, Surface::Strata}, {0xB08A5C, Surface::Ground}, 0xF0B429};

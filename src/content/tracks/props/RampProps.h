@@ -28,7 +28,7 @@ class RampProps : public CommonProps {
   void AddFireBowls();
 
   // Narrow ramps, both small and large
-  void PaintDeck(float from, float firstArrow);  // both: z
+  void PaintDeck(float from, float firstArrow);  // from, firstArrow: z
   void PaintArrow(float z);                      // points up the ramp
 
   // Large ramps, in LargeRamps.cpp
@@ -38,7 +38,7 @@ class RampProps : public CommonProps {
   void AddUpperEnd();
   void AddReinforcingSteel(float halfWidth, float rampHeight);
 
-  // What a large ramp seems to stand on: one stretch of it. z: the stretch's middle, which is also the origin; side: the flank
+  // Supports below one stretch of a large ramp. z: middle of the stretch, which is also the origin; side: of the ramp
   void AddSupports(float z);  // adds one of the following on both sides
   void AddBridgePier(float z, float side);
   void AddContainerStack(float z, float side);

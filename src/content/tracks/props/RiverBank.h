@@ -20,7 +20,7 @@ class RiverBank : public CommonProps {
   void Paint(float side, float z, const Corners& corners, const Brush& brush, float layer);
 
   // Murals, in RiverMurals.cpp
-  using MuralColors = std::array<uint32_t, 4>;  // patterns use all of them in turn; words use all but the third
+  using MuralColors = std::array<uint32_t, 4>;  // patterns use all four colours in turn; words don't use the third
   using WaveColors = std::array<uint32_t, 6>;   // of the waves in a bend, from the lowest to the highest
   enum class Motif { Word, Rays, Waves, Peaks, SlantingLines, Count };
   struct Pattern {

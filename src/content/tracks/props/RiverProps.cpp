@@ -159,7 +159,7 @@ void RiverProps::AddBridgeEnds(const Vector3& size) {
 void RiverProps::AddMuralsAndDrains(float side) {
   RiverBank bank(*this);
   constexpr float longestMural = 52;
-  constexpr float room = 62;  // that a mural needs beside the murals of bends
+  constexpr float room = 62;  // that a mural needs, free from the murals of bends
   for (float z = dice.Between(4, 30); z < course.length - longestMural; z += dice.Between(62, 86))
     if (!IsOuterSideOfSweep(course, side, z, z + room)) bank.AddMural(side, z);
   for (float z = dice.Between(30, 60); z < course.length - 10; z += dice.Between(70, 120)) bank.AddOutlet(side, z);

@@ -47,7 +47,7 @@ void ShapeProps::AddChevronOnWall(float z, float outerSide) {
 }
 
 void ShapeProps::AddChevronOnPost(float z, float outerSide, float scale) {
-  const float halfBoard = scale;  // so the board's edge is at the wall
+  const float halfBoard = scale;  // half of the board's width, so that its edge is at the wall
   const float d = outerSide * course.Widened(z, course.style.WallDistance(outerSide) + halfBoard);
   const float ground = course.GroundHeight(course.style, z, d);
   props.SetOrigin(course.At(z, d, std::max(ground, 0.f)), course.Heading(z));

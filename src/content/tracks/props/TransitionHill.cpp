@@ -38,7 +38,7 @@ void TransitionHill::AddEndWalls(MeshBuilder& builder, int column) const {
   }
   if (!end.isAtTop) {
     const Vector3 left = PointAt(column, sections), right = PointAt(next, sections);
-    builder.Quad(right + down, right, left, left + down, end.style.landscape.Land());  // faces the other way
+    builder.Quad(right + down, right, left, left + down, end.style.landscape.Land());  // faces away from the wall at the other end
   }
 }
 

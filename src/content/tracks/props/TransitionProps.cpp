@@ -23,8 +23,8 @@ class TransitionProps : public CommonProps {
   Area AreaAt(float z) const;
 };
 
-// The wall round a mouth of the tunnel. It consists of rings between scaled copies of the tunnel's arch. At a scale of 1, a point is
-// at the edge of the mouth. All points lie in the plane of the tunnel's first row of vertices, since a wall perpendicular to the
+// The wall round a mouth of the tunnel. It consists of rings between scaled copies of the tunnel's arch. At a scale of 1, a point
+// is at the edge of the mouth. All points lie in the plane of the tunnel's first row of vertices, since a wall perpendicular to the
 // road would leave a gap.
 struct Portal {
   const Course& course;
@@ -124,7 +124,7 @@ void TransitionProps::AddStreet(float from, float to) {
   constexpr float depth = 24, width = 26;
   for (float z = from + depth / 2; z < to; z += depth)
     for (float side : {-1.f, 1.f}) {
-      const uint32_t choice = uint32_t(z) * 7 + uint32_t(side + 1) * 5;  // another number for each house
+      const uint32_t choice = uint32_t(z) * 7 + uint32_t(side + 1) * 5;  // varies the houses' heights and colours
       const float height = 26 + float(choice % 5) * 9;
       props.SetOrigin(course.At(z, side * (Course::houseDistance + width / 2), 0), course.Heading(z));
       AddTownHouse({.size = {width, height, depth - 1.5f}, .color = choice % 2 ? 0x3C5878u : 0x50607Eu});

@@ -79,7 +79,7 @@ Row<DPart> DPart::FindPart(const std::string& partId, bool includeCars) {
 
 Row<DPart> DPart::GetNonePart(ePartType partType) {
   if (partType == Type::Wing) return Data_Cars::wing().none();
-  if (partType == Type::Decal) return Data_Cars::decal().noned();  // ids of parts are unique, and the wing has the id "none"
+  if (partType == Type::Decal) return Data_Cars::decal().noned();  // not "none", which is the id of the empty wing
   return nullptr;
 }
 
@@ -119,7 +119,7 @@ std::string DPart::GetIconOfPartType(ePartType partType) {
 }
 
 bool DPart::IsOptionalPartType(ePartType type) {
-  const bool belongsToCar = type == Type::Tyre;  // so a look doesn't have to contain it
+  const bool belongsToCar = type == Type::Tyre;  // looks don't have to list the tyres
   return belongsToCar || type == Type::Wing || type == Type::Decal;
 }
 

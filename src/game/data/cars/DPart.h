@@ -48,7 +48,7 @@ class DPart : public DRewardable {
 
   // ---- types
   static std::string GetNameOfPartType(ePartType partType);
-  static std::string GetIconOfPartType(ePartType partType);  // throws std::out_of_range unless it is from Front to Decal
+  static std::string GetIconOfPartType(ePartType partType);  // throws std::out_of_range for types outside Front to Decal
   static bool IsOptionalPartType(ePartType partType);        // true if the slot can be empty
 
   // ---- not called by the game yet

@@ -19,8 +19,8 @@ static bool IsValidName(const std::string& name) {
   return !name.empty() && !isdigit(name[0]) && !isReserved;
 }
 
-// Returns the id without characters that aren't allowed in names. The second row with the same name gets the suffix "01"; a third one
-// is an error.
+// Returns the id without characters that aren't allowed in names. The second row with the same name gets the suffix "01"; a third
+// one is an error.
 std::string UniqueAccessor(const Sheet& sheet, int line, const std::string& id) {
   std::string accessor;
   for (char c : id)

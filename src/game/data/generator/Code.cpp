@@ -31,7 +31,7 @@ std::string Quoted(std::string_view text) {  // as a C++ string literal
     if (c == '"' || c == '\\') quoted += '\\';
     if (c == '\n') quoted += "\\n";
     else if (c == '\t') quoted += "\\t";
-    else if (c == cellEnd) quoted += "\\37";  // its octal number; no digit can follow, since each cell ends its own literal
+    else if (c == cellEnd) quoted += "\\37";  // octal escape code; no digit can follow, since each cell ends its own literal
     else quoted += c;
   }
   return quoted + "\"";

@@ -7,8 +7,8 @@
 
 namespace {
 
-// A line of ids.txt, such as "restrictedCar car = cars.car": the columns restrictedCar and car, of any sheet, contain ids of rows in
-// the sheet cars.car.
+// A line of ids.txt, such as "restrictedCar car = cars.car": the columns restrictedCar and car, of any sheet, contain ids of rows
+// in the sheet cars.car.
 struct Rule {
   std::vector<std::string> members;
   std::vector<std::string> sheets;

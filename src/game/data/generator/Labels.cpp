@@ -7,8 +7,8 @@ static constexpr std::string_view allLanguages = "@languages";
 
 static bool IsLanguage(const std::string& member) { return std::ranges::count(languages, member); }
 
-// Returns the sheet to which the cells of a column refer, or null if the type isn't a sheet. Rows can refer only to sheets that come
-// before their own in documents.txt.
+// Returns the sheet to which the cells of a column refer, or null if the type isn't a sheet. Rows can refer only to sheets that
+// come before their own in documents.txt.
 static const Sheet* FindEarlierSheet(const Document& document, const Sheet& sheet, const std::string& type) {
   for (const Sheet& other : document.sheets)
     if (other.index < sheet.index && other.field == type) return &other;
@@ -41,7 +41,7 @@ static Column ReadLabel(const Sheet& sheet, const Document& document, std::strin
 
 std::vector<Column> ReadLabels(const Sheet& sheet, const Document& document, const Line& line) {
   const std::vector<std::string> labels = Split(line.text, '\t');
-  std::set<std::string> members;  // of the columns with a label of their own
+  std::set<std::string> members;  // members whose columns have their own labels
   for (const std::string& label : labels) {
     if (label.empty()) ReportError(sheet.file, line.number, "an empty label");
     if (label != allLanguages) members.insert(ReadLabel(sheet, document, label).member);

@@ -37,8 +37,8 @@ std::set<std::string> Placeholders(const std::string& text) {
   return numbered;
 }
 
-// Returns the tags of a text in a comparable order, since languages may order them differently. Links come first and keep their order,
-// by which the game identifies them.
+// Returns the tags of a text in a comparable order, since languages may order them differently. Links come first and keep their
+// order, by which the game identifies them.
 std::vector<std::string> SortedTags(const std::string& text) {
   std::vector<std::string> tags = ExtractDelimited(text, '<', '>');
   const auto otherTags = std::ranges::stable_partition(tags, [](auto& tag) { return tag.starts_with("<link"); });

@@ -1,6 +1,6 @@
 #pragma once
-// The data sheets, as the generator reads them from src/game/data/sheets. Document and Sheet describe files here; the game has its own
-// classes of these names.
+// The data sheets, as the generator reads them from src/game/data/sheets. Document and Sheet describe files here; the game has its
+// own classes of these names.
 #include <filesystem>
 #include <optional>
 #include <string>

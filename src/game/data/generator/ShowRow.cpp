@@ -3,8 +3,8 @@
 #include <iostream>
 #include "game/data/generator/Steps.h"
 
-// Prints the file and line of the row, and each column with the number of its cell. "=" marks columns that are the same in all rows,
-// and so have no cell.
+// Prints the file and line of the row, and each column with the number of its cell. "=" marks columns that are the same in all
+// rows, and so have no cell.
 void ShowRow(const std::vector<Document>& documents, const std::string& sheetName, const std::string& id) {
   const Sheet* const sheet = FindSheet(documents, sheetName);
   if (!sheet) return ReportError(sheetName + ".tsv", 1, "unknown sheet");

@@ -1,6 +1,6 @@
 #pragma once
-// What the program does with the data sheets, once they are read. main.cpp calls these functions; each part of this list is the source
-// file with that name. folder: src/game/data/sheets
+// What the program does with the data sheets, once they are read. main.cpp calls these functions; each part of this list is the
+// source file with that name. folder: src/game/data/sheets
 #include <filesystem>
 #include <map>
 #include <string>

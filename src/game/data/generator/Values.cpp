@@ -40,7 +40,7 @@ Enumerations ReadAllEnumerations(const std::filesystem::path& src) {
     if (file.path().extension() != ".h") continue;
     std::stringstream text;
     text << std::ifstream(file.path()).rdbuf();
-    const bool mayHaveEnumerations = text.view().find("ENUM") != text.view().npos;  // saves time: few files do
+    const bool mayHaveEnumerations = text.view().find("ENUM") != text.view().npos;  // saves time: few files declare enumerations
     if (mayHaveEnumerations) ReadEnumerations(text.str(), enumerations);
   }
   return enumerations;

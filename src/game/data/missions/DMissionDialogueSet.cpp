@@ -14,7 +14,7 @@ Row<DStoryCharacter> DMissionDialogueSet::GetCharacter() const {
 
 // ---- choice of a line
 
-static int DrawSeed() { return RandomNorv::RangeWithNewSeed(-99, 99); }  // any range would do
+static int DrawSeed() { return RandomNorv::RangeWithNewSeed(-99, 99); }  // the range is arbitrary
 
 Row<DMissionDialogue> DMissionDialogueSet::GetRandomStartDialogue(int seed, eRelationship relationship) const {
   return GetRandomDialogue(startDialogue, seed, relationship);

@@ -6,8 +6,8 @@
 // requiredTakedowns, a column of DRace, to 5.
 class DMissionRace : public DRace {
  public:
-  // ---- ranges of columns of DRace. A min applies at the lowest difficulty, a max at the highest, so a min can be the larger one. If
-  // the min is 0, the column of DRace stays as it is.
+  // ---- ranges of columns of DRace. A min applies at the lowest difficulty, a max at the highest, so a min can be the larger one.
+  // If the min is 0, the column of DRace stays as it is.
   int minTakedowns = 0;
   int maxTakedowns = 0;
   float minTimeLimit = 0;  // s
@@ -30,12 +30,13 @@ class DMissionRace : public DRace {
 
   bool isActive = false;  // unused
 
-  // Sets the columns of DRace for a mission, and seeds the random numbers with which the race is prepared. Does nothing if difficulty
-  // and seed are the same as in the last call. normDifficulty: 0 to 1; seed: -1 for a random one; raceIdealPI: becomes IdealPI.
+  // Sets the columns of DRace for a mission, and seeds the random numbers with which the race is prepared. Does nothing if
+  // difficulty and seed are the same as in the last call. normDifficulty: 0 to 1; seed: -1 for a random one; raceIdealPI: becomes
+  // IdealPI.
   void SetMissionParameters(float normDifficulty, int seed, int raceIdealPI);
 
-  // ---- for code that shows missions before SetMissionParameters: these functions also recognise goals and opponents that only have
-  // a range yet. Caution: a Row<DRace> calls the IsMode… functions of DRace instead, since they aren't virtual.
+  // ---- for code that shows missions before SetMissionParameters: these functions also recognise goals and opponents that only
+  // have a range yet. Caution: a Row<DRace> calls the IsMode… functions of DRace instead, since they aren't virtual.
   bool HasOpponents() const override { return !opponents.empty() || (minRandomOpponents > 0 && maxRandomOpponents > 0); }
   bool IsModeTakedown() const { return DRace::IsModeTakedown() || (minTakedowns > 0 && maxTakedowns > 0); }
   bool IsModeTimeTrial() const { return timeLimit > 0 || (minTimeLimit > 0 && maxTimeLimit > 0); }

@@ -38,7 +38,7 @@ bool UnlockCriteriaHelper::IsUnlockCriteriaMet(Criteria criterion, const std::st
     }
     case Criteria::CarTier:
     case Criteria::CarPI: return false;
-    default: return isMetBy({}, {});  // the others don't compare values
+    default: return isMetBy({}, {});  // the other criteria don't compare values
   }
 }
 

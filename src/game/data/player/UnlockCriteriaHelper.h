@@ -24,8 +24,8 @@ class UnlockCriteriaHelper {
   static bool IsUnlockCriteriaMet(const Texts& criteria, const Texts& needed1, const Texts& needed2);
   // True if the player meets the criterion. CarTier and CarPI are never met, since they need a certain car.
   static bool IsUnlockCriteriaMet(eUnlockCriteria criterion, const std::string& needed1, const std::string& needed2);
-  // True if value1 and value2 meet the criterion. They are those of the player or of a car, in the order of the table: for CarPI, the
-  // car's id and its performance index.
+  // True if value1 and value2 meet the criterion. They are those of the player or of a car, in the order of the table: for CarPI,
+  // the car's id and its performance index.
   static bool IsUnlockCriteriaMet(eUnlockCriteria criterion, const std::string& needed1, const std::string& needed2,
       const engine::Value& value1, const engine::Value& value2);
 };

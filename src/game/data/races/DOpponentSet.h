@@ -21,8 +21,8 @@ class DOpponentSet : public DData {
   float chanceOfDecal = 0;  // 0 to 1
   float chanceOfWing = 0;   // no effect: sets don't list permitted wings, so opponents have none
 
-  // ---- choice. The same seedIndex, from 0, selects the same character or car. Whether the car has a decal is drawn from the game's
-  // random generator.
+  // ---- choice. The same seedIndex, from 0, selects the same character or car. Whether the car has a decal is drawn from the
+  // game's random generator.
   Row<DOpponentCharacter> GetCharacter(int seedIndex) const;
   KovraEngine::Vehicles::VehicleDescriptor GetCarVisuals(int seedIndex, int racePI, int opponentRelativePI) const;
   // Returns a car of the set that can have the performance index `pi`, give or take piBuffer. Cars for beginners, and those that

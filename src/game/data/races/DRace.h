@@ -40,8 +40,8 @@ class DRace : public DRaceColumns {
   void SetupOpponents();
   Row<DOpponent> GetOpponent(int index) const;  // wraps around at the end of the list
 
-  // Starts the race, once a car is chosen: see RaceStart. The callback receives whether the server permits the start. It isn't called
-  // if the player declines certain questions.
+  // Starts the race, once a car is chosen: see RaceStart. The callback receives whether the server permits the start. It isn't
+  // called if the player declines certain questions.
   using Started = engine::Callback<bool>;
   void StartRace(const RaceLoadOptions& loadOptions, Started onRaceStartReturned = nullptr);
   void StartRace(Started onRaceStartReturned = nullptr);

@@ -5,8 +5,8 @@
 #include "game/data/Enums.h"
 #include "game/data/races/DEndlessTakedown.h"
 
-// The columns that all data sheets of races share. DRace adds the functions, and the state of the run that is being driven. The text
-// has the parts name|description|objective.
+// The columns that all data sheets of races share. DRace adds the functions, and the state of the run that is being driven. The
+// text has the parts name|description|objective.
 class DRaceColumns : public DCopy {
  public:
   ENUM_IN_CLASS(eRaceMode, NULL_ = 0, TimeTrial, RaceGhost, RaceAI, Catchup, Collection, Survival, Takedown, Endless, Airtime,

@@ -34,5 +34,5 @@ class DStatsTracking : public DCopy {
   static Row<DStatsTracking> GetStatFromRaceMode(DRace::eRaceMode raceMode);
 
   // ---- not called by the game yet
-  std::string GetStatCopy(int64_t score) const;  // for a score as the server stores it, with times in ms
+  std::string GetStatCopy(int64_t score) const;  // text for a score from the server, which stores times in ms
 };

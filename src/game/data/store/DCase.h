@@ -26,7 +26,7 @@ class DCase : public DData {
   bool restrictedCarIgnoresGarageLevel = false;  // also for cars that the player's level doesn't permit yet
 
   // ---- how many cards there are
-  int totalCards = 0;  // before the league's bonus
+  int totalCards = 0;  // number of cards without the league's bonus
   // Cards of each rarity that the case is sure to contain. Despite the names, these aren't limits: the rest of totalCards is drawn
   // from all rarities.
   int maxCommon = 0;
@@ -54,8 +54,8 @@ class DCase : public DData {
   std::vector<std::string> fixedParts;  // ids of parts that the case always contains
 
   // ---- set while the game runs, and shared by all of the player's cases of this kind
-  CaseOrigin caseOrigin = CaseOrigin::NotSet;  // how the player got the latest one
-  int AdViews = 0;                             // adverts watched to open them sooner, since the start of the game
+  CaseOrigin caseOrigin = CaseOrigin::NotSet;  // how the player got the latest case of this kind
+  int AdViews = 0;                             // adverts watched since the start of the game, to open these cases sooner
 
   // ---- name and look
   Row<DCopy> GetCopy() const { return caseName; }

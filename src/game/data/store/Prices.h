@@ -17,7 +17,7 @@ inline int Upgrade(int cost, float multiplier) {
 // Cash for an immediate repair. damage: 0 to 1; fullPrice: at full damage; minPrice: for any damage, however small.
 inline int Repair(float damage, int fullPrice, int minPrice) {
   const float health = 1 - damage;
-  const float share = 1 - health * health;  // of fullPrice; grows fastest at first: half the damage costs three quarters
+  const float share = 1 - health * health;  // share of fullPrice; rises fastest at low damage: 50% damage costs 75%
   return std::max(int(std::floor(share * float(fullPrice))), minPrice);
 }
 

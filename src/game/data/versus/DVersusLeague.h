@@ -39,7 +39,7 @@ class DVersusLeague : public DCopy {
   Row<DCase> GetRewardCase(int index) const;
 
   // ---- its place among the leagues
-  int GetIndexOfLeague() const;  // among the leagues of its versus mode; 0 if it belongs to none
+  int GetIndexOfLeague() const;  // index among the leagues of its versus mode; 0 if the league has no versus mode
   std::string Number() const;    // "League 01"
   static Row<DVersusLeague> GetLeagueByTrackID(const std::string& trackID);  // the league that has the race with this id
 

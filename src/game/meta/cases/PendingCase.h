@@ -40,7 +40,7 @@ class PendingCase {
   bool IsCaseIdentical(const std::string& caseID, eCaseType type) const { return type == caseType && caseID == specificCaseID; }
 
   // ---- contents: drawn by the game when the case is opened, unless the server has chosen them
-  void GenerateCaseRewards();                      // draws them
+  void GenerateCaseRewards();                      // draws the contents at random
   void SetContents(const engine::Value& items);    // items: the server's choice
   engine::Shared<RewardData> GeneratedRewardData;  // null until one of these functions is called
   bool HasGenerated = false;                       // true if the server has chosen the contents

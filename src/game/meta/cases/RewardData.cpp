@@ -61,7 +61,7 @@ std::string RewardData::ToString() const {
 
 // ---- conversion for the server
 
-// First letters of the ids of its items
+// In the server's format, the first letter of an item's id tells the kind of item.
 static constexpr char currencyPrefix = 'c';
 static constexpr char carPrefix = 'u';
 static constexpr char powerupPrefix = 'b';

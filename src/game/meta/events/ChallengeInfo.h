@@ -27,7 +27,7 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
 
   // ---- the leaderboard
   const std::array<Player, 4>& TopPlayers() const { return topPlayers; }  // best first; may contain null
-  Player GetTopPlayerLeaderboardData(int64_t userId) const;               // null if the user isn't one of them
+  Player GetTopPlayerLeaderboardData(int64_t userId) const;               // null if the user isn't among the top players
   void ParseLeaders(const engine::Value& leaders);
   Player YourLeaderboardData() const { return yourLeaderboard; }  // null if the player isn't on the leaderboard
   void UpdateYourPlayerLeaderboardData(const engine::Value& data);
@@ -62,7 +62,7 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
   void GetTopPlayersGhosts();  // requests the recordings of the top players
   static bool GetTopPlayersGhostsServerCallInProgress();
   std::string LocalGhostID() const { return ID() + std::to_string(RoundNumber()); }  // id of the player's best run of the round
-  engine::Shared<DGhost> YourLocalGhost;  // that run; loaded before each race, null until then
+  engine::Shared<DGhost> YourLocalGhost;  // the player's best run of the round; loaded before each race, null until then
 
   // ---- not called by the game yet
   void UpdateLeaders(const std::vector<Player>& leaders);

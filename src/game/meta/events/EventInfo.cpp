@@ -60,7 +60,7 @@ void EventInfo::SetRace(Row<DRace> to) {
 void EventInfo::SetRaceAndWeather(int fromSeed) {
   SetRace(GetRaceFromSeed(fromSeed));
   if (!race) return;
-  RemoveDrawnWeather(*race);  // that of the last round
+  RemoveDrawnWeather(*race);  // removes the weather drawn for the last round
   ChooseWeather(fromSeed, race);
 }
 void EventInfo::ChooseWeather(int fromSeed, Row<DRace> forRace) {

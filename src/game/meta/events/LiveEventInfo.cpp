@@ -43,7 +43,7 @@ void LiveEventInfo::ParseServerData(const Value& eventData) {
   SetStartEndTimes(TicksOf(eventData, "eventStart"), TicksOf(eventData, "eventEnd"), TicksOf(eventData, "nextRound"));
   seed = eventData.Has("seed") ? eventData["seed"].AsInt() : -1;
   images.ParseAndRetrieve(eventData);
-  if (!eventData.Has("restrictions")) return;  // they stay as they are
+  if (!eventData.Has("restrictions")) return;  // keeps the previous restrictions
   carRestrictionCalendar.clear();
   for (const Value& round : eventData["restrictions"].AsList()) carRestrictionCalendar.push_back(ParseCarRestriction(round));
 }

@@ -32,7 +32,7 @@ void SpecialEventInfo::ParseServerData(const Value& eventData) {
   ReadIfPresent(eventData, "instanceID", instanceID);
   isCompleted = eventData.Has("complete");
   isExpired = eventData.Has("expired");
-  SetStartEndTimes(TicksOf(eventData, "startDate"), TicksOf(eventData, "endDate"));  // calls IsInProgress, which needs both flags
+  SetStartEndTimes(TicksOf(eventData, "startDate"), TicksOf(eventData, "endDate"));  // depends on isCompleted and isExpired
   if (eventData.Has("roundLength")) roundDuration = eventData["roundLength"].AsLong() * engine::Clock::TicksPerSecond;
   CarouselPriority = eventData.Has("carousel");
   if (eventData.Has("raceImages")) images.ParseAndRetrieveRaces(eventData["raceImages"]);
@@ -157,7 +157,7 @@ void SpecialEventInfo::OnEventAcknowledged(Row<DServerCall> item, int error) {
 }
 
 void SpecialEventInfo::Win() {
-  const int previousLevelPoints = Storage::User().LevelPoints();  // before the car adds its points
+  const int previousLevelPoints = Storage::User().LevelPoints();  // without the points of the car that the player wins
   Garage().MigrateSpecialCarToGarage(eventCarGUID);
 
   // The player may have chosen a race of this event, which can no longer be driven.

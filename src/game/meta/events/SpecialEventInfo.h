@@ -29,7 +29,7 @@ class SpecialEventInfo : public LiveEventInfo, public std::enable_shared_from_th
   // ---- the event's state
   bool IsInProgress() const override;
   bool IsCompleted() const { return isCompleted; }  // the player has won all races
-  bool IsExpired() const { return isExpired; }      // the event ended before that
+  bool IsExpired() const { return isExpired; }      // the event ended before the player had won all races
   bool IsRestrictedByGaragePower() const override { return IsBelowRequiredLevel(); }
 
   // ---- the lent car. Players enter the event by borrowing it.

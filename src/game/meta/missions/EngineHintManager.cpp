@@ -21,7 +21,7 @@ static Tutorial TutorialOf(ENGINE_HINT_TYPE hint) {
   switch (hint) {
     case ENGINE_HINT_TYPE::badDriverHint: return Tutorial::Hint_BadDriver;
     case ENGINE_HINT_TYPE::boostReminderHint: return Tutorial::Hint_Boost;
-    default: return Tutorial::None;  // always counts as completed, so that the other hints are never shown
+    default: return Tutorial::None;  // counts as completed, so that hints without a tutorial are never shown
   }
 }
 

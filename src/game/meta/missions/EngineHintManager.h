@@ -21,7 +21,7 @@ class EngineHintManager : public MonoSingleton<EngineHintManager> {
   // Sequences that nearly stop time while a hint is shown.
   Sequence badDriverHintSequence;
   Sequence boostReminderHintSequence;
-  Sequence brakeHintSequence;  // not started by the game any more
+  Sequence brakeHintSequence;  // unused: the game doesn't start this sequence any more
 
   void Declare(engine::Declaration& d) override;
 

@@ -13,7 +13,8 @@ struct ObjectiveOptions {
 };
 
 // Reports to analytics how new players progress through the tutorial (FTUE: "first-time user experience"): which races they start,
-// and which objectives they complete. The device stores what is completed. The ids of the objectives are in TutorialMissionSets.tsv.
+// and which objectives they complete. The device stores what is completed. The ids of the objectives are in
+// TutorialMissionSets.tsv.
 class FTUETracker {
  public:
   static void CompleteObjective(const std::string& objectiveID, const ObjectiveOptions& options = {});

@@ -85,7 +85,7 @@ HotTipFinder::Tips HotTipFinder::FindRandomHotTipsOfType(Type type, int amount, 
 
 // ---- tips that the player has seen
 
-static const std::string seenTips = "hotTips_seen";  // storage key of their ids, the latest last
+static const std::string seenTips = "hotTips_seen";  // storage key of the ids of seen tips, the latest last
 
 int HotTipFinder::LongestUnseen(const Tips& tips) {
   const std::vector<std::string> seen = Storage::GetStringArray(seenTips, ',');

@@ -66,8 +66,8 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
   int GetStarsAmount() const { return ScaledByDifficulty(mission->starsMin, mission->starsMax); }
   int GetCardsAmount() const;
   Row<DRewardable> GetCardType();  // the car whose cards are awarded, drawn when first needed; may be null
-  // Returns the number of cards for a car, by its next upgrade level. Above the sheet's highest level, the row of that level counts.
-  // Null without a car.
+  // Returns the number of cards for a car, by its next upgrade level. Above the sheet's highest level, the row of that level
+  // counts. Null without a car.
   static Row<DAdaptiveMissionReward> GetAdapativeRewardTable(const UserCarData* car);
 
   // ---- the required amount
@@ -104,7 +104,7 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
   int ScaledByDifficulty(int min, int max) const { return int(std::floor(engine::Lerp(float(min), float(max), difficulty))); }
   DMissionDialogueSet::eRelationship Relationship() const;
 
-  explicit MissionData(int slot) : slot(slot) {}  // without a mission, to find the names of the stored values
+  explicit MissionData(int slot) : slot(slot) {}  // an object without a mission, used only to list the names of stored values
   template <class F> void VisitAll(F visit);
   template <class F> void VisitProgress(F visit);
   void SetMissionProgressCache();  // stores the values that change with the player's progress

@@ -17,7 +17,7 @@ using engine::Value;
 void VersusInfo::ParseServerData(const Value& versusData) {
   EventInfo::ParseServerData(versusData);
   ParseRound(versusData);
-  SetRace(nullptr);  // SetInitialVersusRace chooses another one
+  SetRace(nullptr);  // SetInitialVersusRace chooses the new race
   ParseStanding(versusData);
   ParseLeagueImages(versusData["leagues"]);
 }

@@ -89,7 +89,7 @@ void DServerCall::AddPendingChanges() {
 void DServerCall::DispatchAfterLatencyTest(CallRetry retry) {
   ServerSettings& settings = Storage::ServerSettings();
   const bool keepsSessionAlive = this == Data_Common::ServerCalls().sessionKeepAlive() && settings.HasSessionID();
-  if (keepsSessionAlive) return Dispatch(retry, CallLatencyDetector::DefaultTimeout);  // long enough, since it requests nothing
+  if (keepsSessionAlive) return Dispatch(retry, CallLatencyDetector::DefaultTimeout);  // needs no measured timeout
 
   // Calls back at once if no test is due. The call that makes the test gets here as well: it doesn't wait, since a test is running.
   isAwaitingLatencyTest = true;

@@ -155,7 +155,7 @@ void ServerSession::ProcessTheCall(const HttpRequest& response) {
   if (isOk && !isFetchingKey) ProcessReply(response.Body());
   else ProcessTransportError(response);
   if (pendingRetry) {
-    Spinner::Interrupt(/*text=*/nullptr);  // hides it, to make room for the question
+    Spinner::Interrupt(/*text=*/nullptr);  // hides the spinner while the player is asked whether to retry
     interruptsSpinner = true;
   } else {
     ContinueSpinner();

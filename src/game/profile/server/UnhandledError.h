@@ -14,8 +14,8 @@ struct UnhandledErrorOptions {
 // Shows the player a message about an unexpected error, unless another message is open.
 //   call    the call that has failed; null if it couldn't start
 //   error   an ErrorCode
-// HTTP errors and ended daily events have their own messages, which replace altMessage. Calls refused because the same call is still
-// running, and declined exchanges of gold, aren't errors for the player: they show no message, and the callback never runs.
+// HTTP errors and ended daily events have their own messages, which replace altMessage. Calls refused because the same call is
+// still running, and declined exchanges of gold, aren't errors for the player: they show no message, and the callback never runs.
 void ShowUnhandledError(const DServerCall* call, int error, UnhandledErrorOptions options = {});
 // The same for errors that don't result from a call. message: text for the log and the report.
 void ShowUnhandledError(const std::string& message, int error, UnhandledErrorOptions options = {});

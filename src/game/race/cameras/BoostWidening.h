@@ -30,7 +30,7 @@ class BoostWidening {
   float boostTargetMiniFov = 34.8f;
 
   // ---- times in s
-  float boostFOVEaseInTime = 0;                 // left of the widening
+  float boostFOVEaseInTime = 0;                 // time left until the view is fully widened
   float boostFOVEaseInTimeCurrentTotal = .24f;  // duration of the whole widening
-  float boostFOVEaseOutTime = 0;                // left until the view is as narrow as before the boost
+  float boostFOVEaseOutTime = 0;                // time left until the view is as narrow as before the boost
 };

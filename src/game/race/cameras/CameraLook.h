@@ -7,8 +7,8 @@ namespace KovraEngine {
 class CameraLook : public engine::Component {
  public:
   engine::Ref<engine::Transform> lookTarget;
-  // The target's place in a wide picture is the x and y of this object's local position: 0 is the centre, 1 the right or upper edge.
-  // It is an object, so that animations can move it. Null: the target is in the centre.
+  // The target's place in a wide picture is the x and y of this object's local position: 0 is the centre, 1 the right or upper
+  // edge. It is an object, so that animations can move it. Null: the target is in the centre.
   engine::Ref<engine::Transform> aside;
   void SetMirrored(bool to) { side = to ? -1.f : 1.f; }  // shows the target on the left instead of the right
   void Declare(engine::Declaration& d) override;

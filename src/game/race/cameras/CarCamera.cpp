@@ -199,7 +199,7 @@ float CarCamera::MovementForBlur() {
 
 // Returns how much the ground blurs, up to 1. The blur grows in five steps. movement: m in 1/60 s
 static float GroundBlur(float movement) {
-  constexpr float minMovement = .2f;         // m; 12 m/s
+  constexpr float minMovement = .2f;         // m; corresponds to a speed of 12 m/s
   constexpr float strengthPerMeter = 1.25f;  // full blur at 1 m, which is 60 m/s
   constexpr float steps = 5, minBlur = .05f;
   const float strength = Clamp01((movement - minMovement) * strengthPerMeter);
@@ -208,7 +208,7 @@ static float GroundBlur(float movement) {
 
 // Sets the strength of all effects of speed for the shaders. Slow motion weakens the first two.
 void CarCamera::UpdateSpeedEffects() {
-  constexpr float fullBlur = 25;  // value of the shaders
+  constexpr float fullBlur = 25;  // the shaders' value for full strength
   engine::ShaderGlobals().SetFloat(blurId, GroundBlur(MovementForBlur()) * engine::Clock::scale * fullBlur);
   engine::ShaderGlobals().SetFloat(boostId, _boostWidening.Intensity() * engine::Clock::scale);
 

@@ -147,7 +147,7 @@ class CarCamera : public engine::Component {
   template <class T> static void Ease(T& value, T to, float share) { value += (to - value) * engine::Clamp01(share); }
 
   engine::Ref<engine::Camera> _renderCamera;          // set on the template, or found at creation
-  engine::Ref<engine::VirtualCamera> _virtualCamera;  // likewise
+  engine::Ref<engine::VirtualCamera> _virtualCamera;  // set on the template, or found at creation
   engine::Ref<CameraWeatherFx> weatherFx;
   KovraEngine::SequenceCamera _sequenceCamera{*this};
 

@@ -80,7 +80,7 @@ void CarCamera::AdaptToCar(FollowParameters& follow) {
   const bool ignoresWeight = level && level->IgnoreClassFrictionTraits;
   if (Handling().IsHeavy() && !ignoresWeight) AdaptToHeavyCar(follow);
 
-  constexpr float slopeInAir = .2f;              // added to the usual slope
+  constexpr float slopeInAir = .2f;              // added to follow.slope while the car is in the air
   constexpr float riseRate = .6f, sinkRate = 2;  // per second
   if (Handling().IsTouchingGround()) Ease(_airbourneHeightAdd, 0.f, sinkRate * follow.delta);
   else Ease(_airbourneHeightAdd, 1.f, riseRate * follow.delta);

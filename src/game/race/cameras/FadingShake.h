@@ -10,7 +10,7 @@ class FadingShake {
     float speed;                   // about how many swings per second
     float spacing;                 // s by which the wave of each jolt is ahead of the previous one's
     float strength;                // factor of all movements
-    bool keepsLastOffset = false;  // after the last jolt, the camera stays where it is, a tiny bit beside its place
+    bool keepsLastOffset = false;  // true: after the last jolt, a tiny offset of the camera remains
   };
 
   void Add(engine::Vector2 amplitude);  // adds a jolt

@@ -4,12 +4,12 @@
 // Fields of view for narrow screens: an upright picture needs a larger vertical angle to show the same width.
 namespace KovraEngine {
 
-// fieldOfView: vertical, in degrees, chosen for pictures with the reference aspect ratio. Returns the one with which a narrower
-// picture shows the same width. In wider pictures, the field of view stays as it is.
+// fieldOfView: vertical, in degrees, chosen for pictures with the reference aspect ratio. Returns the field of view with which a
+// narrower picture shows the same width. For wider pictures, returns fieldOfView unchanged.
 float NarrowScreenFieldOfView(float fieldOfView, float aspect, float referenceAspect);
-// The same for the current screen, if it is upright.
+// Adapts the field of view to the current screen if the screen is upright; otherwise returns it unchanged.
 float UprightScreenFieldOfView(float fieldOfView, float referenceAspect);
-// The same for the cameras of rolling starts.
+// Adapts the field of view of a rolling start's camera to an upright screen, so that the whole car is visible.
 float RollingStartFieldOfView(float fieldOfView);
 
 // Widens its camera's field of view in narrow pictures, so that a whole car fits in.

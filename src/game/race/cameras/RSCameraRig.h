@@ -38,10 +38,10 @@ class RSMotionFlow : public engine::Component {
 
   // ---- called by RSCameraRig in each frame
   bool Aims() const { return behaviourType == RSBehaviourType::aimAtPlayer; }  // whether the camera turns to the car
-  void AimAt(engine::Vector3 position);                                        // turns the locators there, if the segment aims
+  void AimAt(engine::Vector3 position);                                        // turns both locators to the position if Aims()
   float Strength(float progress) const { return useOverallEnvelope ? Envelope.Evaluate(progress) : 1; }  // of the sequence
   void RunSlowMotion(float progress, ScriptedSequence& sequence);  // sets the sequence's time scale
-  void ShowSuper();                                                // once, if there is a title
+  void ShowSuper();                                                // shows the title once, if there is one
   void Declare(engine::Declaration& d) override;
 
   // ---- not used by the game yet: all segments aim at the player, at full strength

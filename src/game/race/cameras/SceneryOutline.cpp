@@ -30,7 +30,7 @@ static bool IsBlocked(Vector3 from, Vector3 to, int solidLayers) {
 }
 
 bool SceneryOutline::IsInSight(Vector3 from, Vector3 car, int solidLayers) {
-  constexpr float uncheckedShare = .1f;  // of the line of sight, at the car: what the car touches there doesn't hide it
+  constexpr float uncheckedShare = .1f;  // share of the line of sight, at its end: objects that touch the car don't hide it
   const Vector3 nearCar = car + (from - car) * uncheckedShare;
   if (Hides(from, nearCar)) return false;
   // Colliders can be solid on one side only, so both directions are checked.
@@ -50,8 +50,8 @@ bool SceneryOutline::StandsBetween(Vector3 from, Vector3 to) const {
   const Vector3 line = localTo - localFrom;
   const auto corner = [&](size_t i) { return mesh->vertices[mesh->triangles[i]].position; };
   for (size_t i = 0; i + 2 < mesh->triangles.size(); i += 3) {
-    glm::vec2 barycentric;  // not needed
-    float fraction;         // of the line, to the triangle's plane
+    glm::vec2 barycentric;  // required by intersectRayTriangle, but not used
+    float fraction;         // share of the line up to the triangle's plane
     const bool isHit = glm::intersectRayTriangle(localFrom, line, corner(i), corner(i + 1), corner(i + 2), barycentric, fraction);
     if (isHit && fraction > 0 && fraction < 1) return true;
   }

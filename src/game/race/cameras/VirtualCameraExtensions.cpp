@@ -22,7 +22,7 @@ void VirtualCameraLens::Declare(engine::Declaration& d) {
   FIELD(_camera);
 }
 
-// Changes the lens after the first stage. The later ones keep it.
+// Changes the lens after the first stage. The later stages don't change the lens.
 void VirtualCameraLens::AfterStage(engine::VirtualCamera&, CameraStage stage, CameraState& state, float) {
   if (stage != CameraStage::Body) return;
   engine::CameraLens& lens = state.lens;

@@ -10,7 +10,7 @@ namespace KovraEngine {
 // Adapts a virtual camera to the device: sets near plane and draw distance, and widens the field of view on upright screens.
 class VirtualCameraLens : public engine::CameraExtension {
  public:
-  float referenceAspect = 1.07f;  // on an upright screen, the picture is as wide as one with this aspect ratio
+  float referenceAspect = 1.07f;  // upright screens show the same width as a screen with this aspect ratio
   void AfterStage(engine::VirtualCamera& camera, engine::CameraStage stage, engine::CameraState& state, float delta) override;
   void Declare(engine::Declaration& d) override;
 
@@ -28,7 +28,7 @@ class VirtualCameraProxy : public engine::CameraExtension {
   // ---- not used by the game yet: copies another camera, or only a share of the state
   ENUM_IN_CLASS(CameraTarget, GameCamera, Custom)
   CameraTarget target = CameraTarget::GameCamera;
-  engine::Ref<engine::VirtualCamera> _camera;  // copied for CameraTarget::Custom
+  engine::Ref<engine::VirtualCamera> _camera;  // the camera to copy if target is Custom
   float cameraBias = 1;                        // 0 keeps this camera's own pose
   float lensBias = 1;                          // 0 keeps this camera's own lens
 

@@ -60,7 +60,7 @@ static void ShowGameplay(const GameEngine& race) {
 void CinematicCutscene::cutSceneDone() {
   _isPlaying = false;
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (race && disableLevelAndCarsWhileActive) ShowGameplay(*race);  // before the event, which starts the race's intro
+  if (race && disableLevelAndCarsWhileActive) ShowGameplay(*race);  // before CinematicDone, which starts the race's intro
   CinematicDone(followonState);
   CloseCinematicOverlays(0);
 }

@@ -27,7 +27,7 @@ class CinematicShot : public engine::Component {
 
   // ---- called by its animation
   void Cut() { CutShot({}); }
-  void TriggerExplosion(const std::string& id);  // at each child with this name; damages a player who is near
+  void TriggerExplosion(const std::string& id);  // creates an explosion at each child with this name; it damages a player nearby
   void PlayAudio(const std::string& id);
   void StopAudio(const std::string& id);
 

@@ -32,7 +32,7 @@ class GameUIBehaviour : public engine::TimelineBehaviour {
   }
   GameUIAction onStart;
   GameUIAction onStop;
-  bool hasChangedHud = false;  // by onStart; false again after onStop
+  bool hasChangedHud = false;  // true once onStart has changed the HUD, until onStop changes it again
 };
 }  // namespace
 

@@ -52,7 +52,7 @@ class TimeScaleTrack : public engine::TimelineTrack {
   void AtEnd(engine::TimelineDirector& director, engine::Ref<engine::Object> binding) override;
 
  private:
-  float oldTimeScale = 1;  // before the timeline was played
+  float oldTimeScale = 1;  // time scale before the timeline was played
 };
 
 // Shows its virtual cameras through the race's own camera instead of the timeline's. At the end, the race's view returns without a

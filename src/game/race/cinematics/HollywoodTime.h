@@ -17,13 +17,14 @@ struct HollywoodOptions {
   float inDuration = 0;       // s; has no effect, since each sequence has its own duration
 };
 
-// Plays slow motion at spectacular moments. After each, a cooldown begins (LevelController::hollyWoodRepetitionBuffer). In the first
-// 10 s after the cooldown, the effect is weaker.
+// Plays slow motion at spectacular moments. After each, a cooldown begins (LevelController::hollyWoodRepetitionBuffer). In the
+// first 10 s after the cooldown, the effect is weaker.
 class HollywoodTime : public MonoSingleton<HollywoodTime> {
  public:
   // Starts slow motion that looks at this object. Returns false if it was refused, or if there is no sequence for this moment.
   bool EnterHollywood(engine::Ref<engine::Transform> focusObj, HOLLYWOOD_SEQUENCE_TYPE inType, const HollywoodOptions& options);
-  // Returns true if a trigger of the level may start this sequence now. Draws a random number, so call it only once for each trigger.
+  // Returns true if a trigger of the level may start this sequence now. Draws a random number, so call it only once for each
+  // trigger.
   bool TriggerCheck(const ScriptedSequence& seq) const;
 
   engine::Ref<HollywoodTimeSelector> massiveJumps;  // the sequences for large jumps
@@ -55,7 +56,7 @@ class HollywoodTime : public MonoSingleton<HollywoodTime> {
   void ZoomToWreck(const engine::Transform& wreck);
   void MoveOutOfBend(const engine::Transform& car);
   void StrengthenDriftEffect();
-  HOLLYWOOD_SEQUENCE_TYPE _currentType = HOLLYWOOD_SEQUENCE_TYPE::multiCarJump;  // of the last slow motion
+  HOLLYWOOD_SEQUENCE_TYPE _currentType = HOLLYWOOD_SEQUENCE_TYPE::multiCarJump;  // type of the last slow motion
   float _easedDriftSteer = 0;                                                    // smoothed steering of the drifting car, -1 to 1
 };
 

@@ -38,7 +38,7 @@ void HollywoodTime::ZoomToWreck(const Transform& wreck) {
 void HollywoodTime::MoveOutOfBend(const Transform& car) {
   constexpr float easing = .04f;       // share by which the smoothed steering approaches the real one in a frame of 1/60 s
   constexpr float sideOffset = 1.25f;  // m by which the camera moves aside when the car steers fully
-  constexpr float heightOffset = -1;   // m by which it also sinks in a left bend, or rises in a right bend
+  constexpr float heightOffset = -1;   // m by which the camera also sinks in a left bend, or rises in a right bend
   const Ref<CarInput> input = car.object->Get<CarInput>();
   if (!input) return;
   _easedDriftSteer += (input->CurrentSteer() - _easedDriftSteer) * Clamp01(Timers::GameDP() * easing);

@@ -99,8 +99,8 @@ static VantagePoint RateVantagePoint(Vector3 position, const CarPositions& carPo
   return {.position = position, .visibleCount = visibleCount, .isOverLand = visibleCount > 0 && IsOverLand(position, blockingMask)};
 }
 
-// Returns an offset of random length, perpendicular to the line of sight, which is the z axis here. angle: its direction in degrees;
-// 0 points up
+// Returns an offset of random length, perpendicular to the line of sight, which is the z axis here. angle: its direction in
+// degrees; 0 points up
 static Vector3 RandomDeviation(float angle, float maxLength) {
   const float length = maxLength * NonGameplayRandom().Value();
   return engine::AngleAxis(angle, engine::Vector3Forward) * (Vector3Up * length);

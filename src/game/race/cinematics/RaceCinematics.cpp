@@ -140,8 +140,8 @@ engine::Routine RaceCinematics::LoadShowcase(std::string name) {
 
 // ---- outro
 
-// When the race ends, chooses the biome for the outro: that of the current track piece. A race can end far from the end of the road,
-// by the last takedown or a time limit.
+// When the race ends, chooses the biome for the outro: that of the current track piece. A race can end far from the end of the
+// road, by the last takedown or a time limit.
 void RaceCinematics::OnEngineStateChanged(const EngineStateEvent& event) {
   if (event.newState != ENGINESTATE::wonLevel && event.newState != ENGINESTATE::lostLevel) return;
   const Ref<LevelController> level = GameEngine::Instance()->Level();

@@ -40,9 +40,9 @@ class ScriptedSequence : public engine::Component,
   float TimeScaleCurrent() const;                                                 // 1: normal speed
 
   engine::Vector3 PositionCurrent() const;     // position to which the camera moves
-  float PositionOffsetPercentage() const;      // how far the camera moves there, 0 to 1
+  float PositionOffsetPercentage() const;      // how far the camera moves to PositionCurrent, 0 to 1
   engine::Quaternion RotationCurrent() const;  // rotation to which the camera turns
-  float RotationOffsetPercentage() const;      // how far the camera turns there; values above 1 count as 1
+  float RotationOffsetPercentage() const;      // how far the camera turns to RotationCurrent; values above 1 count as 1
   float FieldOfViewWeight() const;             // how far the field of view changes to cameraFOVAdjust, 0 to 1
 
   void Declare(engine::Declaration& d) override;

@@ -1,4 +1,4 @@
-// Effects of SequenceUnusedSettings, which no sequence uses yet. SequenceCamera has those on the camera.
+// Effects of SequenceUnusedSettings, which no sequence uses yet. SequenceCamera contains the effects on the camera.
 #include "engine/core/Declaration.h"
 #include "engine/core/Log.h"
 #include "engine/physics/RigidBody.h"

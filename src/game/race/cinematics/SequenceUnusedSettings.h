@@ -26,7 +26,7 @@ struct SequenceUnusedSettings {
   // ---- time
   bool alwaysFullMagnitude = false;                        // ignores overallMagnitude
   float holdingTimeScaleMultiplier = 1;                    // factor on the time scale while the sequence waits
-  engine::Ref<engine::Transform> timeTransform;            // its local height is the time scale, whatever the other settings say
+  engine::Ref<engine::Transform> timeTransform;            // its local y position is the time scale; overrides other settings
   bool multiplyTimeScaleByPlayerNavigatorDanager = false;  // slows time down before a collision
 
   // ---- camera pose

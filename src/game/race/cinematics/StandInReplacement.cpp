@@ -6,7 +6,7 @@ using engine::Ref, engine::SceneObject;
 namespace KovraEngine {
 
 void StandInReplacement::Begin(const Ref<SceneObject>& newStandIn, const Ref<SceneObject>& newVehicle, SceneObject& newParent) {
-  End();  // of the previous replacement, if there is one
+  End();  // ends the previous replacement, if there is one
   standIn = newStandIn;
   standInName = standIn->name;
   vehicle = newVehicle;

@@ -4,8 +4,8 @@
 
 namespace KovraEngine {
 
-// Lets a vehicle replace a stand-in, an object that an animation moves. Meanwhile the vehicle has the stand-in's place and its name,
-// by which the animation finds the object that it moves.
+// Lets a vehicle replace a stand-in, an object that an animation moves. Meanwhile the vehicle has the stand-in's place and its
+// name, by which the animation finds the object that it moves.
 class StandInReplacement {
  public:
   // Hides the stand-in. The vehicle becomes a child of newParent.

@@ -59,8 +59,8 @@ void TakedownSequenceSelector::PlayTakedown(const TakedownEvent& ev) {
   if (const Ref<ScriptedSequence> sequence = NextSequence(ev.TargetCar)) PlaySequence(sequence, ev);
 }
 
-// Returns a random sequence for the takedown of this car. Major and special sequences restart the cooldown, since they interrupt the
-// player's drive for longer.
+// Returns a random sequence for the takedown of this car. Major and special sequences restart the cooldown, since they interrupt
+// the player's drive for longer.
 Ref<ScriptedSequence> TakedownSequenceSelector::NextSequence(Ref<DriftCar> targetCar) {
   const auto target = targetCar ? targetCar->object->Get<KovraEngine::TakedownOpponentData>() : nullptr;
   if (target && target->TakedownSequenceOverride) return target->TakedownSequenceOverride;

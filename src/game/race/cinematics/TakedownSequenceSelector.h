@@ -3,8 +3,9 @@
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/takedowns/TakedownEvent.h"
 
-// Shows the player's takedowns in slow motion. After a major sequence, which shows the wreck from nearby, only short minor sequences
-// are played for m_MajorSequenceCooldown. Special targets have sequences of their own. So do hits, except in endless takedown races.
+// Shows the player's takedowns in slow motion. After a major sequence, which shows the wreck from nearby, only short minor
+// sequences are played for m_MajorSequenceCooldown. Special targets have sequences of their own. So do hits, except in endless
+// takedown races.
 class TakedownSequenceSelector : public engine::Component {
  public:
   using Sequences = std::vector<engine::Ref<KovraEngine::ScriptedSequence>>;

@@ -65,7 +65,7 @@ static void MoveAndTurn(const TimelineCarIntro::CarSettings& settings, DriftCar&
 static void Launch(const TimelineCarIntro::CarSettings& settings, DriftCar& car) {
   if (settings.overrideSpawn) MoveToSpawnPoint(settings, car);
   const Vector3 direction = car.object->Transform()->Rotation() * engine::Euler(settings.velocityRotation) * engine::Vector3Forward;
-  MoveAndTurn(settings, car);  // doesn't change the direction of the speed
+  MoveAndTurn(settings, car);  // turns the car, but not the direction in which it drives
   car.Handling()->SetVelocity(direction * car.Handling()->TopSpeed() * settings.speedMultiplier);
 }
 

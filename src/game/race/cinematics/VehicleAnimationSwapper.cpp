@@ -53,7 +53,7 @@ void VehicleAnimationSwapper::ReplaceWithVehicle(Ref<Vehicles::Vehicle> vehicle)
 
 bool VehicleAnimationSwapper::ReleaseVehicle(Ref<engine::SceneObject> newVehicleParent) {
   if (!activeVehicle) return false;
-  ReparentAttachments(carTransform ? carTransform->object : object);  // back to the stand-in
+  ReparentAttachments(carTransform ? carTransform->object : object);  // moves the attachments back to the stand-in
   const auto released = std::exchange(activeVehicle, nullptr);
   released->object->SetParent(newVehicleParent);
   standInReplacement.End();

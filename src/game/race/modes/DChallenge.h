@@ -65,7 +65,7 @@ class DChallenge : public DGameMode {
   static Row<DPrize> GetRewardFromRank(int rank);  // the ranks have the same prizes in all challenges
 
  protected:
-  void ApplyCarRestrictions(GarageGridPopupSettings& settings, Row<DRace>) const override;  // uses those of the current event
+  void ApplyCarRestrictions(GarageGridPopupSettings& settings, Row<DRace>) const override;  // uses the challenge's restrictions
   void OnRaceCompletedReturned(Row<DServerCall> call, int error) override;
   std::string StatisticsName(Row<DRace> race) const override;  // depends on how the run is scored
   bool CanServerRefuseWin() const override { return false; }

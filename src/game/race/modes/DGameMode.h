@@ -82,7 +82,7 @@ class DGameMode : public DCopy {
 
   // ---- the player's car: the selected one, unless the race lends one
   void SelectCar(engine::Shared<UserCarData> car) { selectedCar = std::move(car); }
-  virtual std::string GetPlayerCarGUID(Row<DRace> race);                           // its id for the server
+  virtual std::string GetPlayerCarGUID(Row<DRace> race);                           // the car's id on the server
   virtual KovraEngine::Vehicles::VehicleDescriptor GetPlayerCar(Row<DRace> race);  // its look
   virtual Row<DCar> GetPlayerCarDCar(Row<DRace> race);                             // its model
   virtual engine::Shared<UserCarData> GetPlayerCarData(Row<DRace> race);  // its record in the garage; null if the race lends it
@@ -172,7 +172,7 @@ class DGameMode : public DCopy {
   void ParseRaceEndData(Row<DServerCall> call, int error);             // shows errors to the player; doesn't answer the caller
   void ValidateServerWinConditions(Row<DServerCall> call, int error);  // counts a win as lost if the server rejects it
   void CountRaceInStatistics(Row<DRace> race) const;
-  void CountRaceForMissions(bool didWin);           // only once the server has accepted the result
+  void CountRaceForMissions(bool didWin);           // call this only once the server has accepted the result
   void CheckForCaseRewards(Row<DServerCall> call);  // answers the caller, once a won case is registered
   // Saves the recording of the player's drive, and all others that are still waiting to be saved.
   static void StorePlayerReplay(const std::string& id, const KovraEngine::Replays::ReplaySaveOptions& options = {});

@@ -79,7 +79,7 @@ void DGameMode::ParseRaceEndData(Row<DServerCall> call, int error) {
   } else {
     HandleRaceEndError(call, error);
   }
-  const bool isSkipRefused = error == ErrorCode::RACE_SKIP_OUT_OF_SYNC;  // then there is no win to validate
+  const bool isSkipRefused = error == ErrorCode::RACE_SKIP_OUT_OF_SYNC;  // a refused skip brings no win to validate
   if (!isSkipRefused && LevelGoalCheck::DidWinRace()) ValidateServerWinConditions(call, error);
 }
 
@@ -125,7 +125,7 @@ void DGameMode::OnRaceSkipsRefreshed(Row<DServerCall> call, int error) {
   UI::Spinner::Hide();
   const bool isRefreshed = error == ErrorCode::SUCCESS;
   if (isRefreshed) Progress().ParseServerRaceSkipData(call, error);
-  AnswerCaller(call, isRefreshed ? int(ErrorCode::RACE_SKIP_OUT_OF_SYNC) : error);  // the skip itself has failed in any case
+  AnswerCaller(call, isRefreshed ? int(ErrorCode::RACE_SKIP_OUT_OF_SYNC) : error);  // the skip failed, even if the refresh worked
 }
 
 // ---- what follows from an accepted result
@@ -163,5 +163,5 @@ void DGameMode::CheckForCaseRewards(Row<DServerCall> call) {
   const int position = LevelGoalCheck::PlayerPlacementAtEnd();
   const bool isCaseRequested =
       isEligible && RaceSettlement::AskForCase(*this, Progress().currentRace, Progress().wasLastRaceFirstWin, position);
-  if (!isCaseRequested) AnswerCaller(call, ErrorCode::SUCCESS);  // otherwise, SetPendingCase does so
+  if (!isCaseRequested) AnswerCaller(call, ErrorCode::SUCCESS);  // otherwise, SetPendingCase answers the caller
 }

@@ -53,7 +53,7 @@ static Value ProgressOnceAccepted(DGameMode& mode, Row<DRace> race, int placemen
 }
 
 static void AddMissionProgress(Value::Map& results, DGameMode& mode, Row<DRace> race) {
-  // The progress that the server doesn't know yet. It can't wait, since the next player on this device has different missions.
+  // Adds the progress that the server doesn't know yet. It can't be sent later: the next player on this device has other missions.
   Missions().GetMissionsData(results);
   const Value gained = ProgressOnceAccepted(mode, race, results["finishPosn"].AsInt());
   if (gained.IsMap()) results["missionsGained"] = gained;
@@ -83,7 +83,7 @@ static void StoreSettlement(Row<DServerCall> call, const Value::Map& results, co
       .cash = CashReward(mode, race),
   };
   record.Save();
-  engine::Settings::Save();  // at once, before the server counts the result
+  engine::Settings::Save();  // writes the record to the device before the result is sent to the server
 }
 
 void RaceSettlement::SendResult(Row<DServerCall> call, Value::Map results, const delegateLoaded& onAnswer) {

@@ -18,7 +18,7 @@ using Step = SettlementStep;
 namespace {
 
 Static<bool> isResending;         // true while the outstanding steps are sent, one after the other
-Static<bool> needsProfileReload;  // true once an outstanding result was sent, since no game mode reads the answer to it
+Static<bool> needsProfileReload;  // true once an outstanding result was sent: no game mode applies the server's answer
 
 bool HasOutstandingSteps() {
   const std::optional<SettlementRecord> record = SettlementRecord::Load();

@@ -88,7 +88,7 @@ void EscortSpawner::EachFrame() {
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !GameEngine::PlayerCar()) return;
   // The escort's position is measured along the track.
-  const bool isTrackMeasured = race->Level()->EndNodeDistanceValue() > 1;  // 1 is the initial value
+  const bool isTrackMeasured = race->Level()->EndNodeDistanceValue() > 1;  // 1 until the track is measured
   if (!isTrackMeasured) return;
   SetEnabled(false);
   Spawn();

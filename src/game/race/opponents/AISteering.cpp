@@ -122,7 +122,7 @@ void AISteering::FollowObject() {
 
 void AISteering::FollowTrack() {
   constexpr float nearbyNodesInterval = .5f;  // s
-  constexpr size_t minNearbyNodes = 3;        // searches at once if fewer are left
+  constexpr size_t minNearbyNodes = 3;        // if fewer nodes are left, searches again at once
   _isOnAltPath = IsOnAltPath();
 
   _farNodeRecheckTimer += Timers::GameDT();

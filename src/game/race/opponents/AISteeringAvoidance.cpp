@@ -43,8 +43,8 @@ void AISteering::AnalyseForwardDanger() {
 // Returns the steering because of one other car: away from a car in front, and into the path of a car behind.
 static float SteeringForCar(const DriftCar& self, const DriftCar& other) {
   constexpr float range = 40;               // m
-  constexpr float avoidanceInFront = .22f;  // of a car directly in front
-  constexpr float blockingBehind = .09f;    // of a car directly behind
+  constexpr float avoidanceInFront = .22f;  // steering away from a car directly in front
+  constexpr float blockingBehind = .09f;    // steering into the path of a car directly behind
   const Vector3 toOther = PositionOf(other) - PositionOf(self);
   const float squaredDistance = engine::SqrMagnitude(toOther);
   if (squaredDistance >= range * range) return 0;
@@ -111,7 +111,7 @@ namespace {
 struct WallPush {
   float usual;
   float bigVehicle;
-  float airFactor;  // share that is left in the air
+  float airFactor;  // factor on the strength while the car is in the air
   float Evaluate(const DriftHandling& handling, float avoidance, float danger) const {
     constexpr float maxPush = .5f;
     float weight = handling.isBigVehicle ? bigVehicle : usual;

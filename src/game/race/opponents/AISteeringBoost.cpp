@@ -1,4 +1,5 @@
-// When AI drivers boost. The limits are chosen. Speeds and boost levels are shares of the car's maximum; drift is 1 at 45 degrees.
+// When AI drivers boost. The limits are tuning values. Speeds and boost levels are shares of the car's maximum; drift is 1 at
+// 45 degrees.
 #include "core/RandomNorv.h"
 #include "core/Timers.h"
 #include "game/race/opponents/AIEscort.h"
@@ -17,12 +18,12 @@ bool AISteering::Happens(float probability) { return RandomNorv::Value() > 1 - p
 // per second, and two thirds at 30. At low frame rates, rivals therefore boost less often.
 void AISteering::UseBoost() {
   DriftHandling& handling = *Car()->Handling();
-  const bool isWallNear = VelProbeDanger() > .5f;  // less than 71 m ahead
+  const bool isWallNear = VelProbeDanger() > .5f;  // a wall is less than 71 m ahead
   if (isWallNear && HasControl() && handling.IsBoosting()) handling.DisengageBoost();
   _timeSinceBoost += Timers::GameDT();
   if (!IsBoostAllowed()) return;
 
-  const bool isRoadClear = VelProbeDanger() < .75f;  // for at least 50 m
+  const bool isRoadClear = VelProbeDanger() < .75f;  // no wall within 50 m
   const bool isRecommended = _nearestNode && _nearestNode->recommendAIBoost;
   const float speed = handling.CurrentSpeedRatio();
   const float drift = handling.DriftP();

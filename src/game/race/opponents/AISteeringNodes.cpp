@@ -76,7 +76,7 @@ void AISteering::InitNodes() {
 // If no node is nearby, takes the nearest one at any distance.
 void AISteering::UpdateNearbyNodes() {
   constexpr float range = 500;     // m
-  std::erase(_allNodes, nullptr);  // nodes that were destroyed with their track piece
+  std::erase(_allNodes, nullptr);  // removes nodes that were destroyed with their track piece
   // tempComparisonVal is only valid during this function, since other drivers overwrite it.
   for (const Node& node : _allNodes) node->tempComparisonVal = SquaredDistanceTo(*node);
   const auto squaredDistance = [](const Node& node) { return node->tempComparisonVal; };

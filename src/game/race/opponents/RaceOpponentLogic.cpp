@@ -1,5 +1,5 @@
 // How rivals boost, leave the start and match the player's pace. Speed-ups and slowdowns are parts of the speed modifier, which
-// RivalLogic.h explains. Their amounts are chosen.
+// RivalLogic.h explains. Their amounts are tuning values.
 #include "game/race/opponents/RaceOpponentLogic.h"
 #include "core/DzMath.h"
 #include "core/RandomNorv.h"
@@ -40,7 +40,7 @@ void RaceOpponentLogic::EachFrame() {
   status.parity = EarlyParity(status);
   float sum = KeepPosition(status);
   const float acceleration = AccelerateOnce(status);
-  if (acceleration > 0) sum = Clamp01(sum) + acceleration;  // replaces a slowdown
+  if (acceleration > 0) sum = Clamp01(sum) + acceleration;  // the acceleration cancels a slowdown
   sum += LeaveStart(status) + MatchPlayersPace(status);
 
   // Hits by the player make the rival faster for a while.

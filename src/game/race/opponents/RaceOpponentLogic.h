@@ -50,7 +50,7 @@ class RaceOpponentLogic : public RivalLogic {
   bool _didTachoSimulationBoost = false;  // true once the rival has used its boost (nitro) at the start
 
   // ---- for AccelerateOnce
-  float _midRaceAccelRandom = 0;   // share of the track from which on it can start
+  float _midRaceAccelRandom = 0;   // share of the track after which the acceleration can start
   float _midRaceAccelSeconds = 0;  // s left
   bool _midRaceAccelUsed = false;
 

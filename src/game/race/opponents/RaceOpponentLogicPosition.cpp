@@ -1,5 +1,5 @@
 // How rivals keep their distance to the other cars. Each rule returns its part of the speed modifier, which RivalLogic.h explains.
-// The amounts are chosen. Some factors could be combined, but the results would be rounded differently, and races would change.
+// The amounts are tuning values. Some factors could be combined, but this would change the rounding, and so the course of races.
 #include "game/race/opponents/RaceOpponentLogic.h"
 #include "game/race/opponents/Ramp.h"
 #include "game/race/session/CarManager.h"
@@ -36,7 +36,7 @@ float RaceOpponentLogic::KeepPosition(const RaceStatus& status) const {
   const float behind = -status.lead;
   const float gap = status.ParityGap();
   const bool isMuchWeaker = status.parity <= -.25f;
-  if (behind > 100 && !isMuchWeaker) return Ramp{.from = 100, .length = 100}.Evaluate(behind);  // no other rule counts then
+  if (behind > 100 && !isMuchWeaker) return Ramp{.from = 100, .length = 100}.Evaluate(behind);  // ignores the spacing from rivals
   if (!status.IsStronger()) return sum + (1 - gap) * farFromPlayer.Evaluate(behind) * .3f;
   const float nearAmount = (.75f * gap + .25f) * nearPlayer.Evaluate(behind) * .1f;
   const float farAmount = (1 + gap) * farFromPlayer.Evaluate(behind) * .75f;

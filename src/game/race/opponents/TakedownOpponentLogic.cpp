@@ -1,5 +1,5 @@
 // How targets drive ahead of the player. Speed-ups and slowdowns are parts of the speed modifier, which RivalLogic.h explains;
-// their amounts are chosen. Parity compares the target's car with the player's, from -1 (much weaker) to 1 (much stronger).
+// their amounts are tuning values. Parity compares the target's car with the player's: -1 is much weaker, 1 much stronger.
 #include "game/race/opponents/TakedownOpponentLogic.h"
 #include "core/RandomNorv.h"
 #include "core/Timers.h"
@@ -89,7 +89,7 @@ void TakedownOpponentLogic::EachFrame() {
 float TakedownOpponentLogic::SlowDownForPlayer(float lead) const {
   if (!AllowSlowdownForPlayer) return 0;
   const float parity = Car->AIParityValue;
-  const float timer = Car->takedownEvasionTimer;  // s; continues below 0
+  const float timer = Car->takedownEvasionTimer;  // s; becomes negative after the evasion
   float change = 0;
   if (timer < 15) change -= Ramp{.from = 125, .length = 100}.Evaluate(lead) * (1 - parity);  // far ahead of the player
   if (!_isLowestRank || lead <= 0 || timer >= 5) return change;

@@ -20,7 +20,7 @@ class TakedownOpponentLogic : public RivalLogic {
 
   bool CanBoost() const override;
   bool DidEscape() const;  // true once the target has crossed the finish line, where it can't be caught
-  void ResetState();       // called when the car is used again
+  void ResetState();       // resets the logic when the car is reused
   // Repairs the car and places it on the road, where it continues at a quarter of its top speed.
   void ReappearAt(engine::Vector3 position, engine::Quaternion rotation);
 

@@ -31,8 +31,8 @@ class GhostReplay {
   // Start of the file names of persistent recordings.
   static constexpr const char* persistentPrefix = "[PERSIST]_";
 
-  // Saving takes two calls: the first one adds a recording to a queue, the second one saves all that are queued, one after the
-  // other. id: on the server, that of the race; on the device, any name without a slash.
+  // Saving takes two calls: EnqueueSaveJob adds a recording to a queue, and ExecuteSaveJobs saves all queued recordings, one after
+  // the other. id: on the server, the id of the race; on the device, any name without a slash.
   static void EnqueueSaveJob(const std::string& id, engine::Shared<Replay> replay, const ReplaySaveOptions& options);
   static void ExecuteSaveJobs();
 

@@ -11,7 +11,7 @@ class GhostsManager {
   static constexpr char delimiter = '\n';  // between two ghosts in the file
   static std::string FilePath();
 
-  // All of these throw the exceptions of Files.
+  // The following functions throw the exceptions of Files.
   static void Load();                                        // throws if a line can't be read, and then changes nothing
   static void SaveGhostsToFile();                            // replaces the file, so load it first
   static void CreateNewGhost(engine::Shared<DGhost> ghost);  // adds the ghost, and saves the file

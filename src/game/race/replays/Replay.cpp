@@ -30,7 +30,7 @@ Vector3 Replay::GetAverageVelocityAtFrame(int keyframeIndex, int keyframeCount) 
   int steps = 0;
   for (int k = keyframeIndex; k > 0 && k > keyframeIndex - std::max(keyframeCount, 1); --k) {
     const float time = Keyframes[k].Timestamp - Keyframes[k - 1].Timestamp;
-    if (time <= 0) continue;  // landings add keyframes in between, which can have the time of the previous one
+    if (time <= 0) continue;  // a landing adds an extra keyframe, which can have the same time as the previous keyframe
     sum += (Keyframes[k].Position - Keyframes[k - 1].Position) / time;
     ++steps;
   }

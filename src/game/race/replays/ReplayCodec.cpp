@@ -78,7 +78,7 @@ const ReplayKeyframe& Validated(const ReplayKeyframe& k) {
 }
 
 // Rotations are stored as angles in degrees.
-Vector3 AnglesOf(Quaternion rotation) { return engine::ToEuler(rotation) + engine::Vector3Zero; }  // the sum turns -0 into 0
+Vector3 AnglesOf(Quaternion rotation) { return engine::ToEuler(rotation) + engine::Vector3Zero; }  // adding 0 turns -0 into 0
 
 // Returns the angles from -180 to 180 instead of 0 to 360. Small angles are then precise in half precision, which would round 359.9
 // to 360.
@@ -130,7 +130,7 @@ ReplayKeyframe ReadHybridKeyframe(Reader& reader) {
 enum class KeyframeFormat : uint8_t {
   Float16,
   Float32,
-  Hybrid,  // only read
+  Hybrid,  // only in old recordings: can be read, but is no longer written
 };
 
 void WriteComplete(Writer& writer, const ReplayKeyframe& k, ReplayKeyframe::KeyframeType type) {
@@ -214,7 +214,7 @@ void ReadHalfKeyframes(Reader& reader, std::vector<ReplayKeyframe>& keyframes) {
 
 // ---- complete replay
 
-static constexpr int oldPresetLength = 3;  // versions 0 and 1 store only so many characters of the level's preset
+static constexpr int oldPresetLength = 3;  // number of characters of the level's preset that versions 0 and 1 store
 
 std::vector<uint8_t> ReplayCodec::Serialize(const Replay& replay, int version) {
   if (version == 0) throw std::invalid_argument("ReplayCodecV0 is obsolete and cannot be used for serialization.");

@@ -86,7 +86,7 @@ void ReplaySystem::SetLaptime(float lapTime) {
 
 // Returns the time in s after which the car drives on its recorded line. offset: from this line to the car's place at the start
 static float DrawOffsetDuration(Vector3 offset) {
-  constexpr float farFromLine = 8;     // m; such a car gets one more second
+  constexpr float farFromLine = 8;     // m; a car this far from the line gets one more second
   constexpr float maxRandomDelay = 4;  // s; cars that all change their lines at the same time would look unnatural
   const float distanceDelay = engine::Clamp01(engine::Magnitude(offset) / farFromLine);
   return distanceDelay + ReplaySystem::StartOffsetMinDuration + RandomNorv::Value() * maxRandomDelay;

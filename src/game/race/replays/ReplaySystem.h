@@ -36,8 +36,8 @@ class ReplaySystem {
 
   // ---- playing
   void StartPlayback(engine::Shared<Replays::Replay> replay, engine::Ref<engine::Transform> replayTarget, float startTime);
-  // Moves the car to its place at this time (s); does nothing during physics steps. teleport: also forgets the last played keyframe,
-  // so that IsBoosting, IsCrashed and IsGrounded are false if there is nothing to play.
+  // Moves the car to its place at this time (s); does nothing during physics steps. teleport: also forgets the last played
+  // keyframe, so that IsBoosting, IsCrashed and IsGrounded are false if there is nothing to play.
   void Playback(float timestamp, bool teleport = false);
   engine::Vector3 GetPlaybackAverageVelocity() const;  // m/s, over the last five keyframes
   bool IsPlaybackAlmostComplete(float margin) const;   // margin: s

@@ -34,7 +34,7 @@ void SetUpdateOrder() {
   SetOrder<CarCamera>(50);  // follows cars that have moved
   // The following classes update in AfterFrame:
   SetOrder<FxLightFlare>(60);                 // faces the camera
-  SetOrder<UI::TankCannonTurretWarning>(60);  // stays above a tank in the picture
+  SetOrder<UI::TankCannonTurretWarning>(60);  // the countdown stays above its tank on the screen
   SetOrder<Vehicles::VehicleReflection>(70);  // mirrors the car in its final pose
   SetOrder<engine::AudioHost>(100);           // listens from the camera's position
 }

@@ -9,8 +9,8 @@ namespace KovraEngine::Gameplay {
 
 // The arrangement of an attack's targets on the road.
 struct FormationAttackFormation {
-  // The rows follow each other along the road. Each lists the positions of its targets across the road, from 0 at the left edge to 1
-  // at the right edge.
+  // The rows follow each other along the road. Each lists the positions of its targets across the road, from 0 at the left edge to
+  // 1 at the right edge.
   std::vector<std::vector<float>> Rows;
   bool AllowColumnReversal = false;      // half of the attacks fire at the targets of each row in reverse order
   bool AllowColumnInversion = false;     // half of the attacks mirror the formation across the road
@@ -38,8 +38,8 @@ struct FormationAttackSequence {
   // for the last.
   FloatRange TargetLockTime{3, 4};
   float LeadDistance = 30;  // m along the road from the player to the first row, until the targets are locked
-  // Despite its name, fires only at every nth target, and discards the others. 0: fires at all of them, as always if a formation has
-  // no more than two.
+  // Despite its name, fires only at every nth target, and discards the others. 0: fires at all of them, as always if a formation
+  // has no more than two.
   int DiscardEveryNth = 0;
 
   // ---- the shots

@@ -67,7 +67,7 @@ void FormationAttackTargetMarker::FitSizeToDamageRadius() {
   m_Ring->object->Transform()->SetLocalScale(Vector3(diameter));
 
   engine::Transform& curtain = *m_Curtain->object->Transform();
-  curtain.SetLocalPosition({0, curtainHeight / 2, 0});  // its origin is its middle
+  curtain.SetLocalPosition({0, curtainHeight / 2, 0});  // raised by half its height, since its origin is at its centre
   curtain.SetLocalScale({diameter, curtainHeight, 1});
 }
 

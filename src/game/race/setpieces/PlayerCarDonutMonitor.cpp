@@ -10,7 +10,7 @@ namespace KovraEngine::Gameplay {
 
 // The monitor adds up the time in which the car faces backwards. It starts again at 0 when the car faces forwards and the
 // measurement has taken minMeasuringTime, so two short spins within this time count as one donut.
-static constexpr float maxBackwardsTime = 2;  // s; more is a donut
+static constexpr float maxBackwardsTime = 2;  // s; a longer time counts as a donut
 static constexpr float minMeasuringTime = 4;  // s
 
 void PlayerCarDonutMonitor::Reset() {

@@ -22,7 +22,7 @@ class PlayerCarDonutMonitor {
   void StartMeasurement() { mResetTimer = mDonutTimer = 0; }
 
   float mResetTimer = 0;      // s since the current measurement began
-  float mDonutTimer = 0;      // s of it in which the car faced backwards
+  float mDonutTimer = 0;      // s of the current measurement in which the car faced backwards
   bool mDoingDonuts = false;  // the car faces backwards
 
   float mCooldownStartTime = 0;  // s of game time

@@ -29,12 +29,12 @@ class Runaway : public engine::Component {
   // ---- along the road
   engine::Ref<AISteeringNode> lastNode;  // the last node of the driving line that it has passed; null before it has set off
   float progress = 0;
-  float finishProgress = 0;  // of the finish line
+  float finishProgress = 0;  // progress at the finish line
   float distanceMoved = 0;   // m in this frame
 
   // ---- up and down
   float height = 0;         // m
-  float roadHeight = 0;     // m, below the vehicle
+  float roadHeight = 0;     // height of the road below the vehicle, in m
   float verticalSpeed = 0;  // m/s
   float slope = 0;          // slope of the vehicle, in m of height per m of distance; above 0: its nose points up
 };

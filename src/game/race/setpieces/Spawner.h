@@ -10,7 +10,7 @@ class Spawner : public Triggerable {
 
   virtual engine::Ref<engine::SceneObject> Spawn() = 0;  // returns null if nothing was created
   void Trigger() override { Spawn(); }
-  void Reset() override {}  // the created object stays
+  void Reset() override {}  // doesn't remove the created object
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
 

@@ -39,7 +39,7 @@ class TankGroupController : public MonoSingleton<TankGroupController> {
   // ---- the course of an attack
   void PrepareAttack();  // chooses the next tank
   void UpdateAttack();   // starts the attack after its pause, and ends it when the tank has fired
-  void EndAttack();      // also ends one that is still being prepared
+  void EndAttack();      // also cancels an attack that hasn't started yet
 
   // ---- the choice of a tank
   engine::Ref<TankTurretBase> ChooseTurret() const;
@@ -51,9 +51,9 @@ class TankGroupController : public MonoSingleton<TankGroupController> {
   float mInitialWaitTimer = 0;  // s until tanks may attack
 
   engine::Ref<TankTurretBase> mAttackingTurret;      // chosen for the current attack; null between attacks
-  float mAttackCooldownTimer = 0;                    // s until this attack starts
-  bool mAttackStarted = false;                       // this attack has started
-  engine::Ref<TankTurretBase> mPrevAttackingTurret;  // chosen last, also during its attack
+  float mAttackCooldownTimer = 0;                    // s until the current attack starts
+  bool mAttackStarted = false;                       // true once the current attack has started
+  engine::Ref<TankTurretBase> mPrevAttackingTurret;  // the tank that was chosen last; during an attack, the attacking tank
 };
 
 }  // namespace KovraEngine

@@ -48,7 +48,7 @@ class TriggerableSetPiece : public engine::Component {
   void TakeOverPlayer();
   void MovePlayer() const;
 
-  std::vector<engine::Ref<Triggerable>> mTriggerables;  // those below its object
+  std::vector<engine::Ref<Triggerable>> mTriggerables;  // all Triggerables below this object
   bool mTriggered = false;
 };
 

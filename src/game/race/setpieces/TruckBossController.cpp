@@ -74,7 +74,7 @@ void TruckBossController::Bind(Ref<DriftCar> car) {
   car->Crashed.Add<&TruckBossController::OnTruckCrashed>(this);
   car->AIParityValue = m_AIParity;
   EvadePlayer(*car);
-  mLaunchOrigin = car->object->Child(launchOriginName);  // exists if the same car has been the boss before
+  mLaunchOrigin = car->object->Child(launchOriginName);  // already exists if the same car has been the boss before
   if (!mLaunchOrigin) mLaunchOrigin = CreateLaunchOrigin(*car);
   mLaunchOrigin->Transform()->SetLocalEulerAngles({0, 180, 0});
   car->object->SetActive(true);

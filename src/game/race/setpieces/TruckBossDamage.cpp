@@ -119,7 +119,8 @@ void TruckBossDamage::UpdateScene() {
   mCameraTarget->SetPosition(PositionOf(*player) + mTargetFromPlayer);
 }
 
-// Places the camera so that the player is between the camera and the truck. distanceAhead: below 0 if the truck is behind the player
+// Places the camera so that the player is between the camera and the truck. distanceAhead: below 0 if the truck is behind the
+// player
 void TruckBossDamage::PlaceCamera(float distanceAhead) {
   const bool isTruckBehind = distanceAhead < 0;
   float& cameraZ = m_LastBlow->cameraDeviationPositionA.z;  // m ahead of the player

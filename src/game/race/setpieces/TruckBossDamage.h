@@ -25,7 +25,7 @@ class TruckBossDamage : public engine::Component {
   std::vector<Stage> m_Stages;
 
   // ---- the last blow
-  engine::Ref<KovraEngine::ScriptedSequence> m_LastBlow;  // the scene that shows it
+  engine::Ref<KovraEngine::ScriptedSequence> m_LastBlow;  // the camera sequence that shows the truck's destruction
   engine::Ref<Explosion> m_Explosion;                     // template; only a visual effect
   std::vector<engine::Vector3> m_Bursts;                  // positions of the consecutive explosions on the truck
   engine::Ref<KovraEngine::Debris> m_Debris;              // template
@@ -49,7 +49,7 @@ class TruckBossDamage : public engine::Component {
 
   engine::Ref<KovraEngine::DriftCar> mTruck;
   bool mHasBlownUp = false;
-  engine::Ref<CarCamera> mCamera;                // the race's camera, once this component listens to it
+  engine::Ref<CarCamera> mCamera;                // the race's camera; null until ListenToCamera has found it
   engine::Ref<engine::Transform> mCameraTarget;  // where the camera looks during the scene
   engine::Vector3 mTargetFromPlayer{0};          // m from the player to that place
 };

@@ -116,7 +116,7 @@ void TruckBossProjectile::UpdateFlash(float fuseProgress) {
   const int previousFlashes = int(mFlashPhase);
   mFlashPhase += rateFactor * initialRate * Timers::GameDT();
   if (int(mFlashPhase) > previousFlashes) Data_Audio::sounds().HelicopterMissileTracking()->Play(object);
-  const float progress = mFlashPhase - std::floor(mFlashPhase);  // of the current flash
+  const float progress = mFlashPhase - std::floor(mFlashPhase);  // progress of the current flash, 0 to 1
   m_Flash->SetLocalScale(mFlashScale * (1 - shrinkage * progress));
 }
 

@@ -56,7 +56,7 @@ void WinnersWelcome::BeginParty() {
   const engine::RaycastHit ground = engine::Physics::RaycastDown(finishPosition + engine::Vector3Up, maxDepth);
   party->Transform()->SetPosition(ground ? ground.point : finishPosition);
   ShowPlace();
-  if (encore) StartRoutine(DelayEncore());  // before the party, whose effects all start when it becomes active
+  if (encore) StartRoutine(DelayEncore());  // deactivates the encore first, since activating the party starts all its effects
   party->SetActive(true);
 }
 

@@ -7,8 +7,8 @@ struct EngineStateEvent;
 
 namespace KovraEngine {
 
-// The celebration on a piece of road at the finish. If the player wins at the finish line of this piece, the party moves to the line
-// and replaces the plain finish.
+// The celebration on a piece of road at the finish. If the player wins at the finish line of this piece, the party moves to the
+// line and replaces the plain finish.
 class WinnersWelcome : public engine::Component {
  public:
   engine::Ref<engine::SceneObject> party;                // all that is shown; inactive until the player has won

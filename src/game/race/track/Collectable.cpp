@@ -81,7 +81,7 @@ struct FlightIntoCar {
 
 engine::Routine Collectable::FlyInto(Ref<engine::Collider> car) {
   constexpr float duration = .2f;       // s
-  constexpr float animationSpeed = 10;  // times the usual speed at which the item spins
+  constexpr float animationSpeed = 10;  // factor on the usual speed at which the item spins
   engine::Transform& transform = *object->Transform();
   const FlightIntoCar flight{
       .startInCar = car->object->Transform()->InverseTransformPoint(transform.Position()),

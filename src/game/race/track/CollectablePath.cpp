@@ -37,7 +37,7 @@ engine::Routine CollectablePath::Spawn() {
   while (snapToGround && race && race->raceSetupState() == GameEngine::RaceSetupState::Loading) co_await engine::NextFrame();
 
   if (collectableTemplate) CreateItems();
-  object->SetActive(false);  // only the path: its items are children of the parent, and still call OnCollect
+  object->SetActive(false);  // doesn't deactivate the items, which are children of the parent and still call OnCollect
 }
 
 void CollectablePath::CreateItems() {

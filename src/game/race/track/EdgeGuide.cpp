@@ -50,7 +50,7 @@ struct EdgeApproach {
 
 static EdgeApproach ApproachOf(const DriftCar& car, const engine::Transform& edge) {
   constexpr float halfCarWidth = 1.1f, halfCarLength = 2.4f;  // m
-  constexpr float halfEdgeWidth = .9f;                        // m; that of the bollard at the front of an island
+  constexpr float halfEdgeWidth = .9f;                        // m; half the width of the bollard at the front of a traffic island
   constexpr float minApproachSpeed = 5;                       // m/s; also assumed for slower cars
   constexpr float extraTime = .05f;                           // s; keeps the time above 0, since SpeedToPass divides by it
   const engine::Transform& transform = *car.object->Transform();

@@ -95,7 +95,7 @@ void GenericEventNode::TriggerBy(Car car) {
   // Respawns the player each time, even if the node triggers only once.
   if (nodeType == NODE_TYPE::playerRespawn && player) player->Respawn({.enableCameraSequence = true});
   if (_didtrigger && triggerOnce) return;
-  _didtrigger = true;  // also if the car doesn't meet the conditions
+  _didtrigger = true;  // set even if the car doesn't meet the conditions
   triggeredBy = car;
 
   const bool hasTarget = triggerableTarget || !targetID.empty();

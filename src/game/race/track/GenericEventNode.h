@@ -46,7 +46,7 @@ class GenericEventNode : public engine::Component, public ILevelTimelineListener
 
   void Disable() { SetColliderEnabled(false); }  // cars no longer trigger the node
   void Reset();                                  // the node can trigger again; also resets its triggerableTarget
-  void ResetCar(engine::Ref<KovraEngine::DriftCar> car) { std::erase(_carCheck, car); }  // the car counts as new again
+  void ResetCar(engine::Ref<KovraEngine::DriftCar> car) { std::erase(_carCheck, car); }  // the car's next visit counts as its first
   engine::Ref<KovraEngine::DriftCar> TriggeredBy() const { return triggeredBy; }         // the last car that triggered the node
   const LevelTimelineSignal& TimeSignal() const override { return timeTrigger; }
 

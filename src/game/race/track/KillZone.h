@@ -28,7 +28,7 @@ class KillZone : public engine::Component {
 // The solid land beside the track, where cars land that fly over a wall. Other kill zones are triggers, through which cars fall.
 class LandBeyond : public KillZone {
  public:
-  void AtCreation() override {}  // doesn't turn the collider into a trigger
+  void AtCreation() override {}  // unlike KillZone::AtCreation, doesn't turn the collider into a trigger
   void AtContactBegin(const engine::Contact& contact) override;
 };
 

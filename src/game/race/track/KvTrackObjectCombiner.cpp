@@ -81,7 +81,7 @@ static void CollectObjectsRecursive(SceneObject& object, SceneObject& root, int 
     if (!isRoot) object.SetParent(&root);
   };
   const bool isInactive = !isRoot && !object.IsSwitchedOn();
-  if (IsScripted(object) || isInactive) return keepSeparate();  // together with everything below it
+  if (IsScripted(object) || isInactive) return keepSeparate();  // also keeps all objects below this object separate
 
   const Ref<MeshRenderer> renderer = object.Get<MeshRenderer>();
   if (renderer && renderer->materials.size() > 1) {

@@ -19,7 +19,7 @@ class LevelActorManager : public engine::Component {
     if (registered != actors.end()) actors.erase(registered);
   }
 
-  // Returns null if there is none.
+  // Returns null if there is no actor of this type.
   template <class T> engine::Ref<T> GetFirstActorOfType() const {
     const auto actors = mActorListsByType.find(typeid(T));
     if (actors == mActorListsByType.end() || actors->second.empty()) return nullptr;

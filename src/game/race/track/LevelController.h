@@ -92,8 +92,8 @@ class LevelController : public engine::Component {
 
   // ---- the driving line
   float EndNodeDistanceValue() const { return endNodeDistance; }  // length of the race in m
-  // Links and measures the line of a fixed track, and thereby the race. Endless tracks call the two functions below for each new
-  // piece of road instead.
+  // Links the nodes of a fixed track's driving line, and measures the length of the race. Endless tracks call the two functions
+  // below for each new piece of road instead.
   void CalculateTrackDistanceValues(engine::Vector3 playerSpawnLocation);
   void doPrevNodeChainLinking(engine::Ref<AISteeringNode> baseNode);  // sets links to previous nodes, and directions
   void CalculateNodeChain(engine::Ref<AISteeringNode> baseNode);      // sets trackProgressValue
@@ -177,7 +177,7 @@ class LevelController : public engine::Component {
 
   // ---- start positions and finish
   std::vector<EventNode> _spawnPoints;
-  size_t _spawnPointIndex = 0;  // the next one that getNextSpawnPoint returns
+  size_t _spawnPointIndex = 0;  // index of the position that getNextSpawnPoint returns next
   std::vector<EventNode> _takedownSpawnPoints;
   EventNode endNode;
 

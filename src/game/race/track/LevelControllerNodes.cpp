@@ -7,7 +7,7 @@
 
 using engine::LogError, engine::LogWarning, engine::Ref;
 
-static constexpr int maxNodes = 1000;  // a line with more nodes must lead in a circle
+static constexpr int maxNodes = 1000;  // a line with more nodes must be an endless loop
 
 // Returns true if the node's distance along the driving line is known. Only the first node has the distance 0.
 static bool IsMeasured(const AISteeringNode& node) { return node.trackProgressValue != 0; }

@@ -46,7 +46,7 @@ void LevelTimelineId::Dispatch(float time) {
   std::erase_if(listeners, [](const auto& listener) { return listener.IsOwnerDestroyed(); });
   if (listeners.empty()) return;
   const LevelTimeline::TimeEvent oldest = listeners.front();
-  listeners.erase(listeners.begin());  // before the call, since the listener may add itself again
+  listeners.erase(listeners.begin());  // removed before the call, in which the listener may add itself again
   oldest(time);
 }
 

@@ -114,7 +114,7 @@ void SmashableObject::SettleOnGround() {
 
 void SmashableObject::AtContactBegin(const engine::Contact& contact) {
   const bool touchesPlacement = _firstUpdate;              // before its first step, the object touches what it is placed on
-  const bool liesOnGround = _isSleeping && !contact.body;  // only bodies such as cars wake it up
+  const bool liesOnGround = _isSleeping && !contact.body;  // only contacts with bodies, such as cars, wake the object
   if (touchesPlacement || liesOnGround) return;
   _isSleeping = false;
   PlayObjectAudio();

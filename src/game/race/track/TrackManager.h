@@ -133,7 +133,7 @@ class TrackManager : public ManagerBase {
   float ZReachRequired() const;
   Piece PieceAt(float z) const;
   void AddPieceAhead();
-  void ReportMissingFollowers();  // only once, until another piece is added
+  void ReportMissingFollowers();  // logs the error only once, until another piece is added
   void RemovePiecesBehind();
   void CancelPlacement();  // destroys the piece that is being added in the background
 
@@ -189,11 +189,11 @@ class TrackManager : public ManagerBase {
   float _currentZReach = 0;                             // z in m up to which the track exists
   float _trackDistanceCumulative = 0;                   // m, of all pieces placed
   int _tpIndex = 0;                                     // number of pieces placed so far
-  bool flaggedForMovement = false;                      // the world's origin should move, which isn't done yet
+  bool flaggedForMovement = false;                      // requests a move of the world's origin; not implemented yet
   engine::Vector3 CurrentOffest{0};                     // distance by which MoveTracks last moved the pieces; 0 so far
 
   // ---- a piece that is being added in the background
-  bool _asyncPending = false;  // it is being loaded or placed
+  bool _asyncPending = false;  // a piece is being loaded or placed
   Piece pieceInPlacing;        // null while it is being loaded, and once it is connected to the track
 
   // ---- the choice of pieces
@@ -210,7 +210,7 @@ class TrackManager : public ManagerBase {
   // ---- checkpoints; see TrackManagerCheckpoints.cpp for the times that are counted
   static constexpr float checkpointInterval = 30;     // s
   float _checkpointTimerBuffer = checkpointInterval;  // s until the next checkpoint
-  float _checkpointAccumulativeBuffer = 0;            // s counted for all pieces so far
+  float _checkpointAccumulativeBuffer = 0;            // sum of the times counted for all pieces, in s
   int _cpNum = 0;                                     // number of checkpoints since the last one that repairs the car
 };
 

@@ -10,8 +10,8 @@ using engine::Ref;
 
 namespace KovraEngine {
 
-// Places a checkpoint on the piece if the last one is far enough away. Each piece counts for the time that a slow car takes, plus
-// some extra time that decreases during the race.
+// Counts the time that a slow car needs for the piece, plus some extra time that decreases during the race. Places a checkpoint on
+// the piece if enough time has been counted since the last checkpoint.
 void TrackManager::AddCheckpointIfDue(TrackPiece& piece) {
   constexpr float firstExtraTime = 3;  // s for the first piece
   constexpr float minExtraTime = -5;   // s; below 0: time is deducted

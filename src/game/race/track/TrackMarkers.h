@@ -24,7 +24,7 @@ class GroundAlign : public engine::Component {
  public:
   float yPaddingOnGroundPin = .5f;  // m above the ground
   void Declare(engine::Declaration& d) override;
-  void AtCreation() override { DestroyAtFrameEnd(); }  // races don't need it
+  void AtCreation() override { DestroyAtFrameEnd(); }  // races don't need this component
 
   // ---- not used by templates yet
   bool adoptGroundNormal = false;            // tilts the object like the ground

@@ -63,7 +63,7 @@ TrackResources::Assets TrackResources::AssetsForQuality(eLevelQuality quality) c
 }
 
 TrackResources::Assets TrackResources::AssetsForDifficulty(int tier, bool cumulative) const {
-  const size_t count = std::min(size_t(std::max(tier, 0)), difficulty.size());  // of the objects up to this tier
+  const size_t count = std::min(size_t(std::max(tier, 0)), difficulty.size());  // number of assets up to this tier
   if (count == 0) return {};
   if (!cumulative) return {&difficulty[count - 1]};
   Assets assets;

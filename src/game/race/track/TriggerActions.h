@@ -84,7 +84,7 @@ class TriggerSceneObjectActivation : public Triggerable {
   void Reset() override;
   void Declare(engine::Declaration& d) override;
   void AtCreation() override {
-    if (!mTriggered) Reset();  // an inactive object can be triggered before this callback
+    if (!mTriggered) Reset();  // keeps the effect if the object was triggered while inactive
   }
 
  private:

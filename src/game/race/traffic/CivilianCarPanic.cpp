@@ -99,8 +99,8 @@ float CivilianCar::BrakingShare(float minBraking) const {
   return Clamp01(increase + minBraking * Timers::GameDP());
 }
 
-// Searches with a sphere that rises from the boot to high above the bonnet. It finds only tall walls, shortly before the car touches
-// them. Low obstacles and other cars count on contact.
+// Searches with a sphere that rises from the boot to high above the bonnet. It finds only tall walls, shortly before the car
+// touches them. Low obstacles and other cars count on contact.
 static engine::RaycastHit FindObstacleAhead(const engine::Transform& car, float wheelBase) {
   constexpr int obstacles = LayerMasks::EnginePlayer | LayerMasks::EngineWall | LayerMasks::EngineGround |
       LayerMasks::EngineCivilian | LayerMasks::EngineInvisibleWall;

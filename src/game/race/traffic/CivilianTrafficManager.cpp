@@ -187,7 +187,7 @@ void CivilianTrafficManager::UpdateDailyRamp() {
 static float TrafficDensityAhead(const TrackManager& track) {
   constexpr ptrdiff_t averagedPieces = 3;
   const auto& pieces = track.ActiveTrackPieces();
-  const float z = GameEngine::CarPosition().z;  // tells which piece this is, since all tracks lead towards +z
+  const float z = GameEngine::CarPosition().z;  // identifies the player's piece, since all tracks lead towards +z
   const auto current =
       std::ranges::find_if(pieces, [&](auto& piece) { return piece->Entrance->Position().z < z && z < piece->Exit->Position().z; });
   if (current == pieces.end()) return 1;
@@ -247,7 +247,7 @@ engine::Routine CivilianTrafficManager::SpawnAhead() {
   // A copy with references, since nodes may be added and destroyed during the search.
   const std::vector<Ref<TrafficNode>> nodes(TrafficNode::AllNodes.begin(), TrafficNode::AllNodes.end());
   std::vector<Ref<TrafficNode>> candidates;
-  int checkedNodes = 0;  // those in range
+  int checkedNodes = 0;  // only counts nodes in range
   for (const Ref<TrafficNode>& node : nodes) {
     if (!player) co_return;
     if (!node || !IsOnOpenRoad(*node) || !IsInSpawnRange(*node, *player, trackDirection)) continue;

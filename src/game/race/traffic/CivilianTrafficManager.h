@@ -55,7 +55,7 @@ class CivilianTrafficManager : public engine::Component {
   Car CreateCar(Car carTemplate);
   Car AcquireCar();  // takes a car of a random type from the pools; null if there are no types
   void ReleaseCar(Car car);
-  void ReleaseUnneededCars();  // those far behind the player, and dead ones
+  void ReleaseUnneededCars();  // removes dead cars, and invisible cars far behind the player
 
   // New cars.
   void SpawnDynamically();

@@ -32,7 +32,7 @@ Vector3 TrafficNode::GetRandomSpawnPoint(int& lane) const {
   lane = RandomNorv::Range(0, lanes);
   const Vector3 lanePosition = GetLanePosition(lane);
   if (!nextNode) return lanePosition;
-  const float fraction = RandomNorv::Value() * .5f;  // on the first half of the way
+  const float fraction = RandomNorv::Value() * .5f;  // within the first half of the way to the next node
   return engine::Lerp(lanePosition, nextNode->GetLanePosition(lane), fraction);
 }
 

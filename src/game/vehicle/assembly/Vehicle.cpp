@@ -114,7 +114,8 @@ void Vehicle::UpdateLocalWheelPositions() {
   UpdateCosmeticWheelPositions();
 }
 
-// Positions the wheels of the additional axles. Axles without a fixed position are evenly spaced between the front and the rear one.
+// Positions the wheels of the additional axles. Axles without a fixed position are evenly spaced between the front and the rear
+// one.
 void Vehicle::UpdateCosmeticWheelPositions() {
   const auto isSpaced = [](Ref<CosmeticWheel> axle) { return !axle || !axle->fixedPosition; };
   const auto spacedAxles = std::ranges::count_if(m_CosmeticWheels, isSpaced);

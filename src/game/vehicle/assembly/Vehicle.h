@@ -95,7 +95,7 @@ class Vehicle : public engine::Component {
 
   // ---- positions, in the car's space unless noted otherwise
   float WheelbaseLength() const { return Data.Length(); }  // in spite of its name, the length of the whole car in m
-  const std::array<engine::Vector3, 4>& LocalWheelPositions() const { return localWheelPositions; }  // as in WheelTransforms
+  const std::array<engine::Vector3, 4>& LocalWheelPositions() const { return localWheelPositions; }  // ordered like WheelTransforms
   // Positions of the cosmetic wheels (x, y, z) and their radii (w).
   const std::vector<engine::Vector4>& CosmeticWheelPositions() const { return cosmeticWheelPositions; }
   // Returns the offset by which a car has to be moved so that its middle is at the origin.

@@ -9,7 +9,7 @@ namespace KovraEngine::Vehicles {
 
 static constexpr size_t maxIdleModels = 24;  // enough for two or three cars
 
-// Stands on each copy of a model. All copies of a model share one token, so its use count tells whether there are any left.
+// Component on each copy of a model. All copies of a model share one token, whose use count shows whether any copy still exists.
 struct ModelUser : engine::Component {
   std::shared_ptr<void> token;
 };
@@ -17,9 +17,9 @@ struct ModelUser : engine::Component {
 struct UsedModel {
   Ref<SceneObject> model;  // null if it was unloaded
   std::shared_ptr<void> token;
-  bool IsIdle() const { return model && token.use_count() == 1; }  // only this record has the token
+  bool IsIdle() const { return model && token.use_count() == 1; }  // no copy of the model holds the token any more
 };
-static engine::Static<std::list<UsedModel>> usedModels;  // the last used one first
+static engine::Static<std::list<UsedModel>> usedModels;  // most recently used first
 
 void VehicleAssetManager::Register(SceneObject& copy, Ref<SceneObject> model) {
   auto found = std::ranges::find(usedModels, model, &UsedModel::model);

@@ -23,7 +23,7 @@ class VehicleBuildTask : public engine::Object {
   ~VehicleBuildTask() override {
     if (!IsCompleted()) DestroyVehicle();
   }
-  void Cancel() { End(TaskState::Cancelled); }  // does nothing after the end
+  void Cancel() { End(TaskState::Cancelled); }  // no-op once the task has ended
 
   // ---- result
   engine::Ref<Vehicles::Vehicle> Vehicle() const { return mVehicle; }  // far away from all cameras until the caller moves it
@@ -65,7 +65,7 @@ class VehicleBuilder : public MonoSingleton<VehicleBuilder>::Default {
 
   // ---- over several frames
   using Task = engine::Shared<VehicleBuildTask>;
-  static constexpr size_t MaxConcurrentTasks = 2;  // further ones wait
+  static constexpr size_t MaxConcurrentTasks = 2;  // further tasks wait
   static Task BuildAsync(const VehicleDescriptor& descriptor, VehicleBuildOptions options = VehicleBuildOptions::Default());
   static Task BuildAsync(const std::string& descriptor, VehicleBuildOptions options = VehicleBuildOptions::Default()) {
     return BuildAsync(VehicleDescriptor(descriptor), options);

@@ -50,7 +50,7 @@ Ref<engine::Camera> VehicleCameras::FindOrCreateCamera() {
     found = engine::SceneObject::Create("Camera", object)->Add<engine::Camera>();
     found->SetEnabled(false);
   }
-  found->object->SetParent(object);  // the camera may have been further below
+  found->object->SetParent(object);  // the camera may have been attached to a descendant
   engine::Transform& transform = *found->object->Transform();
   transform.SetLocalPosition(engine::Vector3Zero);
   transform.SetLocalRotation(notRotated);

@@ -8,8 +8,8 @@ namespace KovraEngine::Vehicles {
 
 class Vehicle;
 
-// A camera that looks at a car from one of several stored positions. While it is enabled, the glare of the car's lamps faces it. Only
-// the demo of single cars uses it.
+// A camera that looks at a car from one of several stored positions. While it is enabled, the glare of the car's lamps faces it.
+// Only the demo of single cars uses it.
 class VehicleCameras : public engine::Component {
  public:
   struct CameraSetup {

@@ -12,7 +12,7 @@ class VehicleMaterialCache {
   static engine::Ref<engine::Material> GetMaterial(const std::string& assetPath) {
     return GetMaterialWithShader(/*shader=*/nullptr, assetPath);
   }
-  // Returns a copy of the material that uses this shader, or its own if that is null.
+  // Returns a copy of the material with this shader; null keeps the material's own shader.
   static engine::Ref<engine::Material> GetMaterialWithShader(engine::Ref<engine::Shader> shader, const std::string& assetPath);
   // Returns the material of car windows that reflect this environment.
   static engine::Ref<engine::Material> GetWindowMaterial(DLevel::eEnvironment environment);

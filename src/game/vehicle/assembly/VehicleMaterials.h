@@ -8,8 +8,8 @@ namespace KovraEngine::Vehicles {
 
 class Vehicle;
 
-// Assigns materials to the pieces of a car. Each piece has a marker in its name, in brackets, which tells its material: "door[paint]"
-// or "nose[chrome]". Most materials are shared between cars; each car has its own paint material.
+// Assigns materials to the pieces of a car. Each piece has a marker in its name, in brackets, which tells its material:
+// "door[paint]" or "nose[chrome]". Most materials are shared between cars; each car has its own paint material.
 class VehicleMaterials : public engine::Component {
  public:
   static constexpr const char* IGNORE_MATERIAL_TAG = "VehicleIgnoreMaterial";  // objects with this tag keep their material

@@ -61,7 +61,7 @@ Ref<VehicleProxy> VehicleProxy::Create(const Vehicle& vehicle) {
 Ref<Vehicle> VehicleProxy::InstantiateVehicle(const std::string& descriptor) const {
   if (descriptor.empty()) return nullptr;
   using enum DLevel::eEnvironment;
-  const bool hasOwnMaterials = car.environment == LosAngeles || car.environment == Siberia;  // elsewhere, those of the garage suit
+  const bool hasOwnMaterials = car.environment == LosAngeles || car.environment == Siberia;  // elsewhere: materials of the garage
   const VehicleBuildOptions options{.Purpose = car.purpose,
       .Environment = hasOwnMaterials ? car.environment : Garage,
       .Quality = Data_Common::Quality().EditorTools()};  // the best quality, since scenery is built only once

@@ -128,7 +128,7 @@ void VehicleProxy::RefreshWheels(Vehicle& vehicle) {
       AdoptAtSamePath(newWheels[i], vehicle);
       continue;
     }
-    const engine::Quaternion steering = wheels[i]->LocalRotation();  // stays as it is
+    const engine::Quaternion steering = wheels[i]->LocalRotation();  // restored after RefreshObject, which overwrites it
     RefreshObject(*wheels[i]->object, *newWheels[i]->object);
     wheels[i]->SetLocalRotation(steering);
     RefreshWheelPieces(*wheels[i]->object, *newWheels[i]->object);

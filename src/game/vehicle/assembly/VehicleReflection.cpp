@@ -40,7 +40,7 @@ void VehicleReflection::RebuildPieces() {
   SyncPieces();
 }
 
-// Places the image in the reflection as the original is placed in the car.
+// Gives the mirrored piece the same pose relative to the reflection as the original piece has relative to the car.
 static void CopyPose(engine::Transform& image, const engine::Transform& original, const engine::Transform& car) {
   image.SetLocalPosition(car.InverseTransformPoint(original.Position()));
   image.SetLocalRotation(engine::Inverse(car.Rotation()) * original.Rotation());

@@ -128,7 +128,7 @@ static Owned<Texture> RenderThumbnail(Ref<SceneObject> parent, int size) {
 
 VehicleBuildOptions VehicleThumbnails::BuildOptions() { return {.Quality = Data_Common::Quality().High()}; }
 
-// Renders a picture without a car, which needs the same shaders.
+// Compiles the shaders of thumbnails in advance, by rendering a thumbnail without a car.
 void VehicleThumbnails::CompileShaders(int size) {
   const Ref<SceneObject> emptyObject = SceneObject::Create("Nothing");
   const GarageLight light(/*floorHeight=*/0);

@@ -121,7 +121,7 @@ struct ModelLoad {
   Ref<SceneObject> Result() const {
     if (!request) return nullptr;
     const Ref<SceneObject> model = request->Result();
-    return model ? model : Resources::Load<SceneObject>(path);  // it was unloaded meanwhile
+    return model ? model : Resources::Load<SceneObject>(path);  // reloads a model that was unloaded meanwhile
   }
 };
 

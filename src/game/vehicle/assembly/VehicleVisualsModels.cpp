@@ -42,7 +42,7 @@ Ref<Transform> VehicleVisuals::AttachTo(SceneObject& object, Ref<SceneObject> pa
   return transform;
 }
 
-// VehicleMaterials finds the painted pieces by a marker in their name. Those of a part with its own paint get their own marker.
+// VehicleMaterials finds painted pieces by a marker in their name. If a part has its own paint, its pieces get a separate marker.
 static void MarkOwnPaint(SceneObject& model, DPart::ePartType type) {
   const std::string marker = "[paint]";
   const std::string ownMarker = "[" + VehicleMaterials::OwnPaintMarker(type) + "]";

@@ -106,7 +106,7 @@ void VehicleVisuals::AddBrake(Ref<SceneObject> wheel, WheelPlace place, const Wh
   AddWheelModel(models.brake, wheel, angles);
 
   const Ref<SceneObject> caliper = AddWheelModel(models.caliper, wheel, angles);
-  if (!caliper) return;                     // drum brakes have none
+  if (!caliper) return;                     // drum brakes have no caliper
   constexpr float distanceFromAxle = .19f;  // m
   Transform& transform = *caliper->Transform();
   transform.SetLocalPosition(transform.LocalRotation() * engine::Vector3Right * distanceFromAxle);

@@ -38,7 +38,7 @@ void BoostMeter::End(float now) {
 }
 
 void BoostMeter::Pause() {
-  level = std::max(FractionLeft(), level);  // as in End
+  level = std::max(FractionLeft(), level);  // street cars also fill their meter during a boost
   Stop();
 }
 

@@ -37,9 +37,9 @@ class BoostMeter {
   // ---- ends of a boost
   // After a collision, or when the time is up: the unused part of the last boost comes back to the meter.
   void End(float now);
-  // When the driver releases the control: all the time left comes back, even if it is from an earlier, longer boost.
+  // When the driver releases the control: all remaining time returns to the meter, even if it is from an earlier, longer boost.
   void Pause();
-  // When the car is reset: nothing comes back.
+  // When the car is reset: no time returns to the meter.
   void Stop();
 
  private:

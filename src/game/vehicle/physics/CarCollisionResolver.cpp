@@ -146,7 +146,7 @@ void CarCollisionResolver::EachStep() {
 }
 
 void CarCollisionResolver::EachFrame() {
-  constexpr float settlingTime = .174f;  // s; at the start of a race, nothing counts until the cars have dropped onto the road
+  constexpr float settlingTime = .174f;  // s; the timers start once the cars have dropped onto the road
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !car || race->TimeElapsed() < settlingTime) return;
   const float delta = Timers::GameDT();

@@ -149,7 +149,7 @@ class CarCollisionResolver : public engine::Component {
 
   // stuck cars
   float _stuckBufferInitialImmobile = 0;     // time left for which the last contact of the standing car counts
-  float _stuckBufferTimerImmobile = 0;       // sum of the times for which a contact has held the car, since it last respawned
+  float _stuckBufferTimerImmobile = 0;       // total time for which contacts have blocked the car since its last respawn
   float _stuckBufferInitialVerySlow = 0;     // like _stuckBufferInitialImmobile, but for the player's car while it crawls
   float _stuckBufferTimerVerySlow = 0;       // like _stuckBufferTimerImmobile, but for the player's car while it crawls
   float _manualRespawnButtonHideBuffer = 0;  // time for which the car has to drive fast until the respawn button disappears

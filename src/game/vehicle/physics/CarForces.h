@@ -11,7 +11,7 @@ class CarForces {
   engine::Vector3 DragCompensation{0};  // cost of the drift at this wheel and the previous ones, see DriftHandling::AddDriftCost
 
   void Clear() { forces.clear(); }
-  void AddForce(engine::Vector3 force) { forces.push_back(force); }  // only records it
+  void AddForce(engine::Vector3 force) { forces.push_back(force); }  // records the force without applying it
   void ApplyForces(engine::RigidBody& body, engine::Vector3 point) const {
     for (engine::Vector3 force : forces) body.AddForceAtPosition(force, point);
   }

@@ -91,7 +91,7 @@ void CarStabiliser::StabiliseGrounded() {
   constexpr float maxPitchRate = 1;  // rad/s
   constexpr float retainedAboveMaxRate = .1f;
 
-  // At most two wheels touch the ground here, so two that do are the only ones.
+  // At most two wheels touch the ground here. If a pair of wheels does, the other two are in the air.
   const auto& wheels = handling->WheelData();
   const auto standsOn = [&](int first, int second) { return wheels[first].HasContact && wheels[second].HasContact; };
   Spin spin = ReadSpin();

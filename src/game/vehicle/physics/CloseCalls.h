@@ -12,8 +12,8 @@ class CloseCalls {
     float lastDamage;
     float lastCivilianHit;  // last collision with traffic
   };
-  // Call it in each frame of the race. Returns true in the frame in which a pass counts. isTrafficBeside is only called if a new pass
-  // could be detected.
+  // Call it in each frame of the race. Returns true in the frame in which a pass counts. isTrafficBeside is only called if a new
+  // pass could be detected.
   bool Update(const Times& times, const std::function<bool()>& isTrafficBeside);
   // Returns false within 0.2 s of a pass, 0.25 s of damage and 1 s of a collision with traffic. Update does nothing then.
   bool IsUndisturbed(const Times& times) const;

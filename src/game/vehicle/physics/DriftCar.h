@@ -114,7 +114,7 @@ class DriftCar : public PooledObject {
   engine::Ref<Vehicles::Vehicle> vehicle;
   engine::Ref<CarCollisionResolver> collisionResolver;
   engine::Ref<CarStabiliser> stabiliser;
-  // Behaviour of an opponent: only the one for its role is set.
+  // Behaviour of an opponent: only the component for its role is set.
   engine::Ref<TakedownOpponentLogic> TDLogic;
   engine::Ref<RaceOpponentLogic> ROLogic;
   engine::Ref<AIEscort> EscortLogic;
@@ -386,7 +386,7 @@ class DriftCar : public PooledObject {
 
   // collisions and crashes; times in s
   float _timeAtLastHit = engine::Infinity;         // time since the player last hit the car
-  float _aiDidCrashTimer = 0;                      // time since it crashed, if it is a rival
+  float _aiDidCrashTimer = 0;                      // for rivals: time since the crash
   float _timeLastTookDamage = 0;                   // race time
   float _timeOfLastCivilianHit = 0;                // race time; repeated hits of the same traffic car don't count
   std::unordered_map<int, float> _hitCivilianIDs;  // race time of the last hit on each traffic car, by its id

@@ -23,8 +23,8 @@ namespace KovraEngine {
 
 static constexpr int otherCarsMask = LayerMasks::EnginePlayer | LayerMasks::EngineCivilian | LayerMasks::EngineRivalCar;
 
-// Returns true if no other car is about to pass this position. Called by cars that can wait for that. Parked cars don't count, since
-// they won't leave; nor do wrecks, such as the waiting car itself, which are on another layer.
+// Returns true if no other car is about to pass this position. Called by cars that can wait for that. Parked cars don't count,
+// since they won't leave; nor do wrecks, such as the waiting car itself, which are on another layer.
 bool DriftCar::CanRespawnAt(Vector3 position) {
   constexpr float radius = 10;  // m
   return std::ranges::none_of(engine::Physics::OverlapSphere(position, radius, otherCarsMask), [](Ref<engine::Collider> collider) {

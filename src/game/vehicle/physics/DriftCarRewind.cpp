@@ -91,7 +91,7 @@ void DriftCar::Rewind(float rewindSeconds) {
   constexpr float minEvasionTime = 7.5f;  // s
   if (isTakedownTarget) takedownEvasionTimer = std::max(takedownEvasionTimer, minEvasionTime);
   const float targetTime = GameEngine::Instance()->TimeElapsed() - rewindSeconds;
-  if (IsReplayMode()) return _ghostDriver->SetReplayTime(targetTime);  // CarManager::UpdateGhosts corrects it in the next frame
+  if (IsReplayMode()) return _ghostDriver->SetReplayTime(targetTime);  // CarManager::UpdateGhosts undoes this in the next frame
   if (_snapshots.empty()) return QuonLog::LogError("### can't rewind, no data");
   if (_hasCompletedLap && _theFinalLaptime > targetTime) RevokeFinish();
 

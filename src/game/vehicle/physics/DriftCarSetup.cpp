@@ -163,7 +163,7 @@ void DriftCar::SetupCollisions() {
   _carCollider = vehicle->MeshCollider;
   ResetBodyCollider();
   if (Ref<LevelController> level = GameEngine::Instance()->Level(); level && level->object->Get<TutorialSystem>())
-    allowBoost = allowBrake = false;  // until the tutorial explains them
+    allowBoost = allowBrake = false;  // disabled until the tutorial explains them
   _handling->SetupHandling(vehicle);
   collisionResolver = SceneObjectExtensions::GetOrAddComponent<CarCollisionResolver>(object);
   collisionResolver->Init(this, _handling, _handling->carRB);

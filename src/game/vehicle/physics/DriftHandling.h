@@ -108,7 +108,7 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   float ManualBrakeBufferNormalized() const { return engine::Clamp01(_manualBrakeBuffer / PARAM_maxBrakeForce); }
 
   // ---- losses through collisions, as shares from 0 to 1
-  void KnockFriction(float amplitude) { _knockFrictionLoss = engine::Clamp01(amplitude); }  // grip; a third returns each second
+  void KnockFriction(float amplitude) { _knockFrictionLoss = engine::Clamp01(amplitude); }  // loss of grip; falls by 1/3 per s
   void ReduceGearSpeed(float amount) { _gearSpeedRaw = engine::Clamp01(_gearSpeedRaw - amount); }
   void ReduceSteerControl(float amount) { _steerControl = engine::Clamp01(_steerControl - amount); }
   void LimitStraightLineSpeed(float fraction) {  // fraction: share of the present speed that the car can still regain
@@ -403,7 +403,7 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   // jumps and accidents
   float _timeInAir = 0;                                         // s
   float _hollywoodJumpBuffer = 0;                               // s on the ground since the last jump in slow motion
-  engine::Ref<engine::SceneObject> hollywoodJumpFwdLookTarget;  // 5 m ahead in the direction of travel, where the slow motion looks
+  engine::Ref<engine::SceneObject> hollywoodJumpFwdLookTarget;  // camera target in slow motion, 5 m ahead in direction of travel
   float _upsideDownBuffer = 0;                                  // s for which the car has been upside down
 
   // display and hints

@@ -1,5 +1,5 @@
-// How strongly the tyres hold a drifting car: the grip and its weight, which DriftForce multiplies. Drift, steering, stats and speed
-// ratio range from 0 to 1.
+// How strongly the tyres hold a drifting car: the grip and its weight, which DriftForce multiplies. Drift, steering, stats and
+// speed ratio range from 0 to 1.
 #include "game/race/session/GameEngine.h"
 #include "game/race/track/LevelController.h"
 #include "game/vehicle/physics/CarInput.h"

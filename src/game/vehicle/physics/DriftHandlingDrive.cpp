@@ -100,7 +100,7 @@ void DriftHandling::PushRival(const Thrust& thrust) {
 // Makes up for some of the speed that a hill costs.
 void DriftHandling::PushUphill(const Thrust& thrust) {
   const float uphill = _TransformForward.y;                             // sine of the slope
-  const float maxSpeed = std::min(TopSpeed(), _straightLineSpeed + 1);  // hardly faster than before the hill
+  const float maxSpeed = std::min(TopSpeed(), _straightLineSpeed + 1);  // limits the speed to about that before the hill
   if (_numContactWheels != 4 || uphill <= 0 || _rbVelMag >= maxSpeed) return;
 
   // The push is a multiple of the car's own acceleration. All multiples are reduced by `scale`; at 1, cars would take off.

@@ -45,7 +45,7 @@ void DriftHandling::UpdateTopGear(float step) {
   } else _topGearLevel -= step / fadeTime;
 
   const float minDrift = GearTraitsOf(*this).topGearDrift;
-  const float gainPerStep = minDrift - 2 * step * _driftP;  // nearly minDrift
+  const float gainPerStep = minDrift - 2 * step * _driftP;  // slightly less than minDrift
   if (_driftP > minDrift) _topGearLevel += gainPerStep;
 
   _topGearLevel = Clamp01(std::min(_topGearLevel, _currentSpeedRatio));

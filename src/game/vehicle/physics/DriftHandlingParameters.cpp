@@ -91,7 +91,7 @@ void DriftHandling::ApplySpeedModifiers(float pace, const SpeedModifierOptions& 
   _topSpeed_augment = (pace > 0 ? gain : speedLoss) * statPace;
   _acceleration_augment = (pace > 0 ? gain : accelerationLoss) * statPace;
 
-  constexpr float minBoostPace = .75f;  // from here on, the car is also pushed
+  constexpr float minBoostPace = .75f;  // above this pace, the car also gets an additional push
   _aiSpeedBoost = Clamp(pace - minBoostPace, 0, options.highClamp) + options.extraSpeedBoost;
 }
 

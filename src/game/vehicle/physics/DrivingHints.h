@@ -14,7 +14,7 @@ class DrivingHints {
  private:
   bool watchesDriving = false;
   bool watchesBoost = false;
-  float speedRating = 1;      // follows the speed slowly; 1 is that of a good driver
+  float speedRating = 1;      // smoothed speed of the car; 1: that of a good driver
   float slowDrivingTime = 0;  // s
   float fullMeterTime = 0;    // s for which the boost meter has been full
 };

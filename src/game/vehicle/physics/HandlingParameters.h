@@ -47,13 +47,13 @@ class HandlingParameters {
   float TopSpeedMPH() const;
 
  protected:
-  // These set a stat and what follows from it.
+  // These functions set a stat, and the parameters that depend on it.
   void SetTopSpeedStat(float stat);
   void SetAccelerationStat(float stat);
   void SetHandlingStat(float stat, const engine::Curve& gripCurve);  // gripCurve: stat -> share of the range of the tyres' grips
   void SetArmour(float stat) { _damageReduction = PARAM_maxDamageReduction * stat; }
   void SetHittingPower(float stat);
-  void SetTopGear();  // follows from the car's type and from the other stats, so these have to be set before
+  void SetTopGear();  // call this function last: depends on the car's type and the other stats
 
   eCarType _carType = eCarType::Street;
   float _topSpeed_statP = 0;

@@ -16,7 +16,7 @@ void SpeedRumble::Update(CarCamera& camera, const DriftHandling& handling) {
   AdvanceTimer();
   if (_cameraRumbleTimer < interval || !handling.IsTouchingGround()) return;
 
-  // Sequences are filmed without the slight shake.
+  // During scripted sequences, the camera only shakes while the car boosts.
   if (!handling.IsBoosting() && GameEngine::Instance()->CurrentScriptedSequence()) return;
   --_cameraRumbleTimer;
   const float speedRatio = handling.CurrentSpeedRatio();

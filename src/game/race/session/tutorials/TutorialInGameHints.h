@@ -18,5 +18,5 @@ class TutorialInGameHints : public engine::Component {
  private:
   void ShowSteering();
   void SwayThumb();
-  float _thumbPhase = 0;  // radians; the sine is the thumb's position
+  float _thumbPhase = 0;  // radians; the sine of this phase is the thumb's position
 };
