@@ -62,7 +62,7 @@ static bool IsNoticeable(const Camera& camera, const DrawnObject& object) {
   const float distance = std::max(Distance(PositionOf(camera), object.bounds.center), 1.f);
   const float height =
       float(pictureHeight) * Magnitude(object.bounds.extents) / distance;  // exact for a field of view of 90 degrees
-  return height > minHeight && IsInside(camera.Planes(), object.bounds);
+  return height > minHeight && Intersects(camera.Planes(), object.bounds);
 }
 
 // Returns the largest difference of a colour channel.
