@@ -21,7 +21,9 @@ struct AtStartup {
 };
 
 // Runs a function once per frame, before the AtFirstFrame callbacks: to poll network answers, loads, stored settings. Defined as a
-// static object in the source file of the service: static const EveryFrame poll([] { … });
+// static object in the source file of the service:
+//   static const EveryFrame poll([] { … });
+// These functions mustn't rely on each other, since their order is undefined.
 struct EveryFrame {
   explicit EveryFrame(void (*call)());
   void (*const call)();

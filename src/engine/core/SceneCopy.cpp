@@ -1,8 +1,6 @@
 #include "engine/core/CopyContext.h"
 #include "engine/core/Declaration.h"
-#include "engine/core/Log.h"
 #include "engine/core/Transform.h"
-#include "engine/core/World.h"
 
 namespace engine {
 
@@ -13,43 +11,47 @@ Object* CopyOf(const CopyContext& context, Identity original) {
   return copy == context.copies.end() ? nullptr : copy->second;
 }
 
-Ref<SceneObject> SceneObject::Copy(Ref<SceneObject> newParent) {
-  CopyContext context;
-  Owned<SceneObject> copy = CopyTree(context);
-  // Copies the fields after all objects exist, since fields may refer to any object of the tree.
-  for (auto& [original, copiedComponent] : context.components) {
-    Declaration source;
-    Declaration target;
-    original->Declare(source);
-    copiedComponent->Declare(target);
-    if (!source.isComplete)
-      throw std::logic_error(ClassName(typeid(*original)) + "::Declare doesn't call Declare of its base class");
-    target.CopyFieldsFrom(source, context);
-  }
-  for (auto& [original, copiedComponent] : context.components) Invoke<&Component::AtLoaded>(copiedComponent);
-  copy->name += "(Clone)";  // some callers search for this name
-  return AddToScene(std::move(copy), newParent);
+static void CopyFields(Component& original, Component& copy, const CopyContext& context) {
+  Declaration source;
+  Declaration target;
+  original.Declare(source);
+  copy.Declare(target);
+  if (!source.isComplete) throw std::logic_error(ClassName(typeid(original)) + "::Declare doesn't call Declare of its base class");
+  target.CopyFieldsFrom(source, context);
 }
 
+Ref<SceneObject> SceneObject::Copy(Ref<SceneObject> newParent) {
+  CopyContext context;
+  Owned<SceneObject> tree = CopyTree(context);
+  // Fields may refer to any object of the tree, so they are copied once all objects exist.
+  for (auto& [original, copy] : context.components) CopyFields(*original, *copy, context);
+  for (auto& [original, copy] : context.components) Invoke<&Component::AtLoaded>(copy);
+  tree->name += "(Clone)";  // some callers look for this ending
+  return AddToScene(std::move(tree), newParent);
+}
+
+// Copies the objects and their components, but not the components' fields.
 Owned<SceneObject> SceneObject::CopyTree(CopyContext& context) {
-  Owned<SceneObject> copy = CreateTemplate(name);  // not in a scene yet, so that no callback runs before the tree is complete
-  copy->tag = tag;
-  copy->layer = layer;
-  copy->switchedOn = switchedOn;
-  context.copies[Id().slot] = copy.get();
-  for (auto& c : components) {
-    // The copy already has a plain Transform. AddComponent replaces it if the original has a subclass of Transform.
-    const bool existsAlready = c->kind == copy->transform->kind;
-    Component* copiedComponent = existsAlready ? copy->transform : copy->AddComponent(*c->kind);
-    copiedComponent->enabled = c->enabled;
-    context.copies[c->Id().slot] = copiedComponent;
-    context.components.push_back({c.get(), copiedComponent});
+  Owned<SceneObject> tree = CreateTemplate(name);  // not in a scene yet, so that no callback runs before the tree is complete
+  tree->tag = tag;
+  tree->layer = layer;
+  tree->switchedOn = switchedOn;
+  context.copies[Id().slot] = tree.get();
+
+  for (auto& original : components) {
+    // The new object already has a plain Transform. AddComponent replaces it if the original has a subclass of Transform.
+    const bool existsAlready = original->componentClass == tree->transform->componentClass;
+    Component* copy = existsAlready ? tree->transform : tree->AddComponent(*original->componentClass);
+    copy->enabled = original->enabled;
+    context.copies[original->Id().slot] = copy;
+    context.components.push_back({original.get(), copy});
   }
+
   for (auto& child : children) {
-    copy->children.push_back(child->CopyTree(context));
-    copy->children.back()->parent = copy.get();
+    tree->children.push_back(child->CopyTree(context));
+    tree->children.back()->parent = tree.get();
   }
-  return copy;
+  return tree;
 }
 
 }  // namespace engine

@@ -5,6 +5,7 @@
 
 namespace engine {
 
+// The functions that build the scenes, by name. A function, since other files register their scenes before main(), in any order.
 static std::map<std::string, Scenes::Builder, std::less<>>& Builders() {
   static std::map<std::string, Scenes::Builder, std::less<>> builders;
   return builders;
@@ -20,12 +21,13 @@ static Static<std::vector<LoadedScene>> loadedScenes;                 // the act
 static Static<std::vector<std::shared_ptr<SceneLoad>>> pendingLoads;  // processed one after the other
 Static<Event<const std::string&>> Scenes::Loaded;
 
-static auto Find(std::string_view name) { return std::ranges::find(loadedScenes, name, &LoadedScene::name); }
+static auto FindLoaded(std::string_view name) { return std::ranges::find(loadedScenes, name, &LoadedScene::name); }
+
 bool Scenes::Exists(std::string_view name) { return Builders().contains(name); }
 std::string Scenes::Active() { return loadedScenes.empty() ? "" : loadedScenes.front().name; }
 
 void Scenes::SetActive(std::string_view name) {
-  auto found = Find(name);
+  auto found = FindLoaded(name);
   if (found == loadedScenes.end()) return LogError("the scene " + std::string(name) + " isn't loaded");
   std::rotate(loadedScenes.begin(), found, found + 1);  // moves it to the front
   world.currentScene = loadedScenes.front().number;
@@ -56,15 +58,16 @@ template <class F> static void DestroyRoots(F isChosen) {
 }
 
 void Scenes::DestroyAllObjects() {
-  const auto isChosen = [](const SceneObject& root) { return root.scene != SceneObject::keptAcrossScenes; };
-  constexpr int maxRounds = 10;  // callbacks may create further objects, even endlessly
-  for (int i = 0; i < maxRounds; ++i) DestroyRoots(isChosen);
+  constexpr int rounds = 10;  // more than one, since callbacks may create further objects; a limit, since they may do so endlessly
+  for (int i = 0; i < rounds; ++i)
+    DestroyRoots([](const SceneObject& root) { return root.scene != SceneObject::keptAcrossScenes; });
 }
 
 void Scenes::DestroyObjectsOf(int sceneNumber) {
   DestroyRoots([sceneNumber](const SceneObject& root) { return root.scene == sceneNumber; });
 }
 
+// Creates the scene's objects as a template, so that no callback runs yet.
 void Scenes::Build(SceneLoad& load) {
   load.container = SceneObject::CreateTemplate(load.name);
   try {
@@ -84,6 +87,7 @@ void Scenes::Activate(SceneLoad& load) {
   loadedScenes.push_back({load.name, number});
   world.currentScene = loadedScenes.front().number;
   Clock::sceneLoadTime = Clock::time;
+
   std::vector<Ref<SceneObject>> newRoots;
   for (auto& root : std::exchange(load.container->children, {})) {
     root->parent = nullptr;
@@ -94,13 +98,14 @@ void Scenes::Activate(SceneLoad& load) {
     world.roots.push_back(std::move(root));
   }
   load.container.reset();
+
   for (auto& root : newRoots)
     if (root) root->UpdateComponents();
   Loaded(load.name);
 }
 
-void Scenes::Remove(SceneLoad& load) {
-  const auto removed = Find(load.name);
+void Scenes::Remove(const std::string& name) {
+  const auto removed = FindLoaded(name);
   if (removed == loadedScenes.end()) return;
   const int number = removed->number;
   loadedScenes.erase(removed);
@@ -108,23 +113,19 @@ void Scenes::Remove(SceneLoad& load) {
   DestroyObjectsOf(number);
 }
 
-bool Scenes::Advance(SceneLoad& load) {
-  const bool isUnload = load.kind == SceneLoad::Kind::Unload;
-  if (!isUnload && !load.container) {
-    Build(load);
-    load.progress = .9f;  // see SceneLoad
-    return false;
-  }
-  if (isUnload) Remove(load);
-  else Activate(load);
-  load.progress = 1;
-  return true;
-}
-
 void Scenes::AdvanceLoads() {
   if (pendingLoads.empty()) return;
-  const std::shared_ptr<SceneLoad> first = pendingLoads.front();  // callbacks may start further loads
-  if (Advance(*first)) std::erase(pendingLoads, first);
+  const std::shared_ptr<SceneLoad> load = pendingLoads.front();  // a copy, since callbacks may start further loads
+
+  if (load->kind == SceneLoad::Kind::Unload) Remove(load->name);
+  else if (load->container) Activate(*load);
+  else {
+    Build(*load);
+    load->progress = SceneLoad::builtProgress;
+    return;
+  }
+  load->progress = 1;
+  std::erase(pendingLoads, load);
 }
 static const EveryFrame advanceLoads(&Scenes::AdvanceLoads);
 

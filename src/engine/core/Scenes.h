@@ -3,17 +3,18 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include "engine/core/Event.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Static.h"
 
 namespace engine {
 
-// A scene that is being loaded or unloaded: co_await it or poll it. At a progress of 0.9, all objects exist; their callbacks run in
-// the next frame.
+// A scene that is being loaded or unloaded: co_await it or poll it.
 class SceneLoad {
  public:
-  float Progress() const { return progress; }  // 0 to 1
+  float Progress() const { return progress; }  // 0, then builtProgress, then 1
   bool IsDone() const { return progress == 1; }
+  static constexpr float builtProgress = .9f;  // all objects exist; their callbacks run in the next frame
 
  private:
   friend class Scenes;
@@ -32,7 +33,7 @@ class Scenes {
  public:
   using Builder = void (*)(Ref<SceneObject> scene);
   enum LoadMode : uint8_t { ReplaceAll, Additive };  // Additive keeps the scenes that are loaded
-  // Starts to load a scene. If no scene has this name, this is logged, and the returned load is already done.
+  // Starts to load a scene. If no scene has this name, logs an error and returns a load that is already done.
   static std::shared_ptr<const SceneLoad> Load(const std::string& name, LoadMode mode = ReplaceAll);
   static std::shared_ptr<const SceneLoad> Unload(const std::string& name);
   static bool Exists(std::string_view name);
@@ -44,13 +45,12 @@ class Scenes {
   struct Registration {  // used by SCENE, below
     Registration(const char* name, Builder builder);
   };
-  static void AdvanceLoads();  // continues loading scenes; called each frame
+  static void AdvanceLoads();  // does one step of the oldest load; called each frame
 
  private:
-  static bool Advance(SceneLoad& load);  // true when done
   static void Build(SceneLoad& load);
   static void Activate(SceneLoad& load);
-  static void Remove(SceneLoad& load);
+  static void Remove(const std::string& name);
   static void DestroyAllObjects();                // except those that are kept across scenes
   static void DestroyObjectsOf(int sceneNumber);  // sceneNumber: see SceneObject::scene
 };

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <string>
 #include "core/MonoSingleton.h"
+#include "engine/core/Event.h"
 #include "engine/window/Screen.h"
 
 namespace Kovra {

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/Event.h"
 #include "engine/interface/Graphics.h"
 #include "toolkit/widgets/DataBinderBehaviour.h"
 #include "ui/garage/GarageCarNode.h"

@@ -1,6 +1,7 @@
 #pragma once
 #include <utility>
 #include "engine/animation/VirtualCamera.h"
+#include "engine/core/Event.h"
 #include "engine/core/Transform.h"
 #include "game/race/cameras/BoostWidening.h"
 #include "game/race/cameras/CameraSlamSettings.h"

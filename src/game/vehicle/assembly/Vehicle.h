@@ -2,6 +2,7 @@
 #include <array>
 #include <string>
 #include <vector>
+#include "engine/core/Event.h"
 #include "engine/core/Routine.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/Material.h"
