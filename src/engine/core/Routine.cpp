@@ -17,40 +17,37 @@ RunningRoutine::RunningRoutine(Routine routine, Component* host)
 }
 
 void Routine::promise_type::WaitAwaiter::await_suspend(Handle) {
-  const bool canEndThisFrame = wait.when == Wait::FrameEnd && !world.isFrameEnding;  // the end of this frame is still to come
+  const bool canEndThisFrame = wait.when == Wait::FrameEnd && !world.isFrameEnding;
   runner->earliestFrame = canEndThisFrame ? Clock::frame : Clock::frame + 1;
   runner->wait = std::move(wait);
-  runner->isWaiting = true;
 }
 
 bool RunningRoutine::TestWait() {
   if (!innermost || isExecuting) return false;
-  const bool waitsForFrameEnd = wait.when == Wait::FrameEnd;
+  const Wait::When when = wait ? wait->when : Wait::AtOnce;
   // At the end of the frame, only the routines that wait for it are tested; before, only the others.
-  if (waitsForFrameEnd != world.isFrameEnding) return false;
-  const bool isTooEarly = wait.when != Wait::AtOnce && Clock::frame < earliestFrame;
-  if (isTooEarly) return false;
+  if ((when == Wait::FrameEnd) != world.isFrameEnding) return false;
+  if (when != Wait::AtOnce && Clock::frame < earliestFrame) return false;
 
-  bool holds = true;
+  bool isOver = true;
   isExecuting = true;
   try {
-    holds = wait.Holds();
-  } catch (...) {  // thrown again at the routine's co_await
+    isOver = !wait || wait->IsConditionTrue();
+  } catch (...) {  // the wait is over, and the routine's co_await throws this exception
     error = std::current_exception();
   }
   isExecuting = false;
   Unwind();  // the condition may have stopped its own routine, which can only end now
-  return holds && innermost;
+  return isOver && innermost;
 }
 
 // Continues the innermost routine until it waits. If it ends or awaits another routine instead, `innermost` changes, and the loop
 // continues with the new innermost routine.
 void RunningRoutine::Step() {
   if (isExecuting) return;
-  isWaiting = false;
-  wait = Wait::AtOnce;
-  while (innermost && !isWaiting) {
-    Routine::Handle current = innermost;
+  wait.reset();
+  while (innermost && !wait) {
+    const Routine::Handle current = innermost;
     isExecuting = true;
     current.resume();
     isExecuting = false;
@@ -58,6 +55,7 @@ void RunningRoutine::Step() {
     Unwind();
   }
   if (innermost) return;
+
   if (error) ReportUncaught();
   InvalidateRefs();  // a null Ref means that the routine is done
 }
@@ -78,25 +76,24 @@ void RunningRoutine::EndInnermost() {
   isExecuting = false;
 }
 
-// Ends all routines if they were stopped, or if their host is destroyed or inactive. If the own object of a routine was destroyed,
-// ends that routine and those that it awaits. Example: Show awaits Fade. If the object of Show is destroyed, both end; if only that
-// of Fade is, Show continues. Does nothing while a routine executes: Step calls this again at its next wait.
+// Ends all routines if they were stopped, or if their host is destroyed or inactive. Otherwise, ends the routines whose own object is
+// destroyed (promise_type::self), and those that they await. Example: Show awaits Fade. If the object of Show is destroyed, both end;
+// if only that of Fade is, Show continues.
 void RunningRoutine::Unwind() {
-  if (isExecuting) return;
+  if (isExecuting) return;  // Step and TestWait call this again afterwards
   const bool isHostDestroyed = !hostId.IsAlive();
   if (isHostDestroyed || (host && !host->object->IsActive())) isStopped = true;
-  int depth = 0;
-  int endCount = 0;  // number of routines to end: the outermost that has to end, and all within it
-  for (auto r = innermost; r; r = r.promise().outer) {
-    ++depth;
-    const bool isObjectDestroyed = !r.promise().self.IsAlive();
-    if (isStopped || isObjectDestroyed) endCount = depth;
+
+  Routine::Handle outermostToEnd;
+  for (auto routine = innermost; routine; routine = routine.promise().outer) {
+    const bool isObjectDestroyed = !routine.promise().self.IsAlive();
+    if (isStopped || isObjectDestroyed) outermostToEnd = routine;
   }
-  if (endCount) {  // ends these routines; the routine that awaited them continues
-    isWaiting = false;
-    wait = Wait::AtOnce;
+  if (outermostToEnd) {
+    wait.reset();
+    const Routine::Handle remaining = outermostToEnd.promise().outer;  // continues; null if all end
+    while (innermost != remaining) EndInnermost();
   }
-  for (int i = 0; i < endCount; ++i) EndInnermost();
   if (!innermost) InvalidateRefs();
 }
 
@@ -110,12 +107,12 @@ Ref<RunningRoutine> Component::StartRoutine(Routine routine) {
   return runner;
 }
 
+// ---- all routines. These loops use indices, since the list grows when a callback or a destructor starts another routine.
+
 void Component::StopRoutines() {
   for (size_t i = 0; i < world.routines.size(); ++i)
     if (world.routines[i]->Host() == this) world.routines[i]->Stop();
 }
-
-// ---- for the frame loop
 
 void UnwindRoutines() {
   for (size_t i = 0; i < world.routines.size(); ++i) world.routines[i]->Unwind();
@@ -123,7 +120,7 @@ void UnwindRoutines() {
 
 void RunRoutines() {
   bool hasAnyEnded = true;
-  while (hasAnyEnded) {  // a routine that has ended may be what another waits for
+  while (hasAnyEnded) {  // another routine may wait for the end of that one
     hasAnyEnded = false;
     for (size_t i = 0, count = world.routines.size(); i < count; ++i) {
       RunningRoutine& r = *world.routines[i];

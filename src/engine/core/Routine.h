@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <exception>
 #include <functional>
+#include <optional>
 #include <utility>
 #include "engine/core/Object.h"
 
@@ -11,13 +12,17 @@ namespace engine {
 class Component;
 class RunningRoutine;
 
-// What a routine waits for: a point in time, and then, if there is a condition, until it is true. AtOnce waits for no point in
-// time, so only the condition counts.
+// What a routine waits for: first a point in time, then a condition. Each of them is optional.
 struct Wait {
-  enum When : uint8_t { AtOnce, NextFrame, FrameEnd } when;
-  std::function<bool()> condition;
+  enum When : uint8_t {
+    AtOnce,     // no point in time
+    NextFrame,  // when the routines of the next frame run
+    FrameEnd    // the end of this frame, or of the next one if this frame is already ending
+  };
+  When when;
+  std::function<bool()> condition;  // tested in each frame until it is true; empty: no condition
   Wait(When when, std::function<bool()> condition = nullptr) : when(when), condition(std::move(condition)) {}
-  bool Holds() const { return !condition || condition(); }
+  bool IsConditionTrue() const { return !condition || condition(); }
 };
 inline Wait NextFrame() { return Wait::NextFrame; }
 inline Wait EndOfFrame() { return Wait::FrameEnd; }
@@ -52,22 +57,22 @@ class [[nodiscard]] Routine {
   Handle handle;
 };
 
-// A started routine, including the routines that it awaits: Show awaits Fade, which awaits Seconds(1). Fade is the innermost
-// routine, and the only one that is resumed; when it ends, its `outer` one, Show, becomes the innermost. When all have ended,
-// IsDone() is true and every Ref to this becomes null.
+// A started routine, including the routines that it awaits. For example, Show awaits Fade, which awaits Seconds(1). Fade is the
+// innermost routine, and the only one that is resumed. When it ends, its `outer` routine, Show, becomes the innermost. When all have
+// ended, IsDone() is true and every Ref to this object becomes null.
 class RunningRoutine : public Object {
  public:
   // host: the component that has started it, and with which it ends. Without one, nothing tests its waits: its owner calls Step.
   explicit RunningRoutine(Routine routine, Component* host = nullptr);
   ~RunningRoutine() override { Stop(); }
   void Step();   // continues to the next wait, even if the current one isn't over
-  void Stop() {  // ends inner routines first. If a routine stops itself, it ends at its next co_await
+  void Stop() {  // ends all its routines, the innermost first. If a routine stops itself, it ends at its next co_await
     isStopped = true;
     Unwind();
   }
   bool IsDone() const { return !innermost; }
 
-  // ---- for the frame loop and for destructors
+  // ---- for the frame loop and for components
   Component* Host() const { return host; }
   bool TestWait();  // true if its wait is over; the condition that this calls may also stop the routine
   void Unwind();    // ends routines that were stopped, or whose host or own object no longer allows them to run
@@ -81,20 +86,21 @@ class RunningRoutine : public Object {
   }
 
   Routine::Handle innermost;
-  Component* host;
-  Identity hostId;
-  Wait wait = Wait::AtOnce;
-  int64_t earliestFrame = 0;  // first frame in which the wait can be over; not used by AtOnce
-  bool isWaiting = false;     // the innermost routine has reached a co_await whose `wait` isn't over
-  bool isExecuting = false;   // a routine or its condition is on the call stack: nothing can be ended now, only marked as stopped
-  bool isStopped = false;     // all routines end as soon as none executes
-  std::exception_ptr error;   // thrown by an inner routine, to be rethrown in the one that awaits it
+  Component* const host;
+  const Identity hostId;  // tells whether the host still exists
+
+  std::optional<Wait> wait;   // what the innermost routine waits for; empty if it can continue
+  int64_t earliestFrame = 0;  // first frame in which `wait` can be over; not used by Wait::AtOnce
+
+  bool isExecuting = false;  // a routine or its condition is on the call stack: nothing can be ended now, only marked as stopped
+  bool isStopped = false;    // all routines end as soon as none executes
+  std::exception_ptr error;  // thrown by an inner routine or a condition, to be rethrown at the co_await
 };
 
 struct Routine::promise_type {
   RunningRoutine* runner = nullptr;
   Handle outer;   // the routine that awaits this one
-  Identity self;  // object whose member function this is; may be destroyed before the routine ends
+  Identity self;  // object whose member function this is: the routine ends with it
 
   promise_type() = default;
   // Finds out to which object the routine belongs, so that it can end with it. C++ passes the arguments of the coroutine to this
@@ -115,7 +121,7 @@ struct Routine::promise_type {
   struct WaitAwaiter {
     RunningRoutine* runner;
     Wait wait;
-    bool await_ready() { return wait.when == Wait::AtOnce && wait.Holds(); }
+    bool await_ready() { return wait.when == Wait::AtOnce && wait.IsConditionTrue(); }
     void await_suspend(Handle);
     void await_resume() { runner->Rethrow(); }
   };
