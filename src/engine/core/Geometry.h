@@ -20,8 +20,9 @@ struct Box {
 
 // A 2D affine transformation.
 struct Affine {
-  Vector2 x{1, 0}, y{0, 1};  // directions to which the axes are turned and scaled
-  Vector2 origin{0, 0};      // the point to which (0, 0) is mapped
+  Vector2 x{1, 0};       // what a step of 1 along the x axis becomes
+  Vector2 y{0, 1};       // the same for the y axis
+  Vector2 origin{0, 0};  // the point to which (0, 0) is mapped
   Affine() = default;
   Affine(Vector2 x, Vector2 y, Vector2 origin) : x(x), y(y), origin(origin) {}
   explicit Affine(const Matrix4& m) : x(m[0]), y(m[1]), origin(m[3]) {}  // ignores the z axis
@@ -33,9 +34,10 @@ struct Affine {
   bool IsAxisAligned() const { return std::abs(x.y) < 1e-5f && std::abs(y.x) < 1e-5f; }
   // Returns the point that is mapped to p; 0 if all points are mapped to a line.
   Vector2 InverseOf(Vector2 p) const {
-    const float area = x.x * y.y - x.y * y.x;
+    const float determinant = x.x * y.y - x.y * y.x;
+    if (determinant == 0) return Vector2(0);
     p -= origin;
-    return area ? Vector2((p.x * y.y - p.y * y.x) / area, (p.y * x.x - p.x * x.y) / area) : Vector2(0);
+    return {(p.x * y.y - p.y * y.x) / determinant, (p.y * x.x - p.x * x.y) / determinant};
   }
   Affine Inverse() const {
     const Vector2 start = InverseOf({0, 0});
@@ -43,13 +45,11 @@ struct Affine {
   }
   // Returns the axis-aligned box around a transformed box, which may be rotated.
   Box BoundsOf(const Box& box) const {
-    const Vector2 firstCorner = (*this)(box.min);
-    Box bounds{firstCorner, firstCorner};
-    for (const Vector2& corner : {Vector2(box.max.x, box.min.y), box.max, Vector2(box.min.x, box.max.y)}) {
-      const Vector2 transformed = (*this)(corner);
-      bounds = bounds.Union({transformed, transformed});
-    }
-    return bounds;
+    const Vector2 a = (*this)(box.min);
+    const Vector2 b = (*this)({box.max.x, box.min.y});
+    const Vector2 c = (*this)(box.max);
+    const Vector2 d = (*this)({box.min.x, box.max.y});
+    return {glm::min(glm::min(a, b), glm::min(c, d)), glm::max(glm::max(a, b), glm::max(c, d))};
   }
   bool operator==(const Affine&) const = default;
 };

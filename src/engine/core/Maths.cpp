@@ -3,7 +3,7 @@
 namespace engine {
 
 // Below these limits, rounding errors would determine the result.
-static constexpr float minSquareLength = 1e-15f;     // of a vector, or the product of two lengths; shorter vectors count as zero
+static constexpr float minLengthProduct = 1e-15f;    // product of two vectors' lengths; below it, one of them counts as zero
 static constexpr float smallAngleCosine = .999999f;  // cosine of .08 degrees; smaller angles count as 0
 
 bool Approximately(float a, float b) {
@@ -19,7 +19,7 @@ static float ClampMagnitude(float number, float max) { return Clamp(number, -max
 // Moves a value like a critically damped spring: as fast as possible without swinging past the target.
 template <class V> static V Damp(V from, V to, V& velocity, float time, float delta, float maxSpeed) {
   if (delta <= 0) return from;
-  time = std::max(time, 1e-4f);
+  time = std::max(time, 1e-4f);  // prevents a division by 0
   const float omega = 2 / time;  // the spring's angular frequency
   const float x = omega * delta;
   const float decay = 1 / (1 + x + .48f * x * x + .235f * x * x * x);  // approximates exp(-x)
@@ -48,14 +48,14 @@ Vector3 SmoothDamp(Vector3 from, Vector3 to, Vector3& velocity, float time, floa
 
 float Angle(Vector3 a, Vector3 b) {
   const float lengthProduct = std::sqrt(SqrMagnitude(a) * SqrMagnitude(b));
-  return lengthProduct < minSquareLength ? 0 : std::acos(Clamp(Dot(a, b) / lengthProduct, -1, 1)) * Rad2Deg;
+  return lengthProduct < minLengthProduct ? 0 : std::acos(Clamp(Dot(a, b) / lengthProduct, -1, 1)) * Rad2Deg;
 }
 
 float SignedAngle(Vector3 from, Vector3 to, Vector3 axis) { return Angle(from, to) * Sign(Dot(axis, Cross(from, to))); }
 
 Vector3 Project(Vector3 v, Vector3 onto) {
   const float squareLength = SqrMagnitude(onto);
-  return squareLength < minSquareLength ? Vector3Zero : onto * (Dot(v, onto) / squareLength);
+  return squareLength < minLengthProduct ? Vector3Zero : onto * (Dot(v, onto) / squareLength);
 }
 
 Quaternion AngleAxis(float angle, Vector3 axis) {
@@ -68,9 +68,18 @@ Quaternion Euler(Vector3 angles) {
   return AngleAxis(angles.y, Vector3Up) * AngleAxis(angles.x, Vector3Right) * AngleAxis(angles.z, Vector3Forward);
 }
 
+// Converts an angle from the range -180 to 180 to the range 0 to 360.
+static float PositiveAngle(float angle) {
+  const bool isRoundingError = angle < 0 && angle > -1e-4f;  // would become 360 instead of 0
+  if (isRoundingError) return 0;
+  return angle < 0 ? angle + 360 : angle;
+}
+
 Vector3 ToEuler(Quaternion q) {
-  const Vector3 forward = q * Vector3Forward, right = q * Vector3Right, up = q * Vector3Up;
-  Vector3 angles(std::asin(Clamp(-forward.y, -1, 1)), 0, 0);
+  const Vector3 forward = q * Vector3Forward;
+  const Vector3 right = q * Vector3Right;
+  const Vector3 up = q * Vector3Up;
+  Vector3 angles(std::asin(Clamp(-forward.y, -1, 1)), 0, 0);   // radians
   const bool isGimbalLocked = std::abs(forward.y) >= .99999f;  // straight up or down: y and z turn about the same axis
   if (isGimbalLocked) angles.y = std::atan2(-right.z, right.x);
   else {
@@ -79,12 +88,7 @@ Vector3 ToEuler(Quaternion q) {
   }
 
   angles *= Rad2Deg;
-  for (int i = 0; i < 3; ++i) {                                        // converts the angles to the range from 0 to 360
-    const bool isRoundingError = angles[i] < 0 && angles[i] > -1e-4f;  // would become 360 instead of 0
-    if (isRoundingError) angles[i] = 0;
-    else if (angles[i] < 0) angles[i] += 360;
-  }
-  return angles;
+  return {PositiveAngle(angles.x), PositiveAngle(angles.y), PositiveAngle(angles.z)};
 }
 
 Quaternion LookRotation(Vector3 forward, Vector3 up) {
@@ -100,10 +104,14 @@ Quaternion FromToRotation(Vector3 from, Vector3 to) {
   to = Normalized(to);
   const float cosine = Dot(from, to);
   if (from == Vector3Zero || to == Vector3Zero || cosine > smallAngleCosine) return {1, 0, 0, 0};
+
   const bool areOpposite = cosine <= -smallAngleCosine;
-  if (!areOpposite) return Normalized(Quaternion(1 + cosine, Cross(from, to)));
-  const Vector3 axis = Cross(Vector3Right, from);  // half a turn about any perpendicular axis
-  return AngleAxis(180, SqrMagnitude(axis) > 1e-4f ? axis : Cross(Vector3Up, from));
+  if (areOpposite) {  // half a turn about any perpendicular axis
+    const Vector3 axis = Cross(Vector3Right, from);
+    const bool isParallelToRight = SqrMagnitude(axis) <= 1e-4f;
+    return AngleAxis(180, isParallelToRight ? Cross(Vector3Up, from) : axis);
+  }
+  return Normalized(Quaternion(1 + cosine, Cross(from, to)));
 }
 
 Quaternion Normalized(Quaternion q) {
@@ -116,13 +124,13 @@ float Angle(Quaternion a, Quaternion b) {
   return cosine > smallAngleCosine ? 0 : std::acos(cosine) * 2 * Rad2Deg;
 }
 
-Quaternion SlerpUnclamped(Quaternion from, Quaternion to, float t) { return glm::slerp(from, to, t); }
-
 Vector3 Slerp(Vector3 from, Vector3 to, float t) {
-  const float fromLength = Magnitude(from), toLength = Magnitude(to);
+  constexpr float minLength = 1e-5f;  // shorter vectors have no reliable direction
+  constexpr float minAngle = 1e-2f;   // radians; a smaller arc is almost straight, and its perpendicular would be imprecise
+  const float fromLength = Magnitude(from);
+  const float toLength = Magnitude(to);
   const float angle = Angle(from, to) * Deg2Rad;
-  const bool isArcStraight = angle < 1e-2f;  // for such angles, the perpendicular below would be imprecise
-  if (fromLength < 1e-5f || toLength < 1e-5f || isArcStraight) return Lerp(from, to, t);
+  if (fromLength < minLength || toLength < minLength || angle < minAngle) return Lerp(from, to, t);
 
   t = Clamp01(t);
   const Vector3 start = from / fromLength;
@@ -139,11 +147,11 @@ Quaternion Lerp(Quaternion from, Quaternion to, float t) {
   return Normalized(from * (1 - t) + (glm::dot(from, to) < 0 ? -to : to) * t);
 }
 
-Quaternion Slerp(Quaternion from, Quaternion to, float t) { return SlerpUnclamped(from, to, Clamp01(t)); }
+Quaternion Slerp(Quaternion from, Quaternion to, float t) { return glm::slerp(from, to, Clamp01(t)); }
 
 Quaternion RotateTowards(Quaternion from, Quaternion to, float maxAngle) {
   const float totalAngle = Angle(from, to);
-  return totalAngle == 0 ? to : SlerpUnclamped(from, to, std::min(1.f, maxAngle / totalAngle));
+  return totalAngle == 0 ? to : glm::slerp(from, to, std::min(1.f, maxAngle / totalAngle));
 }
 
 bool Bounds::Contains(Vector3 p) const {
@@ -153,9 +161,10 @@ bool Bounds::Contains(Vector3 p) const {
 
 void Bounds::Encapsulate(Vector3 p) { *this = Between(glm::min(Min(), p), glm::max(Max(), p)); }
 void Bounds::Encapsulate(const Bounds& o) { *this = Between(glm::min(Min(), o.Min()), glm::max(Max(), o.Max())); }
+
 Bounds Bounds::Transformed(const Matrix4& by) const {
   Bounds result{Vector3(by * Vector4(center, 1)), Vector3(0)};
-  // Along each axis, the turned edges of this box add up to the size of the new one.
+  // Along each axis, the new extent is the sum of what the three transformed extents of this box contribute.
   for (int i = 0; i < 3; ++i) result.extents += glm::abs(Vector3(by[i])) * extents[i];
   return result;
 }

@@ -10,8 +10,8 @@
 
 namespace engine {
 
-// Material of a face. The surface shader draws its fine detail, such as lines, windows and ribs, so these needn't be modelled. The
-// brackets contain the components of `Vertex::detail` that it needs for this; lengths are metres on the face.
+// Material of a face. The surface shader draws its fine detail, such as lines, windows and ribs, so these needn't be modelled. For
+// this, it needs the values in brackets, which are the components of `Vertex::detail`. Lengths are metres on the face.
 ENUM(Surface,
     Plain,   // [across, up, width, height of the face] its edges catch the light
     Road,    // [to the right of the centre line, along, half the width, arrows: -1 left, 1 right]
@@ -49,30 +49,32 @@ struct Vertex {
 class Mesh : public Object {
  public:
   std::string name;
+
+  // ---- shape
   std::vector<Vertex> vertices;
   std::vector<uint32_t> triangles;      // three indices each
   std::vector<uint32_t> submeshStarts;  // offsets in `triangles` at which the second, third ... material begins
-  void Weld();                          // merges equal vertices
-
-  // Call this after writing vertices or triangles; otherwise the old ones are still drawn. Also updates `bounds` and `version`.
+  // Updates the two members below. Call this after writing vertices or triangles; otherwise the old ones are still drawn.
   void Changed();
-  Bounds bounds;
-  uint32_t version = 0;
+  Bounds bounds;         // contains all vertices; may be enlarged afterwards
+  uint32_t version = 0;  // number of changes
+  void Weld();           // merges equal vertices, and removes those that no triangle uses
 
   // ---- shadows
   Owned<Mesh> shadow;     // casts the shadow instead of this mesh, if set
   bool isGround = false;  // nothing lies below its sunlit faces, so they cast no shadow
 
-  // ---- simpler copies
-  // Returns a simpler shape, without colours and surfaces. Parts that are thinner than gridSize, in m, vanish.
+  // ---- simpler copies: their vertices are merged in the cells of a grid, whose size is in m
+  // Returns a simpler shape, without colours and surfaces. Parts that are thinner than a cell vanish.
   Owned<Mesh> SimplifiedShape(float gridSize) const;
   // Adds levels of detail. Each level owns the next coarser level, and is drawn from the distance at which its grid is too fine to
-  // be seen. gridSizes: ascending, in m. The defaults suit cars: the first level keeps the struts of a rear wing.
+  // be seen. gridSizes: ascending. The defaults suit cars: the first level keeps the struts of a rear wing.
   void AddLods(std::initializer_list<float> gridSizes = {.025f, .08f, .2f, .5f});
   Owned<Mesh> nextLod;
-  float gridSize = 0;  // only for a level of detail: size in m of the grid cells in which vertices were merged
+  float gridSize = 0;  // the size with which this copy was made; 0 for an original
 
-  std::shared_ptr<struct GpuMesh> gpuCopy;  // the renderer's copy on the graphics card; for the renderer only
+  // ---- for the renderer only
+  std::shared_ptr<struct GpuMesh> gpuCopy;  // the copy on the graphics card
 };
 
 }  // namespace engine

@@ -6,6 +6,7 @@
 
 namespace engine {
 
+// Mixes the bits with two rounds of the hash function lowbias32. The factors in the first line are arbitrary large odd numbers.
 float HashedRandom(int seed, int n) {
   uint32_t x = uint32_t(seed) * 0x9E3779B9u + uint32_t(n) * 0x85EBCA6Bu + 0x165667B1u;
   for (int i = 0; i < 2; ++i) {
@@ -17,10 +18,7 @@ float HashedRandom(int seed, int n) {
   return float(x >> 16) / 65536;
 }
 
-static Static<RandomGenerator> shared;
-RandomGenerator& Random::Shared() { return shared; }
-
-// Fills the state by the algorithm splitmix64.
+// Fills the state with the algorithm splitmix64.
 void RandomGenerator::Seed(int32_t seed) {
   uint64_t mix = uint32_t(seed);
   for (int i = 0; i < 4; i += 2) {
@@ -53,24 +51,28 @@ int RandomGenerator::Range(int min, int max) {
   return int(int64_t(min) + int64_t(Next() * span >> 32));
 }
 
-Vector2 RandomGenerator::InsideUnitCircle() {
-  const float angle = Value() * 2 * Pi, distance = std::sqrt(Value());
-  return Vector2(std::cos(angle), std::sin(angle)) * distance;
-}
-
 Vector3 RandomGenerator::OnUnitSphere() {
-  const float z = Range(-1.f, 1.f), angle = Value() * 2 * Pi, radius = std::sqrt(1 - z * z);
+  const float z = Range(-1.f, 1.f);  // slices of a sphere that are equally thick have the same area, so each z is equally likely
+  const float angle = Value() * 2 * Pi;
+  const float radius = std::sqrt(1 - z * z);
   return {std::cos(angle) * radius, std::sin(angle) * radius, z};
 }
 
 Color RandomGenerator::ColorHSV() {
-  const float hue = Value() * 6, saturation = Value(), value = Value();
-  auto channel = [&](float shift) {  // each of red, green and blue is a trapezium over the hue
-    const float k = std::fmod(shift + hue, 6.f);
-    return value - value * saturation * std::clamp(std::min(k, 4 - k), 0.f, 1.f);
+  const float hue = Value() * 6;  // 0: red, 2: green, 4: blue
+  const float saturation = Value();
+  const float value = Value();
+  // While the hue goes round, each channel is high for two sixths, falls for one, is low for two, and rises for one.
+  const auto channel = [&](float shift) {
+    const float phase = std::fmod(shift + hue, 6.f);
+    const float lowness = std::clamp(std::min(phase, 4 - phase), 0.f, 1.f);  // 0: as high as the value, 1: lowest
+    return value - value * saturation * lowness;
   };
   return {channel(5), channel(3), channel(1), 1};
 }
+
+static Static<RandomGenerator> shared;
+RandomGenerator& Random::Shared() { return shared; }
 
 std::vector<uint8_t> SecureRandom(int count) {
   std::vector<uint8_t> bytes(count);
