@@ -3,8 +3,10 @@
 
 namespace engine {
 
-// The live instances of a class, which add and remove themselves. They are in the order in which they were added, unless the class
-// sorts them. The list is never destroyed, since static objects still remove themselves at exit.
+// The live instances of a class, which maintains the list itself:
+//   void Animator::AtEnable() { LiveInstances<Animator>().push_back(this); }
+//   void Animator::AtDisable() { std::erase(LiveInstances<Animator>(), this); }
+// The list is never destroyed, since static objects still remove themselves at exit.
 template <class T> std::vector<T*>& LiveInstances() {
   static auto& all = *new std::vector<T*>;
   return all;

@@ -1,5 +1,6 @@
 #include "engine/core/Log.h"
 #include <mutex>
+#include <ranges>
 #include "engine/core/LiveInstances.h"
 #include "engine/core/Scene.h"
 
@@ -7,22 +8,26 @@ namespace engine {
 
 static std::recursive_mutex logMutex;  // worker threads log, too; recursive, since listeners may log
 
-static std::string PathOf(const Object* about) {
+// Returns "Garage/Door (Hinge): " for a component, and "Garage/Door: " for a scene object. The text is empty for other objects.
+static std::string PathPrefix(const Object* about) {
   if (auto* component = dynamic_cast<const Component*>(about))
     return component->object->Path() + " (" + ClassName(typeid(*component)) + "): ";
   if (auto* object = dynamic_cast<const SceneObject*>(about)) return object->Path() + ": ";
   return "";
 }
 
+static bool IsDestroyed(const LogListener* listener) {
+  const auto& existing = LiveInstances<LogListener>();
+  return std::ranges::find(existing, listener) == existing.end();
+}
+
 void Log(LogLevel level, const std::string& text, const Object* about) {
-  const std::string line = PathOf(about) + text;
+  const std::string line = PathPrefix(about) + text;
   std::lock_guard lock(logMutex);
-  const std::vector<LogListener*> listeners = LiveInstances<LogListener>();  // a copy, since handlers may destroy listeners
-  for (size_t i = listeners.size(); i-- > 0;) {                              // the latest first
-    LogListener* const listener = listeners[i];
-    const auto& remaining = LiveInstances<LogListener>();
-    if (std::ranges::find(remaining, listener) == remaining.end()) continue;
-    // Copies both members, since the handler may destroy its own listener.
+  // Handlers may destroy listeners, even their own. So the loop uses copies of the list and of each listener's members.
+  const std::vector<LogListener*> listeners = LiveInstances<LogListener>();
+  for (const LogListener* listener : std::views::reverse(listeners)) {
+    if (IsDestroyed(listener)) continue;
     const LogListener::Mode mode = listener->mode;
     const LogListener::Handler handler = listener->handler;
     handler(level, line);
@@ -36,13 +41,13 @@ const char* LogPrefix(LogLevel level) {
   return prefixes[int(level)];
 }
 
-void ReportException(const Object* source) noexcept {
+void ReportException(const Object* about) noexcept {
   try {
     throw;
   } catch (const std::exception& e) {
-    LogError(e.what(), source);
+    LogError(e.what(), about);
   } catch (...) {
-    LogError("unknown exception", source);
+    LogError("unknown exception", about);
   }
 }
 

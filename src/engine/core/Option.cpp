@@ -5,6 +5,7 @@
 
 namespace engine {
 
+// All options by name, without the dashes. A function, since options of other files register before main(), in any order.
 static std::map<std::string_view, const Option*>& Options() {
   static std::map<std::string_view, const Option*> options;
   return options;
@@ -13,7 +14,7 @@ static std::map<std::string_view, const Option*>& Options() {
 static std::function<void()> chosenMode;  // empty if the command line has no Mode
 
 Option::Option(const char* name, const char* valueName, const char* help, Handler handler, Kind kind)
-    : name(name), valueName(valueName), help(help), handler(handler), kind(kind) {
+    : valueName(valueName), help(help), handler(handler), kind(kind) {
   Options()[name] = this;
 }
 
@@ -25,8 +26,8 @@ static const Option help("help", "", "shows this list", [](const std::string&) {
 std::string Option::Help() {
   constexpr size_t explanationColumn = 26;
   std::string text = "Usage: ./play [options]\nWithout options, the game starts normally.\n\n";
-  for (auto& [key, option] : Options()) {
-    std::string leftPart = std::string("  --") + option->name + " " + option->valueName;
+  for (auto& [name, option] : Options()) {
+    std::string leftPart = "  --" + std::string(name) + " " + option->valueName;
     leftPart.resize(std::max(leftPart.size() + 2, explanationColumn), ' ');
     for (const std::string& line : Split(option->help, '\n')) {
       text += leftPart + line + "\n";
@@ -36,21 +37,26 @@ std::string Option::Help() {
   return text;
 }
 
+static const Option& FindOption(std::string_view argument) {
+  const auto found = argument.starts_with("--") ? Options().find(argument.substr(2)) : Options().end();
+  if (found == Options().end()) throw std::invalid_argument("unknown option " + std::string(argument) + "\n" + Option::Help());
+  return *found->second;
+}
+
 void Option::Parse(int count, const char* const* arguments) {
   Program::arguments.assign(arguments, arguments + count);
-  for (int i = 1; i < count; ++i) {
-    const std::string_view name = arguments[i];
-    const auto found = name.starts_with("--") ? Options().find(name.substr(2)) : Options().end();
-    if (found == Options().end()) throw std::invalid_argument("unknown option " + std::string(name) + "\n" + Help());
-    const Option* option = found->second;
-    std::string argument;
-    const bool takesValue = *option->valueName;
+  for (int i = 1; i < count; ++i) {  // the first argument is the program's name
+    const Option& option = FindOption(arguments[i]);
+    std::string value;
+    const bool takesValue = *option.valueName;
     if (takesValue) {
-      if (i + 1 == count) throw std::invalid_argument(std::string(name) + " needs " + option->valueName + "\n" + Help());
-      argument = arguments[++i];
+      const bool isLast = i + 1 == count;
+      if (isLast) throw std::invalid_argument(std::string(arguments[i]) + " needs " + option.valueName + "\n" + Help());
+      value = arguments[++i];
     }
-    if (option->kind == Mode) chosenMode = [option, argument] { option->handler(argument); };
-    else option->handler(argument);
+
+    if (option.kind == Mode) chosenMode = [&option, value] { option.handler(value); };
+    else option.handler(value);
   }
 }
 
@@ -61,8 +67,9 @@ int Option::ParseNumber(const std::string& value) {
 }
 
 bool Option::BeginMode() {
-  if (chosenMode) chosenMode();
-  return bool(chosenMode);
+  if (!chosenMode) return false;
+  chosenMode();
+  return true;
 }
 
 }  // namespace engine

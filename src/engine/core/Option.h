@@ -17,13 +17,13 @@ class Option {
 
   // Parses the command line and applies the settings. Throws std::invalid_argument for errors; --help prints the options and quits.
   static void Parse(int count, const char* const* arguments);
-  static bool BeginMode();  // calls the handler of the Mode that was given; returns false if there is none
-  static std::string Help();
+  static bool BeginMode();    // calls the handler of the Mode that was given; returns false if there is none
+  static std::string Help();  // the list of options that --help prints
 
-  static int ParseNumber(const std::string& value);  // for handlers; throws std::invalid_argument unless it is a number from 0 on
+  // For handlers: returns a whole number from 0 on, and throws std::invalid_argument for anything else.
+  static int ParseNumber(const std::string& value);
 
  private:
-  const char* name;
   const char* valueName;
   const char* help;
   Handler handler;

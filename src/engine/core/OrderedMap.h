@@ -13,9 +13,9 @@ namespace engine {
 // Used like std::unordered_map, but iterated in insertion order. Entries keep their address until erased; assigning to an existing
 // key doesn't change its position.
 template <class K, class V> class OrderedMap {
-  static constexpr bool isText = std::is_same_v<K, std::string>;  // text keys are looked up by string_view, without a copy
   using Entries = std::list<std::pair<const K, V>>;
-  using Key = std::conditional_t<isText, std::string_view, K>;
+  // Text keys are looked up by string_view, without a copy.
+  using Key = std::conditional_t<std::is_same_v<K, std::string>, std::string_view, K>;
 
  public:
   using key_type = K;
@@ -38,7 +38,7 @@ template <class K, class V> class OrderedMap {
   }
   void swap(OrderedMap& o) noexcept {
     entries.swap(o.entries);
-    iterators.swap(o.iterators);
+    entryByKey.swap(o.entryByKey);
   }
 
   iterator begin() { return entries.begin(); }
@@ -48,19 +48,19 @@ template <class K, class V> class OrderedMap {
   size_t size() const { return entries.size(); }
   bool empty() const { return entries.empty(); }
   void clear() {
-    iterators.clear();
+    entryByKey.clear();
     entries.clear();
   }
 
   iterator find(const Key& key) {
-    auto found = iterators.find(key);
-    return found == iterators.end() ? end() : found->second;
+    auto found = entryByKey.find(key);
+    return found == entryByKey.end() ? end() : found->second;
   }
   const_iterator find(const Key& key) const {
-    auto found = iterators.find(key);
-    return found == iterators.end() ? end() : const_iterator(found->second);
+    auto found = entryByKey.find(key);
+    return found == entryByKey.end() ? end() : const_iterator(found->second);
   }
-  bool contains(const Key& key) const { return iterators.find(key) != iterators.end(); }
+  bool contains(const Key& key) const { return entryByKey.find(key) != entryByKey.end(); }
   V& at(const Key& key) { return Existing(*this, key); }
   const V& at(const Key& key) const { return Existing(*this, key); }
   V& operator[](const Key& key) {
@@ -82,7 +82,7 @@ template <class K, class V> class OrderedMap {
     return true;
   }
   iterator erase(iterator entry) {  // returns the next entry
-    iterators.erase(entry->first);
+    entryByKey.erase(entry->first);
     return entries.erase(entry);
   }
 
@@ -95,13 +95,13 @@ template <class K, class V> class OrderedMap {
     if (found == map.end()) throw std::out_of_range("no such key");
     return found->second;
   }
-  value_type& IndexLast() {  // adds the last entry to `iterators`, and returns it
-    iterators.emplace(entries.back().first, std::prev(entries.end()));
+  value_type& IndexLast() {  // adds the last entry to entryByKey, and returns it
+    entryByKey.emplace(entries.back().first, std::prev(entries.end()));
     return entries.back();
   }
 
   Entries entries;
-  std::unordered_map<Key, iterator> iterators;  // text keys are views into the entries
+  std::unordered_map<Key, iterator> entryByKey;  // its text keys are views of those in `entries`
 };
 
 }  // namespace engine

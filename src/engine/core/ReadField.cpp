@@ -7,7 +7,7 @@ std::vector<std::string_view> SplitItems(std::string_view text) {
   std::vector<std::string_view> items;
   const bool isListOfLists = text.find(rowTerminator) != text.npos;
   const char separator = isListOfLists ? rowTerminator : itemSeparator;
-  while (!text.empty()) {  // a separator at the end adds no item
+  while (!text.empty()) {  // so the last separator adds no item
     const size_t end = std::min(text.find(separator), text.size());
     items.push_back(text.substr(0, end));
     text.remove_prefix(std::min(end + 1, text.size()));
@@ -17,13 +17,14 @@ std::vector<std::string_view> SplitItems(std::string_view text) {
 
 // Reads a number for each component, or one number for all.
 template <class V> static bool ReadVector(V& to, std::string_view text) {
-  if (float one; ReadNumbers(text, {&one, 1})) {
-    to = V(one);
+  float forAll = 0;
+  if (ReadNumbers(text, {&forAll, 1})) {
+    to = V(forAll);
     return true;
   }
-  V all;
-  if (!ReadNumbers(text, {&all.x, size_t(V::length())})) return false;
-  to = all;
+  V components;
+  if (!ReadNumbers(text, {&components.x, size_t(V::length())})) return false;
+  to = components;
   return true;
 }
 
@@ -31,19 +32,19 @@ bool ReadField(Vector2& to, std::string_view text, SceneObject&) { return ReadVe
 bool ReadField(Vector3& to, std::string_view text, SceneObject&) { return ReadVector(to, text); }
 
 bool ReadField(Quaternion& to, std::string_view text, SceneObject&) {
+  float aboutZ = 0;
   Vector3 angles;
-  if (float aboutZ; ReadNumbers(text, {&aboutZ, 1})) angles = {0, 0, aboutZ};
+  if (ReadNumbers(text, {&aboutZ, 1})) angles = {0, 0, aboutZ};
   else if (!ReadNumbers(text, {&angles.x, 3})) return false;
   to = Euler(angles);
   return true;
 }
 
 bool ReadField(Vector4& to, std::string_view text, SceneObject&) {
-  if (Vector2 two; ReadNumbers(text, {&two.x, 2})) {  // x is for left and right, y for top and bottom
-    to = {two, two};
-    return true;
-  }
-  return ReadVector(to, text);
+  Vector2 sides;  // x for left and right, y for top and bottom
+  if (!ReadNumbers(text, {&sides.x, 2})) return ReadVector(to, text);
+  to = {sides, sides};
+  return true;
 }
 
 bool ReadNumbers(std::string_view text, std::span<float> numbers) {

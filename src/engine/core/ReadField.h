@@ -23,9 +23,10 @@ class Curve;
 // control characters, since the items may contain any others.
 inline constexpr char itemSeparator = '\x1f';
 inline constexpr char rowTerminator = '\x1e';
-std::vector<std::string_view> SplitItems(std::string_view text);
-// Reads exactly as many numbers as the span holds, separated by commas or `itemSeparator`. Even if this fails, some of them may
-// have changed.
+std::vector<std::string_view> SplitItems(std::string_view text);  // the items, or the inner lists
+
+// Reads exactly as many numbers as the span holds, separated by commas or `itemSeparator`. After a failure, their values are
+// undefined.
 bool ReadNumbers(std::string_view text, std::span<float> numbers);
 
 // ---- values
@@ -63,11 +64,15 @@ template <class T> bool ReadField(std::optional<T>& to, std::string_view text, S
 
 // ---- references
 
+// Returns the object's component T, or the object itself if T is SceneObject.
+template <class T> Ref<T> FindTarget(Ref<SceneObject> object) {
+  if constexpr (std::is_same_v<T, SceneObject>) return object;
+  else return object ? object->Get<T>() : nullptr;
+}
+
 // Reads a reference from the name or path of a descendant of the owner. If several have that name, the nearest one counts.
 template <class T> bool ReadField(Ref<T>& to, std::string_view text, SceneObject& owner) {
-  Ref<SceneObject> child = owner.FindDescendant(text);
-  if constexpr (std::is_same_v<T, SceneObject>) to = child;
-  else to = child ? child->Get<T>() : nullptr;
+  to = FindTarget<T>(owner.FindDescendant(text));
   return bool(to);
 }
 
@@ -80,23 +85,24 @@ template <class T> bool ReadField(std::vector<T>& to, std::string_view text, Sce
   return true;
 }
 
-// Reads a list of references. An item may also be "Rows/*" for all children of Rows, or "*" for all children of the owner. Children
-// without a T are left out.
+// Adds references to all children of an object, except those without a T. path: "Rows/*" for the children of Rows, or "*" for those
+// of the owner.
+template <class T> bool AddChildren(std::vector<Ref<T>>& to, std::string_view path, SceneObject& owner) {
+  const std::string_view parentPath = path == "*" ? "." : path.substr(0, path.rfind('/'));
+  const Ref<SceneObject> parent = owner.FindDescendant(parentPath);
+  if (!parent) return false;
+  for (auto& child : parent->Children())
+    if (const Ref<T> target = FindTarget<T>(child.get())) to.push_back(target);
+  return true;
+}
+
+// Reads a list of references. Its items are the names or paths of single objects, or those that AddChildren knows.
 template <class T> bool ReadField(std::vector<Ref<T>>& to, std::string_view text, SceneObject& owner) {
   to.clear();
   for (std::string_view item : SplitItems(text)) {
     const bool isAllChildren = item == "*" || item.ends_with("/*");
-    if (!isAllChildren) {
-      if (!ReadField(to.emplace_back(), item, owner)) return false;
-      continue;
-    }
-    item.remove_suffix(std::min<size_t>(item.size(), 2));  // "/*"
-    Ref<SceneObject> parent = item.empty() ? &owner : owner.FindDescendant(item).Get();
-    if (!parent) return false;
-    for (auto& child : parent->Children()) {
-      if constexpr (std::is_same_v<T, SceneObject>) to.push_back(child.get());
-      else if (Ref<T> component = child->template Get<T>()) to.push_back(component);
-    }
+    const bool isFound = isAllChildren ? AddChildren(to, item, owner) : ReadField(to.emplace_back(), item, owner);
+    if (!isFound) return false;
   }
   return true;
 }

@@ -2,6 +2,7 @@
 
 namespace engine {
 
+// All registrations by name. A function, since other files register their classes before main(), in any order.
 static std::map<std::string_view, const ComponentRegistration*>& Registrations() {
   static std::map<std::string_view, const ComponentRegistration*> registrations;
   return registrations;
@@ -23,12 +24,6 @@ const ComponentRegistration* ComponentRegistration::Find(const std::type_info& t
   for (auto& [name, registration] : Registrations())
     if (registration->type == type) return registration;
   return nullptr;
-}
-
-std::vector<const ComponentRegistration*> ComponentRegistration::All() {
-  std::vector<const ComponentRegistration*> all;
-  for (auto& [name, registration] : Registrations()) all.push_back(registration);
-  return all;
 }
 
 }  // namespace engine
