@@ -182,7 +182,7 @@ TEST_F(AudibleCar, APooledCarResetsItsSounds) {
   EXPECT_TRUE(Plays(Sounds().EngineRevUp()));
 
   BeginAt(30);
-  Run(1);  // after the previous race, StopSoundsCoroutine waited for half a second; it must not silence this one
+  Run(1);  // the previous race's StopSoundsCoroutine, which waits for half a second, must not silence the new race
   EXPECT_TRUE(Plays(Sounds().CarTravelWind()));
   EXPECT_TRUE(Plays(Sounds().EngineStart()));
 }

@@ -156,7 +156,7 @@ const PaintedIcon icons[] = {
           const Path leftLamp = Path::Rectangle(12, 34, 11, 6, 2), rightLamp = Path::Rectangle(41, 34, 11, 6, 2);
           Path body;
           body.Move(14, 28).Line(20, 13).Curve(21, 11, 24, 11).Line(40, 11).Curve(43, 11, 44, 13).Line(50, 28);  // the cabin
-          body.Curve(57, 30, 57, 36).Line(57, 49).Line(7, 49).Line(7, 36).Curve(7, 30, 14, 28);                  // what is below
+          body.Curve(57, 30, 57, 36).Line(57, 49).Line(7, 49).Line(7, 36).Curve(7, 30, 14, 28);                  // below the cabin
           d.Fill(body.Append(windscreen).Append(leftLamp).Append(rightLamp), white);
           for (float x : {9.f, 45.f}) {
             const Path wheel = Path::Rectangle(x, 49, 10, 7, 2);

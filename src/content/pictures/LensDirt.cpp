@@ -23,7 +23,7 @@ class Blot {
  private:
   static constexpr int corners = 26;
   static constexpr float size = 30;            // usual radius of the blot
-  static constexpr float burstRadius = 1.15f;  // relative to `size`; where the rim reaches further, a drop flew on
+  static constexpr float burstRadius = 1.15f;  // relative to `size`; where the rim reaches further, a separate drop lies outside it
   static constexpr Vector2 center{128, 128};
 
   // Each corner has a random number for each of these properties. The values are the indices of the first corner's numbers.
@@ -55,7 +55,7 @@ class Blot {
     float scale;  // 1 for the whole blot
     float blur;
   };
-  // Paints a round shape whose outline is smooth: the curves meet between the corners, which only attract them.
+  // Paints a round shape with a smooth outline: its curves meet midway between the corners, which are their control points.
   void PaintLayer(Drawing& d, const Layer& layer) const {
     const auto corner = [&](int i) { return Corner(i, layer.scale); };
     const auto midpoint = [&](int i) { return (corner(i) + corner(i + 1)) / 2.f; };

@@ -80,7 +80,7 @@ static float Advance(std::string_view word, size_t i, float space) {
 }
 
 float Lettering::Width(std::string_view word) const {
-  float width = -space;  // none after the last letter
+  float width = -space;  // no space after the last letter
   for (size_t i = 0; i < word.size(); ++i) width += Advance(word, i, space);
   return (width + thickness + lean * letterHeight) * size;
 }

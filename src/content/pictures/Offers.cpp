@@ -83,7 +83,7 @@ void PaintBackground(Drawing& d, const Background& background) {
     case Motif::Rays: PaintRays(d, light); break;
     case Motif::Hazard: PaintHazard(d); break;
   }
-  d.Fill(whole, Paint::Across(shade.Alpha(.62f), shade.Alpha(0), 0, w * .62f));  // below the text
+  d.Fill(whole, Paint::Across(shade.Alpha(.62f), shade.Alpha(0), 0, w * .62f));  // darkens the background of the text
 }
 
 // ---- the contents, composed of other sprites (Montage.h does the same with textures)

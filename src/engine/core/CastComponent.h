@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// For one base class or interface: the offset in bytes at which the instances of each component class contain it.
+// The position of a base class or interface within the instances of each component class, as an offset in bytes.
 class InterfaceOffsets {
  public:
   static constexpr int unknown = INT_MIN;  // no instance of the component class was cast yet

@@ -103,8 +103,8 @@ template <auto Callback> void Invoke(Component* c, const auto&... args) {
 }
 
 // Returns what the engine knows about the class T, such as which callbacks it overrides. If T inherits EachFrame from Component,
-// &T::EachFrame has the type of Component's own function. If EachFrame is private in T, that expression is invalid; then T overrides
-// it, too.
+// &T::EachFrame has the type of Component's own function. If EachFrame is private in T, that expression is invalid; then T
+// overrides it, too.
 template <class T> ComponentClass& ClassOf() {
 #define OVERRIDES(callback) \
   !requires { requires std::same_as<decltype(&T::callback), void (Component::*)()>; }

@@ -79,7 +79,7 @@ void RunFrame(double elapsed) {
 void Reset() {
   const size_t maxDestroyed = world.roots.size() + 1000;  // a limit, since callbacks may create further objects, even endlessly
   for (size_t i = 0; i < maxDestroyed && !world.roots.empty(); ++i) world.roots.back()->Destroy();
-  world.roots.clear();  // beyond the limit, without callbacks
+  world.roots.clear();  // removes the objects beyond the limit, without callbacks
   ResetStatics();
   EndFrame();
   world.lastScene = 1;  // as before the first load of a scene

@@ -20,7 +20,7 @@ struct Box {
 
 // A 2D affine transformation.
 struct Affine {
-  Vector2 x{1, 0};       // what a step of 1 along the x axis becomes
+  Vector2 x{1, 0};       // the transformed unit vector of the x axis
   Vector2 y{0, 1};       // the same for the y axis
   Vector2 origin{0, 0};  // the point to which (0, 0) is mapped
   Affine() = default;

@@ -37,8 +37,8 @@ static void RemoveUnusedVertices(Mesh& mesh) {
 
 namespace {
 
-// Vertex clustering: all vertices in one cell of a grid move to their mean position, so that no gaps open. Triangles whose corners
-// are no longer in three cells vanish.
+// Vertex clustering: all vertices in one cell of a grid move to their mean position, so that no gaps open. Triangles with several
+// corners in the same cell are removed.
 class Simplifier {
  public:
   enum class Keeps : uint8_t { Shape, Appearance };  // Appearance: also colours, surfaces and materials
@@ -56,7 +56,7 @@ class Simplifier {
     for (const Vertex& v : source.vertices) AddVertex(v);
     MoveVertices();
     AddTriangles();
-    RemoveUnusedVertices(*coarse);  // those of vanished triangles
+    RemoveUnusedVertices(*coarse);  // vertices of vanished triangles
     coarse->Changed();
     return std::move(coarse);
   }
@@ -103,10 +103,10 @@ class Simplifier {
       std::rotate(face.begin(), std::min_element(face.begin(), face.end()), face.end());
       if (faces.insert(face).second) coarse->triangles.insert(coarse->triangles.end(), face.begin(), face.end());
     }
-    BeginSubmeshes(source.triangles.size());  // the remaining ones, which have no triangles
+    BeginSubmeshes(source.triangles.size());  // the remaining submeshes, which have no triangles
   }
 
-  // Begins the submeshes that begin in the source at this offset in `triangles`, or before it.
+  // Begins all submeshes of the coarse mesh that start at `sourceOffset` or earlier in the source.
   void BeginSubmeshes(size_t sourceOffset) {
     if (!keepsAppearance) return;
     std::vector<uint32_t>& starts = coarse->submeshStarts;

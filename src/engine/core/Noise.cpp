@@ -3,8 +3,8 @@
 
 namespace engine {
 
-// Each corner of a grid with cells of 1 x 1 has a gradient, a unit vector in a pseudo-random direction. Returns its dot product with
-// the offset from that corner.
+// Each corner of a grid with cells of 1 x 1 has a gradient, a unit vector in a pseudo-random direction. Returns its dot product
+// with the offset from that corner.
 static float GradientDot(int cornerX, int cornerY, float offsetX, float offsetY) {
   // Mixes the bits of both coordinates. The factors are arbitrary large odd numbers.
   uint32_t hash = uint32_t(cornerX) * 0x8DA6B343u + uint32_t(cornerY) * 0xD8163841u;

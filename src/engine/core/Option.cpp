@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// All options by name, without the dashes. A function, since options of other files register before main(), in any order.
+// All options by name, without the dashes. The map is created at the first call, since other files register options before main().
 static std::map<std::string_view, const Option*>& Options() {
   static std::map<std::string_view, const Option*> options;
   return options;

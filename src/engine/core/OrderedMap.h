@@ -101,7 +101,7 @@ template <class K, class V> class OrderedMap {
   }
 
   Entries entries;
-  std::unordered_map<Key, iterator> entryByKey;  // its text keys are views of those in `entries`
+  std::unordered_map<Key, iterator> entryByKey;  // text keys are string_views of the keys in `entries`
 };
 
 }  // namespace engine

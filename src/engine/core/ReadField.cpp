@@ -7,7 +7,7 @@ std::vector<std::string_view> SplitItems(std::string_view text) {
   std::vector<std::string_view> items;
   const bool isListOfLists = text.find(rowTerminator) != text.npos;
   const char separator = isListOfLists ? rowTerminator : itemSeparator;
-  while (!text.empty()) {  // so the last separator adds no item
+  while (!text.empty()) {  // a separator at the end of the text adds no empty item
     const size_t end = std::min(text.find(separator), text.size());
     items.push_back(text.substr(0, end));
     text.remove_prefix(std::min(end + 1, text.size()));

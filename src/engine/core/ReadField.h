@@ -96,7 +96,7 @@ template <class T> bool AddChildren(std::vector<Ref<T>>& to, std::string_view pa
   return true;
 }
 
-// Reads a list of references. Its items are the names or paths of single objects, or those that AddChildren knows.
+// Reads a list of references. Its items are names or paths of single objects, or paths with "*" for all children: see AddChildren.
 template <class T> bool ReadField(std::vector<Ref<T>>& to, std::string_view text, SceneObject& owner) {
   to.clear();
   for (std::string_view item : SplitItems(text)) {

@@ -2,7 +2,7 @@
 
 namespace engine {
 
-// All registrations by name. A function, since other files register their classes before main(), in any order.
+// All registrations by name. The map is created at the first call, since other files register their classes before main().
 static std::map<std::string_view, const ComponentRegistration*>& Registrations() {
   static std::map<std::string_view, const ComponentRegistration*> registrations;
   return registrations;

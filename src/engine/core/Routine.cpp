@@ -76,9 +76,9 @@ void RunningRoutine::EndInnermost() {
   isExecuting = false;
 }
 
-// Ends all routines if they were stopped, or if their host is destroyed or inactive. Otherwise, ends the routines whose own object is
-// destroyed (promise_type::self), and those that they await. Example: Show awaits Fade. If the object of Show is destroyed, both end;
-// if only that of Fade is, Show continues.
+// Ends all routines if they were stopped, or if their host is destroyed or inactive. Otherwise, ends the routines whose own object
+// is destroyed (promise_type::self), and those that they await. Example: Show awaits Fade. If the object of Show is destroyed, both
+// end; if only that of Fade is, Show continues.
 void RunningRoutine::Unwind() {
   if (isExecuting) return;  // Step and TestWait call this again afterwards
   const bool isHostDestroyed = !hostId.IsAlive();
@@ -91,7 +91,7 @@ void RunningRoutine::Unwind() {
   }
   if (outermostToEnd) {
     wait.reset();
-    const Routine::Handle remaining = outermostToEnd.promise().outer;  // continues; null if all end
+    const Routine::Handle remaining = outermostToEnd.promise().outer;  // the routine that continues; null if all end
     while (innermost != remaining) EndInnermost();
   }
   if (!innermost) InvalidateRefs();
@@ -120,7 +120,7 @@ void UnwindRoutines() {
 
 void RunRoutines() {
   bool hasAnyEnded = true;
-  while (hasAnyEnded) {  // another routine may wait for the end of that one
+  while (hasAnyEnded) {  // tests all waits again after a routine has ended, since others may wait for its end
     hasAnyEnded = false;
     for (size_t i = 0, count = world.routines.size(); i < count; ++i) {
       RunningRoutine& r = *world.routines[i];

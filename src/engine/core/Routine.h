@@ -58,8 +58,8 @@ class [[nodiscard]] Routine {
 };
 
 // A started routine, including the routines that it awaits. For example, Show awaits Fade, which awaits Seconds(1). Fade is the
-// innermost routine, and the only one that is resumed. When it ends, its `outer` routine, Show, becomes the innermost. When all have
-// ended, IsDone() is true and every Ref to this object becomes null.
+// innermost routine, and the only one that is resumed. When it ends, its `outer` routine, Show, becomes the innermost. When all
+// have ended, IsDone() is true and every Ref to this object becomes null.
 class RunningRoutine : public Object {
  public:
   // host: the component that has started it, and with which it ends. Without one, nothing tests its waits: its owner calls Step.

@@ -8,7 +8,8 @@ namespace engine {
 
 // Calls a function for the components on world.visitStack from `begin` on, and removes them from it. Components that were destroyed
 // meanwhile are skipped; their memory lasts until the frame ends.
-// Callbacks may create and destroy components, so each loop visits a copy of its list. All copies are on this one stack, which saves
+// Callbacks may create and destroy components, so each loop visits a copy of its list. All copies are on this one stack, which
+// saves
 // allocations: nested loops append theirs.
 template <class F> static void VisitStackFrom(size_t begin, F function) {
   for (size_t i = begin, end = world.visitStack.size(); i < end; ++i)
@@ -238,7 +239,7 @@ void SceneObject::SetSiblingIndex(int index) {
   const bool isTemplate = from == int(siblings.size());  // templates aren't in any list of siblings
   if (from == to || isTemplate) return;
 
-  // Moves the object, and those between the two places by one place in the other direction.
+  // Moves the object to its new index, and shifts the siblings in between by one.
   const auto begin = siblings.begin();
   if (from < to) std::rotate(begin + from, begin + from + 1, begin + to + 1);
   else std::rotate(begin + to, begin + from, begin + from + 1);

@@ -124,7 +124,7 @@ class SceneObject final : public Object {
   void InsertTransform(Owned<Component> newTransform);
   template <class F> void ForEachComponent(F function);  // including those of its descendants
   void CollectComponents(std::vector<Component*>& list) const;
-  template <auto Callback> void InvokeOnComponents();  // only on its own ones, if they are running
+  template <auto Callback> void InvokeOnComponents();  // only on this object's own components that are running
   void UpdateComponents();                             // calls the callbacks that follow from a change of this object's state
 
   // ---- its place in the tree

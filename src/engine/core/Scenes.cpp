@@ -5,7 +5,8 @@
 
 namespace engine {
 
-// The functions that build the scenes, by name. A function, since other files register their scenes before main(), in any order.
+// The functions that build the scenes, by name. The map is created at the first call, since other files register their scenes
+// before main().
 static std::map<std::string, Scenes::Builder, std::less<>>& Builders() {
   static std::map<std::string, Scenes::Builder, std::less<>> builders;
   return builders;

@@ -7,7 +7,7 @@ namespace engine {
 bool IsWatched();                    // false without a display, and after Display::SetUnwatched(true)
 bool IsDrawn(const Camera& camera);  // false while nobody would see its picture
 
-// Returns the game's picture, into which a camera is going to draw. Has all overlays painted over it again.
+// Returns the game's picture, into which a camera is going to draw. Marks all overlays to be repainted over it.
 RenderTexture& ScreenForCamera();
 
 // Draws a texture over the whole viewport of the bound framebuffer.

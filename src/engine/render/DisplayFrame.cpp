@@ -169,7 +169,7 @@ enum class Delivery {
   AlreadyShown,   // nothing has changed since the last frame
   CopyScreen,     // from `screen`
   CopyComposite,  // from `composite`
-  DrawnDirectly,  // it is there, and only has to be made visible
+  DrawnDirectly,  // already drawn into the window's back buffer
 };
 
 // Paints the overlays over the cameras' picture.

@@ -26,7 +26,7 @@ struct SortedTriangles {
 static SortedTriangles SortBySurface(const Mesh& mesh) {
   SortedTriangles sorted;
   sorted.indices.reserve(mesh.triangles.size());
-  const size_t partCount = mesh.submeshStarts.size() + 1;  // the first part begins at 0, which isn't in the list
+  const size_t partCount = mesh.submeshStarts.size() + 1;  // submeshStarts omits the first part, which begins at 0
   for (size_t part = 0; part < partCount; ++part) {
     const size_t from = part > 0 ? mesh.submeshStarts[part - 1] : 0;
     const size_t to = part + 1 < partCount ? mesh.submeshStarts[part] : mesh.triangles.size();

@@ -82,7 +82,7 @@ void LineRenderer::Paint(CameraDrawing& drawing) {
 
   drawing.Use(SharedMaterial() ? *SharedMaterial() : *defaultMaterial, *this);
   SendAndDraw(vertices);
-  const int triangles = int(vertices.size()) - 2;  // of a strip
+  const int triangles = int(vertices.size()) - 2;  // a triangle strip has two more vertices than triangles
   CameraDrawing::CountDraw(triangles);
 }
 

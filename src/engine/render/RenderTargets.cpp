@@ -212,7 +212,7 @@ unsigned RenderTargets::MakeHalo(bool isWide) {
 
   const Vector2 pictureSize(width, height);
   halo.CreateOnce(width / reduction, height / reduction);
-  const float white = 1 / Exposure();  // brighter light glows
+  const float white = 1 / Exposure();  // light that the screen shows as white; only brighter light glows
   Blur(linearColors, halo, spread / pictureSize, /*threshold=*/white);
   if (!isWide) return halo.textures[1];
 

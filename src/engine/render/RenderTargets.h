@@ -51,14 +51,14 @@ class RenderTargets {
   void BindLinearColors();
   void BindSolidTextures();  // binds linearColors and, if it is needed, albedo
   void BindSamples();        // binds the shared buffer with several samples per pixel
-  void AverageSamples();     // into the bound textures
+  void AverageSamples();     // writes the average colour of each pixel's samples to the bound textures
   static void Blur(unsigned source, Halo& target, Vector2 spread, float threshold);
 
   bool hasAlbedo = false;  // solid objects of this picture fill `albedo`
   GlObject albedo;
   GlObject screenColorFramebuffer;
   Halo halo;
-  Halo wideHalo;         // smaller and softer, made from the other
+  Halo wideHalo;         // made from `halo`, but softer and with fewer pixels
   int64_t lastUsed = 0;  // Clock::frame
 };
 

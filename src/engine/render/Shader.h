@@ -113,7 +113,7 @@ class Shader : public Object {
   std::vector<std::string> keywords;            // keywords that the shader uses
   std::vector<TextureKeyword> textureKeywords;  // one for each texture
   std::vector<std::string> kinds;               // variants of the shader, which are compiled separately; may be empty
-  // What is drawn in large triangles is wide: with software rendering, its vertex shader reads the uniforms. See VertexUniforms.h.
+  // Wide shaders draw large triangles. With software rendering, their vertex shader reads the uniforms: see VertexUniforms.h.
   bool isWide = false;                 // for a shader without kinds
   std::vector<std::string> wideKinds;  // for a shader with kinds
 

@@ -35,7 +35,7 @@ struct ShaderHelpers {
   };
   static Progress ProgressOf(size_t step);  // step: index in WarmupSteps()
 
-  static void End();  // waits until they have ended; may be called repeatedly
+  static void End();  // waits until the processes have ended; may be called repeatedly
 };
 
 }  // namespace engine

@@ -161,7 +161,7 @@ void ShaderProgram::SetValues(const ShaderValues* block, const Material* materia
   if (!block && !mustSendAll && source == lastSource) return;
 
   lastSource = source;
-  mustSendAll = block != nullptr;  // by the next call, since `lastSource` doesn't record the values of a block
+  mustSendAll = block != nullptr;  // the next call has to replace the block's values, which `lastSource` doesn't record
   for (MaterialUniform& uniform : materialUniforms) {
     const ShaderValues::Value* value = FindFirst(uniform.id, {block, material, &globals, defaults});
     if (uniform.unit) SendTexture(uniform, value);

@@ -54,9 +54,9 @@ class ShaderProgram {
 
   GlObject program;
   const ShaderValues* defaults;
-  std::vector<MaterialUniform> materialUniforms;       // those whose names begin with "_"
+  std::vector<MaterialUniform> materialUniforms;       // uniforms whose names begin with "_"
   std::vector<std::pair<const char*, int>> locations;  // locations of the other uniforms, by the address of their literal
-  bool hasTextures = false;                            // among the uniforms for materials
+  bool hasTextures = false;                            // materialUniforms contains textures
 
   // If the values come from the same source as last time, nothing has to be sent, except after the use of a property block, or
   // after other textures may have been bound.

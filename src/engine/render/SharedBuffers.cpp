@@ -15,7 +15,7 @@ unsigned LinearFormat(bool isLowPrecision) { return isLowPrecision ? GL_R11F_G11
 GlObject CreateTargetTexture(unsigned format, int width, int height) {
   GlObject texture(GlObject::Texture);
   const bool isDepth = format == GL_DEPTH_COMPONENT32F;
-  int previousUnit = 0;  // a picture may be drawn with it at the moment
+  int previousUnit = 0;  // restored below, since the drawing of a picture may depend on it
   glGetIntegerv(GL_ACTIVE_TEXTURE, &previousUnit);
   BindTexture(TextureUnit::Preparation, texture);
   glTexImage2D(GL_TEXTURE_2D, 0, GLint(format), width, height, 0, isDepth ? GL_DEPTH_COMPONENT : GL_RGBA, GL_FLOAT, nullptr);

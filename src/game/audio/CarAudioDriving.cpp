@@ -54,7 +54,7 @@ void CarAudio::UpdateTires() const {
   SetParameters(Sounds().CarSurfaceRoll(), {{ParamSpeed, _speedRatio}, {ParamPace, Pace()}, {ParamSlipAngle, Drift()}});
 }
 
-// Fades the idling engine out while the driver revs it up, since that has a sound of its own.
+// Fades out the sound of the idling engine while the driver revs the engine up, since revving has its own sound.
 void CarAudio::UpdateIdleVolume() {
   if (!CanPlay()) return;
   constexpr float fadeOutRate = 20, fadeInRate = 6;  // share of the difference per second

@@ -48,7 +48,7 @@ void CarAudio::Boost() {
     return;
   }
 
-  // Before the race, a boost is recognised by its calls: the AI calls this in each frame of a boost.
+  // Before the race, the AI calls this function in each frame of a boost. Calls without a pause belong to the same boost.
   constexpr double minPause = .3;  // s between two boosts
   const double previousCallTime = std::exchange(_lastBoostTime, engine::Clock::realTime);
   const bool isSameBoost = _lastBoostTime - previousCallTime < minPause;

@@ -25,7 +25,7 @@ void CivilianSirenAudio::AtEnable() {
   using enum ENGINESTATE;
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   const ENGINESTATE state = race ? race->EngineState() : running;  // without a race, such as in a demo, the siren always plays
-  // New traffic still appears after the race.
+  // Vehicles that appear after the race keep their sirens silent.
   const bool isOver = state == wonLevel || state == lostLevel || state == suspended;
   if (state == loading || isOver) return;
   StartSiren();

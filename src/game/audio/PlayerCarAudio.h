@@ -29,8 +29,8 @@ class PlayerCarAudio : public CarAudio {
   // ---- slow motion of scripted sequences
   enum class SlowMotion {
     None,         // time hasn't slowed down yet
-    SlowingDown,  // audible
-    Slowest,      // audible
+    SlowingDown,  // the sound of slow motion plays
+    Slowest,      // the sound of slow motion plays
     Finished      // time speeds up again, though the sequence continues
   };
   bool IsSlowMotionAudible() const { return _slowMotion == SlowMotion::SlowingDown || _slowMotion == SlowMotion::Slowest; }

@@ -24,8 +24,8 @@ bool CardPixelLimit::AddFrame(float gpuTime, float frameTime, float pixels) {
   return maxPixels < pixels * worthwhileRatio;
 }
 
-// Returns the load that three quarters of the frames don't exceed: the slowest frames are those of loading. Begins a new
-// measurement.
+// Returns the load that three quarters of the frames don't exceed. This ignores frames that are slow because the game loads data.
+// Begins a new measurement.
 float CardPixelLimit::TakeTypicalLoad() {
   loadCount = 0;
   const auto upperQuartile = loads.begin() + loads.size() * 3 / 4;

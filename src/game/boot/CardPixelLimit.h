@@ -23,6 +23,6 @@ class CardPixelLimit {
   int nextLimitRaces = 1;  // number of races that the next limit will last
 
   // ---- frames since the limit was last checked
-  std::array<float, 90> loads{};  // time taken / time available
+  std::array<float, 90> loads{};  // drawing time of the graphics card / time available for the frame
   size_t loadCount = 0;
 };

@@ -70,7 +70,7 @@ class DeviceConfigurator : public engine::Component {
 
   // ---- quality level
   enum class Occasion { Start, QualityChange };  // when the game applies the quality level
-  void ChooseQualityIfMissing();                 // at the first start, and at the first one with another renderer
+  void ChooseQualityIfMissing();                 // chooses the quality level at the first start with each renderer
   void CheckCPUPerformance();                    // measures the processor, and chooses the quality level
   static void ApplyTextureQuality();
   void ApplyAntiAliasing(Occasion occasion);

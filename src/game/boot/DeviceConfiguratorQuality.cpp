@@ -74,7 +74,7 @@ void DeviceConfigurator::CheckCPUPerformance() {
   Storage::Set("QualityTotalScore", 0);  // a rating of the whole device, which computers don't have
   cpuLoadTestDone = true;
 
-  // The other two scores are only logged, to compare devices.
+  // The scores for SHA-256 and SHA-512 are only logged, to compare devices.
   const float sha256Score = MeasureHashRate(&Sha256, /*milliseconds=*/1);
   const float sha512Score = MeasureHashRate(&Sha512, /*milliseconds=*/1);
   LogInfo("DeviceConfiguration:::CalculateCPU::SHA1: " + std::to_string(score) + "\nSHA256: " + std::to_string(sha256Score) +
@@ -107,7 +107,7 @@ void DeviceConfigurator::ApplyAntiAliasing(Occasion occasion) {
   const eLevelQuality level = UserSettingsData::Quality()->levelQuality;
   const int samples = AutomaticSamples(level);
   engine::Quality().samples = samples;
-  // When the player changes to high quality, the setting stays automatic until the next start.
+  // When the player changes to high quality, the anti-aliasing setting stays automatic until the next start.
   const bool staysAutomatic = occasion == Occasion::QualityChange && level == eLevelQuality::High;
   if (!staysAutomatic) UserSettingsData::SetMSAA(samples);
   LogInfo("Anti-Aliasing MSAA: " + std::to_string(samples));

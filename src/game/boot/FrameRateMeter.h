@@ -7,7 +7,7 @@
 // Measures the frame rate during a benchmark, which DeviceConfigurator::BenchMark starts and ends. Not used by the game yet.
 class FrameRateMeter {
  public:
-  // The rates of one second, in frames per second. Empty if already taken, or not measured yet.
+  // The frame rates of one second. A rate is empty if it hasn't been measured yet, or if Take has already returned it.
   struct Second {
     std::optional<int> average;
     std::optional<int> highest;  // from the shortest frame
@@ -48,5 +48,5 @@ class FrameRateMeter {
   // ---- the last 60 complete seconds
   float lastSecondRate = 0;
   std::array<Second, 60> seconds;
-  size_t nextSecond = 0;  // index of the oldest, which is overwritten next
+  size_t nextSecond = 0;  // index of the oldest second, which is overwritten next
 };

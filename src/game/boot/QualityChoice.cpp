@@ -3,7 +3,7 @@
 
 // Rows such as High_75p draw 75% of the width and height.
 
-// The limits of the score divide phones into classes; computers exceed the first.
+// The limits of the score divide phones into classes. Computers exceed the highest limit.
 QualityChoice QualityChoice::ForProcessor(float score, int systemLevel, int longerSide) {
   auto& rows = Data_Common::Quality();
   constexpr int android7 = 24;  // its API level

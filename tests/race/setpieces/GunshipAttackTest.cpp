@@ -122,7 +122,7 @@ TEST(GunshipAttack, HasNoTargetsInTunnels) {
   ExpectNoTargetsInTunnel(chase);
 }
 
-// At the end of its film, the gunship appears only after the race has started.
+// The gunship misses the start of the race if it appears later, such as at the end of its film.
 TEST(GunshipAttack, HasNoTargetsInTunnelsIfTheGunshipMissesTheStart) {
   GunshipChase chase;
   chase.AddTrackManager();
@@ -210,7 +210,7 @@ TEST(GunshipMissiles, HaveTheirTrailAndExplodeWhenTheyAreReused) {
     ASSERT_TRUE(missile);
     EXPECT_LT(Distance(PositionOf(*missile->m_Trail), PositionOf(*missile)), .01f) << shot;
     EXPECT_TRUE(missile->SpawnExplosion) << shot;
-    missile->SpawnExplosion = false;  // as triggers do; the next use must switch it on again
+    missile->SpawnExplosion = false;  // as triggers do; the next launch must set it to true again
     chase.Drive(2);                   // longer than the missile flies
   }
 }

@@ -84,7 +84,7 @@ TEST(Gunship, ReturnsToItsDistanceWhenATriggerIsReset) {
       SceneObject::Create("trigger", chase.level->object)->Add<BlackHawkTrackingTrigger>();
   trigger->m_Chopper = chase.gunship;
   trigger->Trigger();
-  trigger->Trigger();  // must not replace the distance that the first call has remembered
+  trigger->Trigger();  // must not overwrite the original distance, which the first call has stored
   EXPECT_EQ(chase.gunship->TrackingDistance, trigger->m_TrackingDistance);
   trigger->Reset();
   EXPECT_EQ(chase.gunship->TrackingDistance, distance);

@@ -31,7 +31,7 @@ TEST(Pyrotechnics, ExplosionsDamageThePlayerLessFromBelow) {
     float damage;    // percent
   } cases[] = {
       {.description = "at the player", .offset = {0, 0, 0}, .damage = fullDamage},
-      {.description = "far below", .offset = {0, -10, 0}, .damage = fullDamage / 5},  // the least within reach
+      {.description = "far below", .offset = {0, -10, 0}, .damage = fullDamage / 5},  // the smallest damage within reach
       {.description = "out of reach", .offset = {0, 0, -13}, .damage = 0},
   };
   for (const auto& [description, offset, damage] : cases) {

@@ -36,8 +36,8 @@ static bool HasPlayerPushedIntoWall(DriftCar& car) {
       engine::Distance(engine::PositionOf(car), engine::PositionOf(*player)) <= maxDistance;
 }
 
-// Returns the damage in % to a target that the player has pushed into a wall: at most as much as one of the hits that wreck it.
-//   wallDamage   result of WallDamage(), which decides within the range for this kind of vehicle
+// Returns the damage in % to a target that the player has pushed into a wall: at most 100 % / target.maxTakedownHits.
+//   wallDamage   result of WallDamage(); a higher value causes more damage, within the range for this kind of vehicle
 static float SlamDamage(const DriftCar& target, float wallDamage) {
   constexpr float slamFactor = 25;
   constexpr FloatRange carDamage{51, 101}, bigVehicleDamage{20, 33};  // %

@@ -12,7 +12,7 @@ class DriftHandling;
 // player rams an opponent. Each car has one, which its CarCollisionResolver calls.
 class CarDamageProcessor {
  public:
-  // Traffic and walls cost the player's car at most the product of these two, 11 % of its health, at once.
+  // A collision with traffic or a wall costs the player's car at most 11 % of its health: the product of these two constants.
   static constexpr float _maxDamagePerImpact = 9.1f;  // %
   static constexpr float _damageExaggerator = 1.25f;  // factor on the limited damage
 

@@ -41,8 +41,8 @@ static float DamageToRacer(float amount, float hittingPower) {
   return Clamp(amount * factor, minDamage, hittingPower * maxShareOfPower);
 }
 
-// Returns the damage of a single hit to a target that survives `maxHits` hits: the amount divided by 3/4 of their number, but at
-// least a quarter of 100 % / their number. Example: for a target of four hits, the amount is divided by 3, and at least 6 %.
+// Returns the damage of a single hit to a target that survives `maxHits` hits: amount / (3/4 * maxHits), but at least a quarter of
+// 100 % / maxHits. Example: if maxHits is 4, the damage is amount / 3, but at least 6 %.
 static float DivideAmongHits(float amount, float maxHits) {
   constexpr float divisorPerHit = .75f, maxDivisor = 5;
   constexpr float minShareOfHit = .25f;

@@ -48,7 +48,7 @@ void EndlessTakedownLogic::Initialize() {
   mGame = GameEngine::Instance();
   mCarManager = mGame->CarManager();
 
-  Shutdown();  // a race can be set up again without a Shutdown in between; its listeners must not be added twice
+  Shutdown();  // avoids adding the listeners twice if a race is set up again without a Shutdown in between
   auto& takedowns = *mGame->TakedownEventManager();
   takedowns.CashProvider = &mCashProvider.emplace();
   takedowns.OnTakedown.Add<&EndlessTakedownLogic::OnTakedown>(this);
@@ -92,7 +92,7 @@ void EndlessTakedownLogic::UpdateLogic() {
   const auto cars = mCarManager->GetAllCarsNonAlloc();  // a copy, since cars may be removed
   for (auto car = cars.rbegin(); car != cars.rend(); ++car)
     if (*car && *car != player) UpdateOpponent(*car, playerPosition, trackDirection);
-  const bool hasMovedNoTarget = mCullTimer <= 0;  // otherwise UpdateOpponent has restarted the timer
+  const bool hasMovedNoTarget = mCullTimer <= 0;  // UpdateOpponent restarts the timer when it moves a target that was left behind
   if (hasMovedNoTarget) mCullTimer = m_CullCheckFrequency;
 
   if (mSpawnTimer > 0) return;
@@ -141,7 +141,7 @@ float EndlessTakedownLogic::ComputeBonusTime(float baseTime) const {
   const float minTime = mTakedownMode->bonusTimeMin;
   if (mPlayerFuryMode && mPlayerFuryMode->State().Active()) return minTime;
 
-  // 1 at the first takedown, 0 from the ideal length of a session on.
+  // Falls from 1 at the first takedown to 0 at the ideal length of a session.
   const float remainingFraction =
       1 - engine::InverseLerp(mFirstTakedownTime, mTakedownMode->idealSessionLength, mGame->TimeElapsed());
   const float timeAtThisMoment = engine::Lerp(minTime, std::max(baseTime, minTime), remainingFraction * remainingFraction);

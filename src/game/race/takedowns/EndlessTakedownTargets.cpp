@@ -73,7 +73,7 @@ void EndlessTakedownLogic::SpawnOpponents() {
 
   constexpr float firstDistance = 100;  // m ahead of the player
   constexpr int defaultSpacing = 50;    // m
-  // Distances in m from firstDistance; repeated if there are more targets.
+  // Distances in m from firstDistance to the targets. Repeated if there are more targets than distances.
   const std::vector<int>& headStarts = GameEngine::currentRace->aiHeadStart;
   for (int i = 0; i < SettingsOf(Standard).maxActive; ++i) {
     const int headStart = headStarts.empty() ? defaultSpacing * i : headStarts[i % headStarts.size()];
@@ -151,7 +151,7 @@ void EndlessTakedownLogic::SetEvasion(DriftCar& car) const {
   car.takedownEvasionTimer = std::max(mTakedownMode->bonusTimeMin, evasionTime);
 }
 
-// Adds at most one target. A boss that is due takes precedence over special targets, and those over standard ones.
+// Adds at most one target. A boss that is due takes precedence over special targets, and special targets over standard targets.
 void EndlessTakedownLogic::SpawnOpponentIfRequired() {
   const auto spawn = [this](TakedownTargetType type) {
     SpawnOpponent(type, m_OpponentTeleportAheadDistance, {.dispatchHudEvent = true});

@@ -9,7 +9,7 @@ class ScriptedSequence;
 // The value of an opponent as a takedown target. Only takedowns of cars with this component have a style, and earn points for it.
 class TakedownOpponentData : public engine::Component {
  public:
-  engine::Ref<ScriptedSequence> TakedownSequenceOverride;    // film of this car's takedown; null: the usual ones
+  engine::Ref<ScriptedSequence> TakedownSequenceOverride;    // film of this car's takedown; null: one of the usual films
   TakedownTargetType TargetType = TakedownTargetType::None;  // None: not a target yet
 
   void Reset() {  // prepares a reused car, which may have been another type of target before
