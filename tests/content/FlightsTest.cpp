@@ -66,8 +66,8 @@ TEST(TrackPieces, WideRampsReachToTheEdgeOfTheRoad) {
 }
 
 TEST(TrackPieces, NarrowRampsLeaveRoomBesideThem) {
-  constexpr uint32_t leftRamp = usualVariants + 1 + uint32_t(NarrowRamp::Left);  // narrow ramps follow the wide ones
-  constexpr float minHeight = 2.4f, maxHeightBeside = 1;                         // m
+  constexpr uint32_t leftRamp = VariantWith(NarrowRamp::Left);
+  constexpr float minHeight = 2.4f, maxHeightBeside = 1;  // m
   for (const Area area : All<Area>()) {
     SCOPED_TRACE(CodeOf(area));
     const Piece piece = MakePiece(area, Shape::Jump, leftRamp);

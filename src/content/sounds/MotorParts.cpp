@@ -8,6 +8,7 @@ namespace content::sounds {
 
 Exhaust::Exhaust(float pipeLength) {
   constexpr float speedOfSound = 480;  // m/s, in hot gas
+  // The number of samples that a wave needs to the open end and back. The 2 ensures that there is always one.
   pipe.resize(size_t(2 * pipeLength / speedOfSound * sampleRate) + 2);
 }
 
@@ -75,7 +76,8 @@ float BlowOffValve::Next(float noise) {
   constexpr float inaudible = 0.001f;  // pressure below which nothing is heard
   if (volume == 0 || escaping < inaudible) return 0;
   escaping *= decay;
-  const float fluttering = 0.65f + 0.35f * flutter.Next(Wave::Triangle, 18 + 14 * escaping);
+  const float flutterHertz = 18 + 14 * escaping;
+  const float fluttering = 0.65f + 0.35f * flutter.Next(Wave::Triangle, flutterHertz);
   return hiss.Band(noise) * escaping * escaping * fluttering * volume;
 }
 

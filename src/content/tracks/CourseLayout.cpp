@@ -5,7 +5,7 @@
 
 namespace content {
 
-// Only ramps and sweeps have variants above usualVariants: narrow ramps, and sweeps that begin to the other side. See VariantsOf.
+// Each shape has the variants 1 to 3. Small ramps and sweeps have three more: narrow ramps, and sweeps that begin to the other side.
 static bool IsAdditional(uint32_t variant) { return variant > uint32_t(usualVariants); }
 
 // Some pieces of different areas share a seed, so their bends are alike. Recorded races depend on it.
@@ -29,12 +29,12 @@ Course::Course(Area area, Area nextArea, Shape shape, uint32_t variant, Dice& di
 
 // Determines how long the piece is, where its road leads, and where there is a ramp.
 void Course::LayOutShape(Dice& dice) {
-  const bool isByWater = area == Area::River || area == Area::Docks;  // the ice may slope a little, except in long bends
-  // These numbers are drawn for all shapes, although most shapes replace them, since recorded races depend on the order of the
+  const bool isLevel = area == Area::River || area == Area::Docks;  // like the water beside the road
+  // These numbers are drawn for all shapes, even for those that replace them below, since recorded races depend on the order of the
   // random numbers.
   const float shift = dice.Between(6, 14), side = dice.Side();
   lateralShift = shift * side;
-  climb = isByWater ? 0 : dice.Between(-2, 2);
+  climb = isLevel ? 0 : dice.Between(-2, 2);
   switch (shape) {
     case Shape::BendLeft:
       length = 240;
@@ -68,7 +68,7 @@ void Course::LayOutShape(Dice& dice) {
     case Shape::Sweep: LayOutSweep(); break;
     case Shape::Tunnel: length = 240; break;
     case Shape::Narrow: length = 180; break;
-    default: break;
+    default: break;  // Straight and Chicane keep the usual length
   }
 }
 
@@ -79,7 +79,7 @@ void Course::LayOutRamp() {
   rampEnd = jumpRampEnd;
   lateralShift = 0;
   if (!hasNarrowRamp) return;
-  const NarrowRamp place = NarrowRamp(variant - 1 - usualVariants);  // ramps in the middle keep the usual profile
+  const NarrowRamp place = NarrowRampOf(int(variant));  // ramps in the middle keep the usual profile
   if (place == NarrowRamp::Left) rampProfile = {.center = -toTheSide, .topHalfWidth = 2.1f, .baseHalfWidth = 2.7f};
   if (place == NarrowRamp::Right) rampProfile = {.center = toTheSide, .topHalfWidth = 2.1f, .baseHalfWidth = 2.7f};
 }
@@ -90,6 +90,7 @@ void Course::LayOutSweep() {
     std::vector<Sweep::Turn> turns;
     float climb;  // m
   };
+  // Each turn: the road's direction at its end, in degrees to the right, and its radius in m
   static const Kind kinds[usualVariants] = {
       {.turns = {{50, 108}, {-50, 108}, {0, 125}}, .climb = 4},  // an S
       {.turns = {{-62, 118}, {72, 90}, {0, 150}}, .climb = -5},  // one long slide
@@ -103,8 +104,9 @@ void Course::LayOutSweep() {
   sweep.emplace(turns);
   length = sweep->Length();
   lateralShift = 0;
-  const bool isByWater = area == Area::River || area == Area::Docks || area == Area::Ice;
-  climb = isByWater ? 0 : kind.climb * side;  // mirrored sweeps lead down where the others lead up
+  // The ice may slope a little in other shapes, but not as much as a sweep.
+  const bool isLevel = area == Area::River || area == Area::Docks || area == Area::Ice;
+  climb = isLevel ? 0 : kind.climb * side;  // mirrored sweeps lead down where the others lead up
 }
 
 // Bends lean inwards. The slope changes slowly, or the road's edge would fall away under fast cars and make them hop.
@@ -134,8 +136,9 @@ void Course::LayOutTransition() {
 }
 
 void Course::LayOutGallery() {
-  coverFrom = 60;
-  coverTo = length - 40;
+  constexpr float openBefore = 60, openAfter = 40;  // m of road without a roof
+  coverFrom = openBefore;
+  coverTo = length - openAfter;
 }
 
 void Course::LayOutRows() {

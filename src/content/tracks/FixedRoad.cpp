@@ -267,7 +267,7 @@ int RoadMaker::DrawUsualVariant(Shape shape) {
   ++rampCount;
   if (rampCount <= kind.wideRamps) return variant;
   const NarrowRamp nextSide = rampCount % 2 == 0 ? NarrowRamp::Left : NarrowRamp::Right;
-  return 1 + usualVariants + int(kind.isNarrowRampInMiddle ? NarrowRamp::Middle : nextSide);
+  return VariantWith(kind.isNarrowRampInMiddle ? NarrowRamp::Middle : nextSide);
 }
 
 int RoadMaker::DrawSweepVariant() {

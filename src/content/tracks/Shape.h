@@ -34,5 +34,7 @@ inline constexpr int usualVariants = 3;
 // The additional sweeps begin to the other side.
 constexpr int VariantsOf(Shape shape) { return shape == Shape::Jump || shape == Shape::Sweep ? 2 * usualVariants : usualVariants; }
 enum class NarrowRamp { Left, Right, Middle };  // where a narrow ramp is on the road, in the order of the piece's variants
+constexpr NarrowRamp NarrowRampOf(int variant) { return NarrowRamp(variant - 1 - usualVariants); }  // only for additional variants
+constexpr int VariantWith(NarrowRamp place) { return 1 + usualVariants + int(place); }
 
 }  // namespace content

@@ -172,7 +172,8 @@ void PlayerEvents::ParseEvent(Sheet& sheet, const std::string& id, const Value& 
   }
 }
 
-// Each response creates new states. This can happen even during a race, if the connection was lost and is back.
+// Used for challenges and chain events, of which each response creates new states. This can happen even during a race, if the
+// connection was lost and is back.
 void PlayerEvents::CopyLocalState(const Events& previousEvents) const {
   for (auto& [id, previous] : previousEvents)
     if (const auto info = GetEventInfo(previous->GameMode())) info->CopyLocalState(*previous);

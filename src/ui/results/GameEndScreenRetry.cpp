@@ -60,7 +60,7 @@ void GameEndScreen::DoPressRetryButton() {
   // Won cases are shown before a challenge is repeated, on the home screen, from which it can be started again. In other modes they
   // wait until after the next race.
   const bool returnsHome = Progress().eGameMode == eGameMode::Challenge && AreCasesWaiting();
-  if (returnsHome) return HandleBackButton();
+  if (returnsHome) return HandleBackButton();  // returns to the previous screen: challenges are started on the home screen
   if (Progress().eGameMode == eGameMode::Training) return RetryTraining();
 
   const auto [mode, race] = FindRaceToRetry(challengeData);

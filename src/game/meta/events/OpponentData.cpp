@@ -13,15 +13,13 @@
 
 using engine::Shared;
 
+static std::string ShownName(int64_t userID, const std::string& name) {
+  return userID == Storage::User().UserID() ? DGhost::NameOfPlayer() : StringHelpers::FilterOutEmoji(name);
+}
+
 OpponentData::OpponentData(
     int64_t userID, const std::string& name, const std::string& countryCode, const std::string& avatarURL, int avatarID)
-    : userID(userID),
-      userName(StringHelpers::FilterOutEmoji(name)),
-      countryCode(countryCode),
-      avatarURL(avatarURL),
-      avatarID(avatarID) {
-  if (userID == Storage::User().UserID()) userName = DGhost::NameOfPlayer();
-}
+    : userID(userID), userName(ShownName(userID, name)), countryCode(countryCode), avatarURL(avatarURL), avatarID(avatarID) {}
 
 void OpponentData::SetGhost(Shared<DGhost> to) {
   ghost = to;
@@ -36,7 +34,7 @@ void OpponentData::SetGhost(Shared<DGhost> to) {
 void OpponentData::GetAvatar(const AvatarCallback& callback) const {
   if (!callback) return;
   const bool isPlayer = userID == Storage::User().UserID();
-  const bool isComputer = userID < 0;
+  const bool isComputer = userID < 0;  // avatarURL is then the name of an image
   if (ghost) ghost->LoadAvatar(callback);
   else if (isPlayer) Storage::User().GetProfileAvatar(callback);
   else if (isComputer) callback(Assets::LoadTexture(ResourceDirectory::uiOpponentAvatars, avatarURL), /*isBuiltIn=*/true);
@@ -94,14 +92,14 @@ Shared<OpponentLeaderboardData> OpponentLeaderboardData::BuildFromPlayerData() {
 
 Shared<OpponentLeaderboardData> OpponentLeaderboardData::GenerateAIOpponent(
     int playerPI, const DOpponentSet& opponentSet, int characterIndex, int score, int minRelativePI, int maxRelativePI) {
-  const int drawnPI = RandomNorv::RangeWithNewSeed(minRelativePI, maxRelativePI);
-  const int relativePI = opponentSet.GetRelativePI(drawnPI);  // adds a random number from the range of the set
+  const int difference = RandomNorv::RangeWithNewSeed(minRelativePI, maxRelativePI);
+  const int relativePI = opponentSet.GetRelativePI(difference);  // adds another random number, from the range of the set
   const Row<DOpponentCharacter> character = opponentSet.GetCharacter(characterIndex);
   const Descriptor car = opponentSet.GetCarVisuals(characterIndex, playerPI, relativePI);
 
   const int64_t computerID = -1 - int64_t(characterIndex);  // any negative number marks a computer opponent
   const auto opponent = engine::MakeShared<OpponentLeaderboardData>(
-      computerID, character->Name(), character->countryCode, character->avatarImage, /*avatarID=*/0);
+      computerID, character->Name(), character->countryCode, /*avatarURL=*/"", /*avatarID=*/0);  // the ghost has the avatar
   opponent->UpdateScore(score);
   opponent->CharacterIndex = characterIndex;
 

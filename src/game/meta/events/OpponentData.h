@@ -28,7 +28,7 @@ class OpponentData {
   engine::Shared<DGhost> Ghost() const { return ghost; }  // null: none yet
   virtual void SetGhost(engine::Shared<DGhost> to);       // also copies the name and avatar of the ghost's driver
   std::string ghostURL;                                   // in versus races: address from which the ghost is loaded
-  // Returns the ghost for the player and their car. initialDamage: 0 to 1.
+  // Creates a ghost that describes the player and their car. initialDamage: 0 to 1.
   static engine::Shared<DGhost> GetPlayerGhost(Row<DRace> race, float initialDamage = 0);
 
   // ---- avatars; the callback's flag is true for the game's own images

@@ -8,6 +8,7 @@ using engine::Ref;
 
 namespace KovraEngine {
 
+// Makes the road shine if it rains, as the race's colour scheme determines.
 void TrackManager::ApplyColorGrading() {
   for (const Piece& piece : _activeTrackPieces) piece->RunMaterialSwapsForActiveGrade();
 }
@@ -50,6 +51,7 @@ void TrackManager::ApplyTrackPieceGrading(Piece trackPiece, float progress) {
 
   // The race's scheme follows. If it also came before, this piece blends its own scheme in and out, with half its strength in the
   // middle of the piece.
+  // Known fault: the piece before has already blended the scheme in completely, so the colours jump at the seam.
   const bool isBetweenRaceSchemes = trackPiece->prevTrackPiece && OwnScheme(trackPiece->prevTrackPiece) == none;
   const bool isBlendingIn = isBetweenRaceSchemes && progress < .5f;
   ShowBlend(raceScheme, scheme, isBlendingIn ? progress : 1 - progress);

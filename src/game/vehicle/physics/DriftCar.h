@@ -294,6 +294,7 @@ class DriftCar : public PooledObject {
   void SetupGhost(float headstart);
   void ChooseAlternativePaths();
   void SetupBrakeLights();
+  void DisableControlsForTutorial();
   void SetupCollisions();
 
   // DriftCarFrame.cpp

@@ -1,4 +1,4 @@
-// Prepares a car for a race. Cars are reused, so the set-up also removes what is left of the previous race.
+// Prepares a new car for a race. A car can also be set up again for another race, which the game doesn't do yet.
 #include "core/RandomNorv.h"
 #include "core/extensions/SceneExtensions.h"
 #include "game/audio/PlayerCarAudio.h"
@@ -23,7 +23,6 @@ using engine::Ref, engine::Vector3;
 namespace KovraEngine {
 
 void DriftCar::Setup(DRIVERTYPE type, const CarSetup& setup) {
-  constexpr float initialBoost = .35f;
   carUpgradeData = setup.ghost->GetUpgradeData();
   opponentData = setup.opponentData;
   customiseData = setup.carData;
@@ -35,6 +34,7 @@ void DriftCar::Setup(DRIVERTYPE type, const CarSetup& setup) {
   _ghostDriver = object->Get<KovraEngine::GhostDriver>();
   if (_ghostDriver) _ghostDriver->Setup(this);
   _handling = object->Get<DriftHandling>();
+  constexpr float initialBoost = .35f;  // share of the full meter
   _handling->RefillBoost(initialBoost);
   ClearRaceState();
 
@@ -53,6 +53,7 @@ void DriftCar::Setup(DRIVERTYPE type, const CarSetup& setup) {
   _respawnRotation = object->Transform()->Rotation();
 
   SetupBrakeLights();
+  DisableControlsForTutorial();
   SetupCollisions();
   _audio = KovraAudio::AdaptCarAudio(*object, IsPlayer);
   if (_audio) _audio->Initialize();
@@ -62,8 +63,8 @@ void DriftCar::Setup(DRIVERTYPE type, const CarSetup& setup) {
   SetupComplete(this);
 }
 
-// Resets what a reused car keeps from its last race, such as its finish. ResetState resets what can also happen repeatedly in one
-// race, such as damage.
+// Resets what a car that is set up again keeps from its last race, such as its finish. ResetState resets what can also happen
+// repeatedly in one race, such as damage.
 void DriftCar::ClearRaceState() {
   _isAnimated = _goingWrongWay = false;
   rewindSecondsMultiplier = 1;
@@ -106,7 +107,7 @@ void DriftCar::BuildBody(const std::string& carData) {
 void DriftCar::SetupPlayer(const CarSetup& setup) {
   _fxQualityModifier = 1;
   const Ref<AISteering> navigator = Navigator();
-  const bool isNavigatorDriving = navigator && navigator == _primaryInput;
+  const bool isNavigatorDriving = navigator && navigator == _primaryInput;  // only if the race has useAIPlayer
   if (isNavigatorDriving) navigator->SetHasControl(true);
   else if (navigator) navigator->Setup();  // the navigator still measures the player's progress
   if (navigator && _primaryInput.As<PlayerCarInput>()) navigator->canMakeAltPathDecisions = false;  // the player chooses the way
@@ -158,12 +159,16 @@ void DriftCar::SetupBrakeLights() {
   }
 }
 
+// In a tutorial, the player can't boost or brake before the lessons about it, and rivals can't boost at all.
+void DriftCar::DisableControlsForTutorial() {
+  const Ref<LevelController> level = GameEngine::Instance()->Level();
+  if (level && level->object->Get<TutorialSystem>()) allowBoost = allowBrake = false;
+}
+
 void DriftCar::SetupCollisions() {
   vehicle->TransformCollider->object->Add<CarCollider>()->car = this;
   _carCollider = vehicle->MeshCollider;
   ResetBodyCollider();
-  if (Ref<LevelController> level = GameEngine::Instance()->Level(); level && level->object->Get<TutorialSystem>())
-    allowBoost = allowBrake = false;  // disabled until the tutorial explains them
   _handling->SetupHandling(vehicle);
   collisionResolver = SceneObjectExtensions::GetOrAddComponent<CarCollisionResolver>(object);
   collisionResolver->Init(this, _handling, _handling->carRB);
