@@ -5,7 +5,7 @@
 
 namespace content {
 
-// Each shape has the variants 1 to 3. Small ramps and sweeps have three more: narrow ramps, and sweeps that begin to the other side.
+// Each shape has variants 1 to 3. Small ramps and sweeps have three more: narrow ramps, and sweeps that begin to the other side.
 static bool IsAdditional(uint32_t variant) { return variant > uint32_t(usualVariants); }
 
 // Some pieces of different areas share a seed, so their bends are alike. Recorded races depend on it.
