@@ -152,7 +152,7 @@ Value::List DrawCards(CarsForCards cars, int64_t now) {
 // Offers new cards each day. A player without cars has no offer, and gets one as soon as there is a first car.
 void RenewCards(Call& call) {
   Value& offer = call.Section("cardOffer");
-  call.LimitTimer(offer, "countdown", day);
+  call.LimitTimer(offer, "countdown", day);  // in case the computer's clock was ahead when the offer was made
   const CarsForCards cars = FindCarsForCards(call);
   const bool hasCars = !cars.needed.empty() || !cars.others.empty();
   const bool isFirstOffer = !offer["items"].Count() && hasCars;
@@ -175,14 +175,15 @@ void GetCards(Call& call) { call.response.Set("store", StoreOfTheDay(call)); }
 
 void BuyCards(Call& call) {
   const int64_t id = call.Number("itemID");
+  const Value& payment = call.parameters["items"];
   auto& items = call.Section("cardOffer").EditMap()["items"].EditList();
   if (id < 0 || id >= std::ssize(items) || items[size_t(id)]["purchased"].AsLong()) {
     throw Refusal(ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN, "these cards aren't on sale");
   }
   Value& item = items[size_t(id)];
-  if (!PaysCash(call.parameters["items"], item["cost"]["qty"].AsLong()))
+  if (!PaysCash(payment, item["cost"]["qty"].AsLong()))
     throw Refusal(ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN, "the cards cost more than was paid");
-  Pay(call, call.parameters["items"]);
+  Pay(call, payment);
   ChangeItem(call, item["item"]["type"].AsText(), item["item"]["qty"].AsLong());
   item.Set("purchased", 1);
   item.EditMap().erase("sale");  // otherwise the game would list it among the sales at each start that day

@@ -38,10 +38,11 @@ TEST_F(EventRounds, ExpireSoonInTheirLastTenth) {
   EXPECT_TRUE(event.ExpiresSoon()) << "after the end";
 }
 
+// Events also need a refresh after their first answer, since it may have only the times.
 TEST_F(EventRounds, AreRefreshedEveryHalfAnHour) {
   const engine::Value round = Round(/*number=*/3, /*start=*/0, /*end=*/36'000);
   event.ParseServerData(round);
-  EXPECT_TRUE(event.RequiresRefresh()) << "the first answer brings only the times";
+  EXPECT_TRUE(event.RequiresRefresh()) << "after the first answer";
   event.ParseServerData(round);
   GoTo(1799);
   EXPECT_FALSE(event.RequiresRefresh());

@@ -53,13 +53,13 @@ void DeviceConfigurator::AtCreation() {
 }
 
 void DeviceConfigurator::MeasureScreen() {
-  originalWidth = Screen::Width();
-  originalHeight = Screen::Height();
-  initialPixels = float(originalWidth) * float(originalHeight);
-  originalScreenOrientation = Screen::Orientation();
+  fullWidth = Screen::Width();
+  fullHeight = Screen::Height();
+  initialPixels = float(fullWidth) * float(fullHeight);
+  fullSizeOrientation = Screen::Orientation();
   LogInfo("Initial Screen DPI: [" + std::to_string(Screen::Density()) + "] OriginalScreenOrientation:[" +
-      std::string(EnumNames<ScreenOrientation>::Of(originalScreenOrientation)) + "] W:[" + std::to_string(originalWidth) + "] H:[" +
-      std::to_string(originalHeight) + "]");
+      std::string(EnumNames<ScreenOrientation>::Of(fullSizeOrientation)) + "] W:[" + std::to_string(fullWidth) + "] H:[" +
+      std::to_string(fullHeight) + "]");
 }
 
 // ---- frame rates

@@ -21,7 +21,8 @@ class DeviceConfigurator : public engine::Component {
  public:
   ENUM_IN_CLASS(GameState, NONE, MENU, GAME_PLAY)
   static engine::Static<engine::Ref<DeviceConfigurator>> Instance;
-  static engine::Static<bool> AllowBatterySavingMenu;  // menus run at a lower frame rate
+  // Menus run at a lower frame rate. The player's setting decides, or else the quality level.
+  static engine::Static<bool> AllowBatterySavingMenu;
   static bool IsInstantiated() { return bool(Instance); }
   static void InstantiateIfRequired();
   static float Dpi();  // dots per inch at the rendered resolution
@@ -31,6 +32,8 @@ class DeviceConfigurator : public engine::Component {
   // until the player knows that both orientations are possible.
   static void ToggleScreenAutoRotation();
 
+  // Sets the frame rate. Call it when a race begins or has ended. After a race, it can also lift the limit that CardPixelLimit has
+  // set for a slow graphics card.
   void GameStateChange(GameState gameState, GameStateOptions options = {});
   static void SetQualityLevel();  // applies the stored quality level
   int GetDrawDistance() const;    // m
@@ -76,7 +79,6 @@ class DeviceConfigurator : public engine::Component {
   void ApplyAntiAliasing(Occasion occasion);
 
   bool cpuLoadTestDone = false;  // the processor was measured in this run
-  float ShadowDistance = 0;      // m
 
   // ---- frame rates
   void ChooseBatterySavingMenu();
@@ -94,10 +96,10 @@ class DeviceConfigurator : public engine::Component {
   engine::Routine SetResolution();
   void SetDPIBasedOnOrientation();
 
-  int originalWidth = 0;  // pixels of the screen or window; follows the window when the player resizes it
-  int originalHeight = 0;
-  engine::ScreenOrientation originalScreenOrientation = engine::ScreenOrientation::Unknown;
-  int targetWidth = 0;  // the original size, scaled by the quality setting
+  int fullWidth = 0;  // pixels at full resolution; follows the window when the player resizes it
+  int fullHeight = 0;
+  engine::ScreenOrientation fullSizeOrientation = engine::ScreenOrientation::Unknown;  // when the full size was measured
+  int targetWidth = 0;  // the full size, scaled by the quality setting
   int targetHeight = 0;
   bool determinedResolution = false;  // the resolution has been set
   float dpi = 0;                      // see Dpi()
@@ -111,4 +113,7 @@ class DeviceConfigurator : public engine::Component {
   engine::Vector2 previousWindowSize{0, 0};  // size in the last frame
   float windowUnchangedTime = 0;             // s since the window's size last changed
   CardPixelLimit pixelLimit;
+
+  // ---- not used by the game yet
+  float ShadowDistance = 0;  // m, in races
 };

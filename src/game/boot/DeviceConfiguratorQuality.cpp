@@ -61,7 +61,7 @@ static float MeasureHashRate(Bytes (*digest)(std::string_view), int milliseconds
 
 void DeviceConfigurator::CheckCPUPerformance() {
   const float score = MeasureHashRate(&Sha1, /*milliseconds=*/5);
-  const int longerSide = std::max(originalWidth, originalHeight);
+  const int longerSide = std::max(fullWidth, fullHeight);
   const QualityChoice choice = UsesSoftwareRendering()
       ? QualityChoice::ForSoftwareRendering(std::thread::hardware_concurrency(), longerSide)
       : QualityChoice::ForProcessor(score, Main::GetSDKLevel(), longerSide);

@@ -16,8 +16,8 @@ using namespace engine;
 
 void DeviceConfigurator::ChooseTargetSize() {
   const float scale = UserSettingsData::Quality()->resolutionScale;
-  targetWidth = int(scale * float(originalWidth));
-  targetHeight = int(scale * float(originalHeight));
+  targetWidth = int(scale * float(fullWidth));
+  targetHeight = int(scale * float(fullHeight));
 }
 
 // Lets new players start in landscape, until they know that the game also works in portrait.
@@ -36,7 +36,7 @@ Routine DeviceConfigurator::SetResolution() {
 
   const auto hasSize = [](int width, int height) { return Screen::Width() == width && Screen::Height() == height; };
   // The screen may take some frames to change its resolution. The loop also ends if the screen has chosen another resolution.
-  while (hasSize(originalWidth, originalHeight) && !hasSize(targetWidth, targetHeight)) {
+  while (hasSize(fullWidth, fullHeight) && !hasSize(targetWidth, targetHeight)) {
     Screen::SetResolution(targetWidth, targetHeight);
     co_await NextFrame();
   }
@@ -62,10 +62,10 @@ void DeviceConfigurator::AdaptToWindowSize() {
   if (!determinedResolution || windowUnchangedTime < settlingTime) return;
 
   const Vector2 size = PictureSizeIn(windowSize);
-  if (size == Vector2(originalWidth, originalHeight)) return;
-  originalWidth = int(size.x);
-  originalHeight = int(size.y);
-  originalScreenOrientation = Screen::Orientation();
+  if (size == Vector2(fullWidth, fullHeight)) return;
+  fullWidth = int(size.x);
+  fullHeight = int(size.y);
+  fullSizeOrientation = Screen::Orientation();
   ApplyResolution();
 }
 
@@ -79,7 +79,7 @@ void DeviceConfigurator::ApplyResolution() {
   const float maxScale = isSoftware ? 1 : chosenScale;
   const float maxPixels = isSoftware ? chosenScale * chosenScale * initialPixels : pixelLimit.MaxPixels();
 
-  const Vector2 size(originalWidth, originalHeight);
+  const Vector2 size(fullWidth, fullHeight);
   const float scale = std::min(maxScale, std::sqrt(maxPixels / (size.x * size.y)));
   Screen::SetResolution(int(scale * size.x), int(scale * size.y));
   dpi = Screen::Density() * scale;
@@ -113,9 +113,9 @@ static bool IsPortrait(ScreenOrientation orientation) {
 
 // Sets the pixel density of the scaled picture, measured on its shorter side. Both axes have nearly the same scale.
 void DeviceConfigurator::SetDPIBasedOnOrientation() {
-  const float widthRatio = float(Screen::Width()) / float(std::max(originalWidth, 1));
-  const float heightRatio = float(Screen::Height()) / float(std::max(originalHeight, 1));
-  dpi = Screen::Density() * (IsPortrait(originalScreenOrientation) ? widthRatio : heightRatio);
+  const float widthRatio = float(Screen::Width()) / float(std::max(fullWidth, 1));
+  const float heightRatio = float(Screen::Height()) / float(std::max(fullHeight, 1));
+  dpi = Screen::Density() * (IsPortrait(fullSizeOrientation) ? widthRatio : heightRatio);
 }
 
 // ---- orientation

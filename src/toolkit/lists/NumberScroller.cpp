@@ -45,7 +45,7 @@ void NumberScroller::SetSelectedValue(int value) {
   EndDrag();
   StopMovement();
   const int position = m_Clamped ? ClosestPosition(value) : value - m_MinValue;
-  m_CurrentPos = INT_MIN;  // so that the labels are filled again, and onValueChanged is raised
+  _position = INT_MIN;  // so that the labels are filled again, and onValueChanged is raised
   MoveContent({XOf(float(position)), 0});
 }
 
@@ -57,12 +57,12 @@ int NumberScroller::ValueAt(int position) const {
 int NumberScroller::ClosestPosition(int position) const {
   return m_Clamped ? std::max(m_MinValue, std::min(position, m_MaxValue - 1)) : position;
 }
-int NumberScroller::PositionAt(float x) const { return int(std::floor((m_spacing / 2 - x) / m_spacing)); }
+int NumberScroller::PositionAt(float x) const { return int(std::floor((_spacing / 2 - x) / _spacing)); }
 
 // Moves the row of numbers, unless a finger would drag it further beyond its first or last number.
 void NumberScroller::MoveContent(Vector2 to) {
   const bool movesRight = to.x > X();  // towards the first number
-  const bool isBeyondEnd = movesRight ? m_CurrentPos < m_MinValue : m_CurrentPos >= m_MaxValue;
+  const bool isBeyondEnd = movesRight ? _position < m_MinValue : _position >= m_MaxValue;
   if (m_Clamped && IsDragging() && isBeyondEnd) return;
   ScrollView::MoveContent(to);
   UpdateNumbers();
@@ -73,41 +73,41 @@ void NumberScroller::MoveContent(Vector2 to) {
 std::string NumberScroller::TextOf(int value) const { return StringHelpers::TwoDigits(value); }
 
 void NumberScroller::InitialiseNumbers() {
-  if (!m_Numbers.empty()) return;
-  m_spacing = m_NumberTemplate->rect.Width() * m_spacingScale;
-  tempColor = m_NumberTemplate->GetColor();
-  m_Numbers.push_back(m_NumberTemplate);
-  while (m_Numbers.size() < labelCount)
-    m_Numbers.push_back(m_NumberTemplate->object->Copy(m_NumberTemplate->object->Parent())->Get<TextLabel>());
+  if (!_labels.empty()) return;
+  _spacing = m_NumberTemplate->rect.Width() * m_spacingScale;
+  _middleColor = m_NumberTemplate->GetColor();
+  _labels.push_back(m_NumberTemplate);
+  while (_labels.size() < labelCount)
+    _labels.push_back(m_NumberTemplate->object->Copy(m_NumberTemplate->object->Parent())->Get<TextLabel>());
 }
 
 void NumberScroller::UpdateNumbers() {
   // Added to each distance: the curve is flat near the middle, but numbers have to shrink as soon as they leave it.
-  const float extraDistance = m_spacing / 8;
-  const float fadingDistance = m_spacing * m_VisibleRange;
+  const float extraDistance = _spacing / 8;
+  const float fadingDistance = _spacing * m_VisibleRange;
   const int position = PositionAt(X());
-  if (position != m_CurrentPos) AssignNumbers(position);
-  for (auto& label : m_Numbers) {
+  if (position != _position) AssignNumbers(position);
+  for (auto& label : _labels) {
     const float distance = std::abs(-X() - label->rect.AnchoredPosition().x) + extraDistance;
     const float closeness = m_FalloffCurve.Evaluate(1 - Clamp01(distance / fadingDistance));
     label->rect.SetLocalScale(m_MinScale + (1 - m_MinScale) * closeness);
-    label->SetAlpha(tempColor.a * closeness);
+    label->SetAlpha(_middleColor.a * closeness);
   }
 }
 
 void NumberScroller::AssignNumbers(int position) {
   const int first = position - labelCount / 2;
   for (int current = first; current < first + labelCount; ++current) {
-    TextLabel& label = *m_Numbers[size_t(WrapIndex(current, labelCount))];
+    TextLabel& label = *_labels[size_t(WrapIndex(current, labelCount))];
     const int value = ValueAt(current);
     const bool isInRange = !m_Clamped || (value >= m_MinValue && value < m_MaxValue);
     label.object->SetActive(isInRange);
     if (isInRange) label.SetText(TextOf(value));
-    label.rect.SetAnchoredPosition({m_spacing * float(current), label.rect.AnchoredPosition().y});
+    label.rect.SetAnchoredPosition({_spacing * float(current), label.rect.AnchoredPosition().y});
   }
-  m_CurrentPos = position;
-  m_SelectedValue = ValueAt(ClosestPosition(position));
-  onValueChanged(m_SelectedValue);
+  _position = position;
+  _selectedValue = ValueAt(ClosestPosition(position));
+  onValueChanged(_selectedValue);
 }
 
 // ---- clicks and the wheel
@@ -133,9 +133,9 @@ void NumberScroller::UpdateMotion() {
   constexpr float minControllerSpeed = 50;  // units/s
   constexpr float maxGlideSpeed = 100;      // units/s
   if (m_Clamped) Bounce();
-  if (m_controllerScrolling) {
+  if (_isControllerScrolling) {
     SetVelocity(Velocity() * std::pow(.25f, Clock::realDelta));  // a quarter remains after a second
-    m_controllerScrolling = std::abs(Velocity().x) >= minControllerSpeed;
+    _isControllerScrolling = std::abs(Velocity().x) >= minControllerSpeed;
   } else if (std::abs(Velocity().x) < maxGlideSpeed) GlideToNumber();
 }
 
@@ -145,10 +145,10 @@ void NumberScroller::Bounce() {
   // The row can be dragged beyond each end by half the distance between two numbers.
   const float highestX = XOf(float(m_MinValue) - .5f);
   const float lowestX = XOf(float(m_MaxValue) - .5f);
-  if (m_CurrentPos < m_MinValue) {
+  if (_position < m_MinValue) {
     MoveContent({std::min(X(), highestX), 0});
     if (Velocity().x > 0) SetVelocity({-bounceSpeed, 0});
-  } else if (m_CurrentPos >= m_MaxValue) {
+  } else if (_position >= m_MaxValue) {
     MoveContent({std::max(X(), lowestX), 0});
     if (Velocity().x < 0) SetVelocity({bounceSpeed, 0});
   }
@@ -159,7 +159,7 @@ void NumberScroller::GlideToNumber() {
   constexpr float tolerance = 5;    // units
   constexpr float maxSpeed = 1000;  // units/s
   constexpr float pull = 2;         // speed that each frame adds, in units/s per unit of the remaining distance
-  const float target = XOf(float(ClosestPosition(m_CurrentPos)));
+  const float target = XOf(float(ClosestPosition(_position)));
   const float distance = target - X();
   if (distance == 0 && Velocity().x == 0) return;
   if (std::abs(distance) < tolerance) {

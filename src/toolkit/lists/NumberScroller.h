@@ -11,12 +11,14 @@
 // enough, it glides to the nearest number.
 //
 // A position says how many numbers the row has moved to the left. In a clamped range it is the value in the middle; otherwise the
-// minimum is at position 0, and the values repeat in both directions.
+// minimum is at position 0, and the values repeat in both directions. For example, in a row from 5 to 14, the number 7 is at
+// position 7 if the range is clamped, otherwise at the positions 2, 12, 22 …
 class NumberScroller : public engine::ScrollView, public engine::PointerClick {
  public:
   NumberScroller();
-  engine::Event<int> onValueChanged;  // sent when the player or SetSelectedValue moves to a number, even the same one
-  int SelectedValue() const { return m_SelectedValue; }
+  // Sent for each number that reaches the middle, when the row first appears, and by each SetSelectedValue.
+  engine::Event<int> onValueChanged;
+  int SelectedValue() const { return _selectedValue; }
   void SetSelectedValue(int value);  // without animation
 
   void AtPointerClick(engine::PointerEvent& event) override;
@@ -30,7 +32,7 @@ class NumberScroller : public engine::ScrollView, public engine::PointerClick {
   int MaxValue() const { return m_MaxValue; }
   void ControllerScroll(float amount) {  // units/s, which decay quickly
     SetVelocity({amount, 0});
-    m_controllerScrolling = true;
+    _isControllerScrolling = true;
   }
 
  protected:
@@ -47,10 +49,10 @@ class NumberScroller : public engine::ScrollView, public engine::PointerClick {
 
   // ---- positions
   int ValueAt(int position) const;
-  int ClosestPosition(int position) const;                           // in a clamped range, the nearest position within it
-  int PositionAt(float x) const;                                     // the position when the content is at x
-  float XOf(float position) const { return -m_spacing * position; }  // x of the content at this position
-  float X() const { return content->AnchoredPosition().x; }          // current x of the content
+  int ClosestPosition(int position) const;                          // in a clamped range, the nearest position within it
+  int PositionAt(float x) const;                                    // the position when the content is at x
+  float XOf(float position) const { return -_spacing * position; }  // x of the content at this position
+  float X() const { return content->AnchoredPosition().x; }         // current x of the content
 
   // ---- motion after the finger was lifted
   void UpdateMotion();
@@ -68,14 +70,14 @@ class NumberScroller : public engine::ScrollView, public engine::PointerClick {
   engine::Curve m_FalloffCurve = engine::Curve::Ease(0, 0, 1, 1);  // scale and opacity by closeness to the middle
 
   // ---- taken from the template label
-  float m_spacing = 100;    // distance between two numbers in units
-  engine::Color tempColor;  // colour of the labels in the middle
+  float _spacing = 100;        // distance between two numbers in units
+  engine::Color _middleColor;  // colour of the labels in the middle
 
   // ---- state
-  std::vector<engine::Ref<engine::TextLabel>> m_Numbers;  // all labels
-  int m_SelectedValue = 0;
-  int m_CurrentPos = INT_MIN;          // the current position
-  bool m_controllerScrolling = false;  // true from a call of ControllerScroll until the row has slowed down
+  std::vector<engine::Ref<engine::TextLabel>> _labels;  // all labels
+  int _selectedValue = 0;
+  int _position = INT_MIN;              // at which the labels were filled; INT_MIN: they have to be filled again
+  bool _isControllerScrolling = false;  // true from a call of ControllerScroll until the row has slowed down
 };
 
 // A row of texts to flick through, like the numbers of a NumberScroller. It never wraps around.

@@ -41,7 +41,7 @@ class EngineTestGamePanel : public engine::DeveloperPanel {
   float timeAdded = 0;        // s by which the time limit was last extended
   double timeAddedUntil = 0;  // real time in s at which timeAdded is hidden
   bool canExtend = false;     // the player is wrecked, and can drive on
-  bool isOver = false;        // the race has ended for good; Draw stops it, since the race is still busy during its last event
+  bool isOver = false;        // the race has ended for good; the next Draw closes it, since it can't be closed during its own event
 
   // ---- parts of the window
   UI_FPSCounter fps;

@@ -50,11 +50,12 @@ void TutorialNotificationPopup::SetUp(const ClosedCallback& popupClosedCallback)
       (offersReward ? UICopy::General_Enable_Notifications_And_Receive() : UICopy::General_Enable_Notifications())->copy());
 }
 
-// Asks the device for permission to send push messages. If the player agrees, the game's own notifications are enabled as well.
+// Asks the device for permission to send push messages (SetNotificationSettings, PushNotifications). If the player agrees, the
+// notifications that the game schedules itself (SetNotifications) are enabled as well.
 void TutorialNotificationPopup::OnConfirmPressed() {
   Spinner::Show();
   Storage::User().SettingsData().SetNotificationSettings(
-      true, To<&TutorialNotificationPopup::OnNotificationSettingChanged>(this), {.showPopup = true});
+      /*notificationsOn=*/true, To<&TutorialNotificationPopup::OnNotificationSettingChanged>(this), {.showPopup = true});
   Data_Audio::sounds().UIGameSetupRaceClick()->Play();
 }
 

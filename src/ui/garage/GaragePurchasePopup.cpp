@@ -80,7 +80,7 @@ static int LevelForPlayers(int level) { return level + 1; }
 void GaragePurchasePopup::Initialise(Shared<UserCarData> carData) {
   mUserCarData = std::move(carData);
   const int level = mUserCarData->GetUpgradeLevel();
-  mHasCardRequirement = IsFirstUpgrade() || mUserCarData->GetNumberOfCards() >= mUserCarData->GetNumberOfCardsToUpgrade();
+  mCanUpgrade = IsFirstUpgrade() || mUserCarData->GetNumberOfCards() >= mUserCarData->GetNumberOfCardsToUpgrade();
   m_LevelText->SetText(UICopy::Garage_LevelX()->Vars(LevelForPlayers(level)));
   m_PurchasePriceText->SetText(StringHelpers::FormatValueCommas(DUpgradeData::GetUpgradeCost(mUserCarData->DCar(), level)));
   m_CardImages->SetTexture(RewardCardTextures::Load(mUserCarData->DCar()));
@@ -90,8 +90,8 @@ void GaragePurchasePopup::Initialise(Shared<UserCarData> carData) {
 }
 
 void GaragePurchasePopup::ShowGains() {
-  const int nextIndex = mUserCarData->UpgradeData()->CalculatePIForNextLevel(mUserCarData->GetUpgradeLevel());
-  const int gain = nextIndex - mUserCarData->CurrentPerformanceIndex();
+  const int nextPI = mUserCarData->UpgradeData()->CalculatePIForNextLevel(mUserCarData->GetUpgradeLevel());
+  const int gain = nextPI - mUserCarData->CurrentPerformanceIndex();
   m_TierInfo->UpdateDisplay(*mUserCarData, {});
   m_TierIncreaseText->object->SetActive(gain >= 1);
   m_TierIncreaseText->SetText("+" + std::to_string(gain));
@@ -110,14 +110,14 @@ void GaragePurchasePopup::ShowGains() {
 
 // Shows how many of the required cards the player has. Offers the upgrade if they suffice, otherwise a way to the store.
 void GaragePurchasePopup::ShowCards() {
-  purchaseButton->object->SetActive(mHasCardRequirement);
-  m_ShopCallToAction->SetActive(!mHasCardRequirement && !mUserCarData->IsSpecialCar());
+  purchaseButton->object->SetActive(mCanUpgrade);
+  m_ShopCallToAction->SetActive(!mCanUpgrade && !mUserCarData->IsSpecialCar());
   // The bar is green if there are enough cards, otherwise blue.
-  m_CreditsBar->BarFillImage()->SetColor(mHasCardRequirement ? colors::Good : colors::Link);
+  m_CreditsBar->BarFillImage()->SetColor(mCanUpgrade ? colors::Good : colors::Link);
   m_CreditsBar->BarFillImage()->SetLower(Color::Hex(0, 0));  // no gradient
   m_CreditsBar->Setup(float(mUserCarData->GetNumberOfCardsToUpgrade()));
   m_CreditsBar->SetProgress(float(mUserCarData->GetNumberOfCards()));
-  m_UpgradeArrow->SetActive(mHasCardRequirement);
+  m_UpgradeArrow->SetActive(mCanUpgrade);
 }
 
 // ---- buttons
@@ -138,6 +138,7 @@ void GaragePurchasePopup::OnUpgradeComplete(Row<DServerCall>, int error) {
   Header::UpdateMoneyImmediately();
   const bool isSuccess = error == ErrorCode::SUCCESS;
   if (isSuccess) TrackUpgrade();
+  // The upgrade tutorial continues even after a failure, so that new players don't get stuck.
   const bool canRetry = !isSuccess && !Tutorials().IsTutorialInProgress(Tutorial::Upgrade);
   if (canRetry) return;
   mCompletePurchaseCallback();

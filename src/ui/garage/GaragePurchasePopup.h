@@ -9,8 +9,7 @@ class KovraButton;
 class PerformanceIndexInfo;
 class ProgressBar;
 
-// The next level of a car: its benefits and its price. The player can buy it, or go to the store if cards are missing. The upgrade
-// tutorial continues even if the purchase fails, so that new players don't get stuck.
+// The next level of a car: its benefits and its price. The player can buy it, or go to the store if cards are missing.
 class GaragePurchasePopup : public UIPopupBase {
  public:
   // onCompletedPurchase: called after the purchase, in the upgrade tutorial even if it has failed.
@@ -54,9 +53,9 @@ class GaragePurchasePopup : public UIPopupBase {
   engine::Ref<StatBar> m_StatBarPrefab;
   // The cards collected, out of those required
   engine::Ref<ProgressBar> m_CreditsBar;
-  engine::Ref<engine::SceneObject> m_UpgradeArrow;  // shown if mHasCardRequirement is true
+  engine::Ref<engine::SceneObject> m_UpgradeArrow;  // shown if mCanUpgrade is true
 
   engine::Shared<UserCarData> mUserCarData;
   engine::Callback<> mCompletePurchaseCallback;
-  bool mHasCardRequirement = false;  // true if the player has enough cards, and in the tutorial, which doesn't require them
+  bool mCanUpgrade = false;  // true if the player has enough cards, and in the tutorial, which doesn't require them
 };

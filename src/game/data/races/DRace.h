@@ -33,11 +33,11 @@ class DRace : public DRaceColumns {
 
   // ---- the run
   int raceExtensions = 0;  // how often the player has continued this run after a defeat
-  int raceSeed = 0;        // -1: none
+  int raceSeed = 0;        // the same seed gives the same opponents and the same track; -1: none
   std::vector<engine::Shared<RaceOpponent>> raceOpponents;
   // Chooses the opponents, then makes this the current race. seedOverride below 0: the seed of the event or mission.
   void SetAsCurrentRace(int seedOverride = -1);
-  void SetupOpponents();
+  void SetupOpponents();                        // fills raceOpponents; needed again when their number or IdealPI has changed
   Row<DOpponent> GetOpponent(int index) const;  // wraps around at the end of the list
 
   // Starts the race, once a car is chosen: see RaceStart. The callback receives whether the server permits the start. It isn't
@@ -75,6 +75,7 @@ class DRace : public DRaceColumns {
   bool IsModeEndlessTakedown() const { return isEndless && raceMode == eRaceMode::Takedown; }
 
   // ---- race mode, by the goals, limits and opponents
+  // True if the row chooses the opponents. Otherwise, raceOpponents may still have default ones.
   virtual bool HasOpponents() const { return !opponents.empty(); }
   bool IsModeAIRace() const { return HasOpponents(); }
   bool IsModeCatchup() const { return !ghostHeadStart.empty() && ghostHeadStart[0] != 0; }
@@ -100,7 +101,7 @@ class DRace : public DRaceColumns {
     return !restrictedCar.empty() || restrictedCarType != eCarType::None || restrictedCarTier != eCarTier::None;
   }
   bool HasPIRequirement() const { return carOverride.empty() && requiredPI > 0; }
-  int GetIdealPI();         // IdealPI, or the performance index of the player's car
+  int GetIdealPI();         // IdealPI if it is set, otherwise the performance index of the player's car
   bool RefreshedIdealPI();  // sets IdealPI to that of the player's car; true if it has changed
   bool HasCase() const { return !rewardCaseID.empty(); }
   bool ShowSkipButton() const { return canSkip && !HasCase(); }
@@ -118,11 +119,14 @@ class DRace : public DRaceColumns {
   // The goal by race mode, such as "FINISH FIRST", for game modes without a text of their own.
   static std::string GetRaceShortDescription(Row<DRace> race);
 
-  // ---- texts and characters before the start. During a mission, they are taken from the mission instead of the race.
+  // ---- the objective, and the character who explains it: those of the current mission, or else of the race
   static std::string GetRaceObjectiveText(Row<DRace> race);
-  static Row<DStoryCharacter> GetRaceObjectiveCharacter(Row<DRace> race);
+  static Row<DStoryCharacter> GetRaceObjectiveCharacter(Row<DRace> race);  // Wrenna if there is none
   static Row<DStoryCharacter> GetRaceObjectiveCharacter(Row<DRace> race, Row<DStoryCharacter> fallbackCharacter);
-  static Row<DConvoData> GetPreRaceConvoData(Row<DRace> race);  // null if there is no conversation
+
+  // ---- before the start
+  // Returns what a tutorial, the series or the race has to say; null if nothing. Missions have their own dialogue.
+  static Row<DConvoData> GetPreRaceConvoData(Row<DRace> race);
   // Finds the shots of the track that are shown before the start. requiresShowcase: a character speaks, so there must be some.
   static bool TryGetTrackShowcaseTemplateId(Row<DRace> race, std::string& templateId, bool& requiresShowcase);
 

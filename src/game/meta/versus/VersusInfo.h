@@ -37,10 +37,11 @@ class VersusInfo : public EventInfo, public std::enable_shared_from_this<VersusI
   int RankChange() const { return rankChange; }  // places lost in the last race; negative if the player has climbed
   bool HasLeagueChanged() const;                 // in the last race
 
-  // ---- the prize for reaching a league: first it is pending, then the player claims it, then the home screen shows it
+  // ---- the prize for reaching a league: first it is pending, then the player claims it, then the league's card celebrates it
   Row<DVersusLeague> PendingPrizeLeague() const { return pendingPrizeLeague; }  // null: no prize can be claimed
-  void ClaimedPendingPrizeLeague() { PrizeClaimedLeague = std::exchange(pendingPrizeLeague, nullptr); }  // call it after the claim
-  Row<DVersusLeague> PrizeClaimedLeague;  // league whose prize was claimed, until the home screen has shown it; null: none
+  // Marks the pending prize as claimed. Called once the server has confirmed the claim.
+  void ClaimedPendingPrizeLeague() { PrizeClaimedLeague = std::exchange(pendingPrizeLeague, nullptr); }
+  Row<DVersusLeague> PrizeClaimedLeague;  // league whose prize was just claimed; its card sets this to null when it celebrates
 
   // ---- the next race: first the race is chosen, then the opponents are loaded
   void SetInitialVersusRace();
@@ -58,8 +59,8 @@ class VersusInfo : public EventInfo, public std::enable_shared_from_this<VersusI
   int AIOpponentPoints(int slot) const { return size_t(slot) < aiOpponentPoints.size() ? aiOpponentPoints[slot] : 0; }
 
   // ---- not called by the game yet
-  bool IsCurrentLeagueFlagged() const;  // the bonus for reaching it was claimed
-  void SetLeagueBonusClaimed(delegateLoaded callback);
+  bool IsCurrentLeagueFlagged() const;                  // the player has seen the bonus of the current league, or of a better one
+  void SetLeagueBonusClaimed(delegateLoaded callback);  // stores on the server that the player has seen the current league's bonus
   void VersusExpiredWhileRacing() { SetStartEndTimes(0, 0, 0); }  // clears the times, which ends the round
 
  private:
@@ -78,7 +79,7 @@ class VersusInfo : public EventInfo, public std::enable_shared_from_this<VersusI
   Row<DVersusLeague> currentLeague;
   Row<DVersusLeague> bestLeague;
   Row<DVersusLeague> pendingPrizeLeague;
-  std::string highestFlaggedLeague;  // id of the best league whose bonus was claimed
+  std::string highestFlaggedLeague;  // id of the league whose bonus the player has seen last
   int64_t scoreChange = 0;
   int rankChange = 0;
 

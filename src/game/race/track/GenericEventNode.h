@@ -26,6 +26,8 @@ struct TriggerData {
 // positions. Everything else happens when a car enters the node's collider, or at a time of the level's timeline.
 class GenericEventNode : public engine::Component, public ILevelTimelineListener {
  public:
+  using Car = engine::Ref<KovraEngine::DriftCar>;
+
   NODE_TYPE nodeType = NODE_TYPE::spawnPoint;
   NODE_ID nodeID = NODE_ID::A;  // races list the ids of their active nodes
   // Only for event triggers and containers; true: the node is active in all races except those that list its nodeID
@@ -39,15 +41,18 @@ class GenericEventNode : public engine::Component, public ILevelTimelineListener
   // ---- for event triggers
   engine::Ref<Triggerable> triggerableTarget;
   std::string targetID;  // without a triggerableTarget, everything with this id is triggered: see LevelController::TriggerEventByID
+  // True: targetID only refers to the node's own track piece, since TrackPiece::PostProcess appends the piece's number to it.
+  // False: it stays as it is.
+  bool GetUniqueTriggerIDAtRuntime = true;
   std::string audioEvent;  // sound that audioSource then makes; empty: none
   engine::Ref<engine::SceneObject> audioSource;
   bool OnlyTriggerIfExceedingSpeedRatio = false;
   float MinimumSpeedRatio = .75f;  // lowest speed for OnlyTriggerIfExceedingSpeedRatio, as a share of the car's top speed
 
-  void Disable() { SetColliderEnabled(false); }  // cars no longer trigger the node
-  void Reset();                                  // the node can trigger again; also resets its triggerableTarget
-  void ResetCar(engine::Ref<KovraEngine::DriftCar> car) { std::erase(_carCheck, car); }  // the car's next visit counts as its first
-  engine::Ref<KovraEngine::DriftCar> TriggeredBy() const { return triggeredBy; }         // the last car that triggered the node
+  void Disable() { SetColliderEnabled(false); }           // cars no longer trigger the node
+  void Reset();                                           // the node can trigger again; also resets its triggerableTarget
+  void ResetCar(Car car) { std::erase(_carCheck, car); }  // the car's next visit counts as its first
+  Car TriggeredBy() const { return triggeredBy; }         // the last car that triggered the node, or reached it for the first time
   const LevelTimelineSignal& TimeSignal() const override { return timeTrigger; }
 
   void Declare(engine::Declaration& d) override;
@@ -61,11 +66,9 @@ class GenericEventNode : public engine::Component, public ILevelTimelineListener
   HUD_EVENT_TYPE hudEventType = HUD_EVENT_TYPE::NA;  // sent when the node is triggered
   bool OnlyTriggerIfMatchingDirection = false;       // event triggers ignore cars that drive in another direction than the node's
   float MatchingAngleDegreesAllowance = 10;          // largest angle between the two directions
-  bool GetUniqueTriggerIDAtRuntime = true;           // targetID refers to the node's own track piece; false: to the whole level
   bool useTriggeredByAsSequenceTarget = false;       // the camera of a triggered sequence looks at the car
 
  private:
-  using Car = engine::Ref<KovraEngine::DriftCar>;
   void SetColliderEnabled(bool to);
   void PrepareEventTrigger();  // also reports what is missing
   void TriggerBy(Car car);
@@ -76,5 +79,5 @@ class GenericEventNode : public engine::Component, public ILevelTimelineListener
 
   std::vector<Car> _carCheck;  // cars that have reached the node, in this order
   Car triggeredBy;
-  bool _didtrigger = false;  // since the last reset
+  bool _didtrigger = false;  // the node has triggered since the last reset
 };
