@@ -50,14 +50,18 @@ TEST_F(FirstCase, ShowsNoChancesSinceAllItsCardsAreForOneCar) {
 
 TEST_F(FirstCase, OpensForFreeOnceItsWaitHasBegun) {
   const int gold = Storage::User().Gold();
-  const auto popup = OpenContents(0);
+  const auto popup = CaseContentPopup::ShowCaseContentPopup(0);
   ASSERT_TRUE(popup);
-  EXPECT_TRUE(Shows(popup, "StartButton"));
-  EXPECT_FALSE(Shows(popup, "FreeButton"));
+  // The tutorial moves the button that it highlights out of the popup, so the test looks for both buttons before.
+  const Ref<SceneObject> startButton = popup->object->FindDescendant("StartButton");
+  const Ref<SceneObject> freeButton = popup->object->FindDescendant("FreeButton");
+  Play(1);
+  EXPECT_TRUE(startButton->IsActive());
+  EXPECT_FALSE(freeButton->IsActive());
 
   popup->OnStartUnlockCaseClicked();
-  ASSERT_TRUE(Await([&] { return Shows(popup, "FreeButton"); }));
-  EXPECT_FALSE(Shows(popup, "StartButton"));
+  ASSERT_TRUE(Await([&] { return freeButton->IsActive(); }));
+  EXPECT_FALSE(startButton->IsActive());
   Play(1);
 
   popup->Tutorial_OnOpenFreeClicked();

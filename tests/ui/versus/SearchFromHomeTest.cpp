@@ -129,6 +129,7 @@ TEST_F(SearchFromHome, ShowsAllDriversInPortrait) {
 }
 
 TEST_F(SearchFromHome, ShowsAllDriversInLandscape) {
+  RotateTo(portraitScreen);  // the layout changes only if the screen turns
   RotateTo(landscapeScreen);
   Search();
   ASSERT_TRUE(AwaitIntroductions());
