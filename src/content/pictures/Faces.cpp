@@ -32,8 +32,7 @@ Expression ExpressionOf(std::string_view mood) {
               .gaze = {-4, -1}}},
       {"Grave", {.innerBrow = 9, .outerBrow = -3, .eyeOpening = .72f, .raisedCheeks = .3f, .smile = -5, .leanDegrees = 2}},
       {"Startled", {.innerBrow = -7, .outerBrow = -4, .eyeOpening = 1.3f, .smile = -3, .mouthOpening = 13, .leanDegrees = -1}},
-      {"Asking",
-          {.innerBrow = 4, .raisedBrow = 11, .eyeOpening = .9f, .smile = 3, .leanDegrees = -6, .gaze = {-3, -3}}},
+      {"Asking", {.innerBrow = 4, .raisedBrow = 11, .eyeOpening = .9f, .smile = 3, .leanDegrees = -6, .gaze = {-3, -3}}},
       {"Sorry", {.innerBrow = -8, .outerBrow = 5, .eyeOpening = .75f, .smile = -6, .leanDegrees = 5, .gaze = {-1, 1.5f}}},
   };
   const auto* found = std::ranges::find_if(moods, [&](const Mood& known) { return mood.starts_with(known.name); });
