@@ -1,6 +1,5 @@
 #include "server/WebPages.h"
 #include <cmath>
-#include <regex>
 #include "server/CaseOdds.h"
 #include "server/LiveFile.h"
 
@@ -61,13 +60,19 @@ std::string Head(const std::string& title) {
       " – Vexa Road</title><style>" + style + "</style>";
 }
 
-// Returns the page's title and text. A paragraph can be the table of odds, "{odds}", or a heading, which begins with "# ". Each
-// "{level}" stands for the garage level.
+// Replaces each "{level}" by the garage level.
+std::string WithGarageLevel(std::string text, int garageLevel) {
+  const std::string placeholder = "{level}";
+  for (size_t position = text.find(placeholder); position != text.npos; position = text.find(placeholder))
+    text.replace(position, placeholder.size(), std::to_string(garageLevel));
+  return text;
+}
+
+// Returns the page's title and text. A paragraph can be the table of odds, "{odds}", or a heading, which begins with "# ".
 std::string Body(const Value& page, const OddsTexts& oddsTexts, int garageLevel) {
-  static const std::regex levelPlaceholder("\\{level\\}");
   std::string body = "<h1>" + page["title"].AsText() + "</h1>";
   for (const Value& paragraph : page["text"].AsList()) {
-    const std::string text = std::regex_replace(paragraph.AsText(), levelPlaceholder, std::to_string(garageLevel));
+    const std::string text = WithGarageLevel(paragraph.AsText(), garageLevel);
     if (text == "{odds}") body += OddsTable(oddsTexts, garageLevel);
     else if (text.starts_with("# ")) body += "<h2>" + text.substr(2) + "</h2>";
     else body += "<p>" + text + "</p>";
