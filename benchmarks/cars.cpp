@@ -1,4 +1,4 @@
-// Measures the generation of car shapes, for a car of each class and two further ones. The label is a checksum of all vertices and
+// Measures the generation of car shapes, for a car of each class and two further cars. The label is a checksum of all vertices and
 // triangles, which changes only if a shape does.
 #include <benchmark/benchmark.h>
 #include <cstdint>

@@ -1,5 +1,5 @@
-// Measures the physics of a race: ten racing cars, whose wheels are simulated by raycasts, and twenty traffic cars, on 1.5 km of
-// winding, hilly road. x points to the right, y up, and z along the road. Lengths are in metres.
+// Measures the physics of a race: ten racing cars and twenty traffic cars on 1.5 km of winding, hilly road. Raycasts simulate the
+// wheels of the racing cars. x points to the right, y up, and z along the road. Lengths are in metres.
 #include <benchmark/benchmark.h>
 #include "core/Layers.h"
 #include "engine/core/Core.h"

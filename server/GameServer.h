@@ -6,7 +6,7 @@
 namespace server {
 
 // The game's server for accounts, wallets, garages, cases, missions and races, over HTTP; by default for this machine only. It
-// answers on its own threads. The game starts one in its process, unless the option --server names another one.
+// answers on its own threads. The game starts a server in its own process, unless the option --server names another server.
 class GameServer {
  public:
   GameServer();
@@ -23,7 +23,7 @@ class GameServer {
   //            every game that connects.
   //   host     address at which it listens; "0.0.0.0" for all
   void Start(int port, const std::string& folder, const std::string& host = "127.0.0.1");
-  void Stop();                  // completes calls that have arrived, and drops incomplete ones
+  void Stop();                  // answers calls that have arrived completely, and drops the others
   int Port() const;             // 0 if it isn't running
   std::string Address() const;  // "http://127.0.0.1:PORT/call/"
   std::string LastDevice();     // the device that played last; "" if there is none

@@ -57,7 +57,7 @@ State::ReadTransaction State::LockOnlyConnection() {
   });
 }
 
-// Takes an idle connection, or opens another one.
+// Takes an idle connection, or opens a new connection if there is none.
 State::ReadTransaction State::TakeReadingConnection() {
   std::unique_ptr<Database> connection;
   {

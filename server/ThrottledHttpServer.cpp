@@ -12,7 +12,7 @@ class ThreadPool : public httplib::TaskQueue {
  public:
   static constexpr size_t maxThreads = 2048;
 
-  // In older versions of the library, enqueue returns nothing, in newer ones whether the task was accepted.
+  // The return type of enqueue: void in older versions of the library; bool in newer versions, true if the task was accepted.
   using EnqueueResult = decltype(std::declval<httplib::TaskQueue>().enqueue({}));
 
   EnqueueResult enqueue(std::function<void()> task) override {

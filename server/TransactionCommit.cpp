@@ -56,7 +56,7 @@ State::Changes Transaction::PrepareStoring(int64_t id, const Document& account) 
   };
 }
 
-// Returns false for a device without a player, whose sessions stay in memory.
+// Returns false if the device has no player. Its sessions stay in memory then.
 bool Transaction::StoreSession(Database& database) const {
   constexpr int64_t sessionsPerDevice = 4;    // calls in progress may still use the previous session
   constexpr int64_t sessionsWithReplies = 2;  // the device's latest sessions

@@ -1,5 +1,5 @@
 #pragma once
-// httplib.h with OpenSSL, whose type UI would collide with the game's namespace of that name.
+// Includes httplib.h with OpenSSL. OpenSSL's type UI is renamed, because it would collide with the game's namespace UI.
 #define UI UIOfOpenSSL
 #include <httplib.h>
 #undef UI

@@ -16,7 +16,7 @@
 namespace server {
 
 constexpr int64_t challengeGracePeriod = 600;  // time in s from the end of a round until the game ends races that are still running
-constexpr int64_t challengeLeaders = 4;        // number of best players, whose recordings drive along
+constexpr int64_t challengeLeaders = 4;        // number of best players whose recordings race against the player
 constexpr int64_t sponsorDays = 7;             // days that each sponsor's challenge runs
 
 constexpr int64_t ChallengeRoundAt(int64_t time) { return time / day; }           // time: in Unix seconds

@@ -103,7 +103,7 @@ void Claim(Call& call) {
   if (MissionInSlot(call, slot).IsNone() || IsClaimed(MissionInSlot(call, slot))) {
     throw Refusal(ErrorCode::MISSION_ALREADY_CLAIMED, "mission slot " + slot + " has no mission to claim");
   }
-  // Doesn't check the progress, whose last part may still be on its way.
+  // Doesn't check the progress, because the game may not have reported the last part yet.
   GiveMissionReward(call, MissionInSlot(call, slot)["missionID"].AsText());
   Value& mission = Slots(call)[slot];
   mission.Set("status", "claimed");

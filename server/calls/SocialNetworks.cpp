@@ -68,7 +68,7 @@ void AccountExists(Call& call) {
   for (const char* item : {"c_Level", "c_Cash", "c_Gold"}) call.response.Set(item, owner["items"][item].AsLong());
 }
 
-// Continues this call, and all later ones of the device, as another player.
+// Switches the device to another player, for this call and all later calls.
 void SwitchToPlayer(Call& call, int64_t id) {
   if (call.PlayerId()) call.transaction.SetAccount(call.PlayerId(), call.account);  // keeps what this call has changed so far
   call.account = call.transaction.Account(id);

@@ -23,7 +23,7 @@ constexpr int64_t firstGoldPackId = 21;
 constexpr int64_t removeAdsId = 31;
 constexpr int64_t firstCardsId = 0;
 
-// currency: "gold", "cash", or "iap" for real money, whose price only the platform's store knows
+// currency: "gold", "cash", or "iap" for real money. Only the platform's store knows prices in real money.
 Value Item(int64_t id, const std::string& reference, Value goods, const char* currency, int64_t price) {
   return Value::Map{{"itemID", id}, {"legacySheetReference", reference}, {"item", std::move(goods)},
       {"cost", Value::Map{{"type", currency}, {"qty", price}}}};

@@ -103,7 +103,8 @@ void StartRace(Call& call) {
 
 // ---- points and leagues
 
-// Moves the player to a league, whose prize is granted only once. The game handles one prize at a time, so further ones are queued.
+// Moves the player to a league. Each league's prize is granted only once. The game handles one prize at a time, so further prizes
+// are queued.
 void EnterLeague(Value& standing, const std::string& league) {
   standing.Set("league", league);
   if (LeagueRow(league).Number("order") <= LeagueRow(standing["bestLeague"].AsText()).Number("order")) return;

@@ -7,7 +7,7 @@
 // that nothing jumps. "DT" is a duration in seconds, "DP" one in frames of 1/60 s.
 //   In a race:          GameDT or GameDP; GameFixedDP in a physics step. They follow slow motion and stand still in a pause.
 //   In the interface:   UIDT or UIDP.
-//   Delays, timestamps: engine::Clock, whose time isn't shortened.
+//   Delays, timestamps: engine::Clock. It doesn't shorten long frames.
 // The values only change while a Timers component exists; the start-up scene has one.
 class Timers : public MonoSingleton<Timers>::Default {  // Default: created at the first access
  public:

@@ -43,7 +43,7 @@ template <class T> class CircularBuffer {
 };
 
 // A sliding window of adjustable length: values are appended until it is full, then each new one removes the oldest. It smooths
-// steering, whose feel depends on two oddities of a window that gets shorter:
+// steering. Shortening the window has two odd effects. They have to stay, since they affect how cars handle:
 //   - A full window 1 2 3 4 5, shortened to 3 slots, contains 3 4 5. The next value replaces the 5, not the 3.
 //   - A window 1 2 0 0 0, in which only 1 and 2 were written, loses both. Two of the remaining zeros then count as written.
 template <class T> class ExpandingBuffer {

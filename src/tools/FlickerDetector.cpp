@@ -20,7 +20,7 @@ namespace {
 constexpr int maxGlitch = 3;       // frames; players can't read or understand what disappears so soon
 constexpr int maxEntrance = 100;   // maximum duration of entrance animations, in frames
 constexpr float minJump = 25;      // minimum distance of a jump, in pixels
-constexpr float minOpacity = .5f;  // minimum opacity of reported elements; fading ones appear and disappear below it
+constexpr float minOpacity = .5f;  // minimum opacity of reported elements; fading elements appear and disappear below this value
 
 constexpr float minNoticeableOpacity = .12f;  // players don't notice fainter elements
 constexpr float opaque = .99f;                // hides everything below; less than 1, for rounding errors

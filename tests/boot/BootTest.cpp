@@ -71,7 +71,7 @@ TEST_F(Interface, QuittingNeedsAConfirmation) {
   }
 }
 
-// Simulates a player who has completed the tutorials and was away for a week, which brings a bonus.
+// Simulates the return of a player after a week, which brings a bonus. The player has completed the tutorials.
 static void ReturnAfterAWeek() {
   UserData& user = Storage::User();
   user.TutorialData().SetAllTutorialsAsCompleted();

@@ -43,7 +43,7 @@ TEST(CarMaker, ShadowsComeFromASimplerMeshOfTheSameSize) {
 
 // ---- what players see. x points to the car's right, y up, z ahead.
 
-// Returns whether a triangle is visible at a place (z and y) for someone who looks at the car from its left.
+// Returns true if the triangle covers the point `place` (z, y) in a side view of the car from the left.
 static bool IsVisibleFromLeft(const MeshTriangle& triangle, Vector2 place) {
   const auto toCorner = [&](size_t i) { return Vector2(triangle[i]->position.z, triangle[i]->position.y) - place; };
   const Vector2 a = toCorner(0), b = toCorner(1), c = toCorner(2);

@@ -1,4 +1,4 @@
-// Tests of single track pieces, and of the seams between them. FlightsTest, TrackWallsTest and TrackSceneryTest have further ones.
+// Tests of single track pieces, and of the seams between them. See also FlightsTest, TrackWallsTest and TrackSceneryTest.
 #include <algorithm>
 #include <cmath>
 #include <stdexcept>

@@ -62,7 +62,7 @@ TEST(Copy, PartsAreSplitTheSameWayInEachLanguage) {
     EXPECT_EQ(row.Vars(7), word + " 7| 1, 2 |" + end);
     EXPECT_EQ(row.NameSplit(), word + " {0}" + end);
     EXPECT_EQ(row.DescriptionSplit(), "1, 2" + end);
-    EXPECT_EQ(row.InGameDisplaySplit(), "");  // the third part; empty ones get no blank
+    EXPECT_EQ(row.InGameDisplaySplit(), "");  // the third part is empty; empty parts get no blank
     EXPECT_EQ(row.GetEnglishSplit(0), "car {0}");
   }
 }

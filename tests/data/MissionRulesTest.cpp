@@ -4,7 +4,7 @@
 #include "game/data/sheets/missions/TutorialMissions.h"
 #include "tests/World.h"
 
-// ---- the race of a mission, whose goals depend on the mission's difficulty
+// ---- the race of a mission: its goals depend on the mission's difficulty
 
 struct RaceOfAMission : testing::Test {
   static constexpr int seed = 3;

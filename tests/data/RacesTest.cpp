@@ -9,7 +9,7 @@
 
 namespace {
 
-// A race with five rivals, whose drivers and cars are drawn from a large set.
+// Test fixture: a race with five rivals. Their drivers and cars are drawn from a large set.
 struct RivalsOfARace : testing::Test {
   static constexpr int rivalCount = 5;
   const Row<DOpponent> opponent = Data_Gameplay::Opponent().Versus_AI();

@@ -105,8 +105,8 @@ TEST(Rewards, SheetsNameRewardsByTypeAndId) {
   EXPECT_EQ(DRewardable::ParseAndValidateSheetsReward("", "civic"), nullptr);
 }
 
-// Sheets can specify a rarity instead of the id of a certain reward. The game then uses a placeholder, whose id selects the
-// picture.
+// Sheets can specify a rarity instead of the id of a certain reward. The game then uses a placeholder. The placeholder's id selects
+// the picture.
 TEST(Rewards, ARarityStandsForAnyRewardOfItsType) {
   const Row<DRewardable> epicPowerup = DRewardable::FindRewardOfType(eRewardType::Powerup, "Epic");
   EXPECT_TRUE(epicPowerup->IsGeneric);

@@ -1,4 +1,4 @@
-// Some texts consist of parts, such as a title and a body, which "|" separates. Others are lists, whose items "," separates.
+// Some texts consist of parts, such as a title and a body, separated by "|". Others are lists of items separated by ",".
 #include <gtest/gtest.h>
 #include <map>
 #include <regex>
@@ -90,7 +90,7 @@ TEST(TextFormats, AreThoseThatCodeExpects) {
   }
 }
 
-// The sheet Copy has texts of all formats. These are the ones that code splits, or inserts into other texts.
+// The sheet Copy has texts of all formats. This test covers the texts that code splits, or inserts into other texts.
 TEST(TextFormats, OfCopyAreThoseThatCodeExpects) {
   const std::string twoLines = Parts({withBoth, withBoth});
   const struct {

@@ -15,7 +15,7 @@ void SetClockAhead(int days);                  // simulates that many days witho
 void ContinueSelectedGame();                   // continues the game in VEXA_ROAD_PLAYER, VEXA_ROAD_DAYS later
 
 std::string SelectedGame();                     // returns the folder VEXA_ROAD_PLAYER; throws if it isn't set
-void SaveGame(const std::string& folder);       // copies the current data to a folder, whose previous contents are deleted
+void SaveGame(const std::string& folder);       // replaces the contents of a folder with a copy of the current data
 bool CanAffordUpgrade(const UserCarData& car);  // true if the player has the cards and the cash for the next upgrade
 
 // ---- pictures

@@ -1,6 +1,6 @@
 #pragma once
 #include <string>
 
-// The player's progress as a line of a table, whose columns are separated by tabs.
+// The player's progress as a line of a table with tab-separated columns.
 std::string ProgressTitles();
 std::string ProgressValues();

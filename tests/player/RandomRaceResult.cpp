@@ -65,7 +65,7 @@ static void SetEndlessRaceResult(const DRace& race, KovraEngine::DriftCar& car, 
       race.endlessTakedownMode ? race.endlessTakedownMode->cashStandardTarget : Progress().GetCheckpointCash();
   if (cashByCount.empty()) return;
   for (int i = 0; i < count; ++i) {
-    const int cash = cashByCount[std::min(size_t(i), cashByCount.size() - 1)];  // the last amount applies to all further ones
+    const int cash = cashByCount[std::min(size_t(i), cashByCount.size() - 1)];  // the last amount is used for all later awards
     if (race.IsModeEndlessTakedown()) RecordTakedown(*scores, &car, i % streakLength, cash);
     else LevelGoalCheck::RegisterCheckpoint();
     Progress().TryAwardRaceCash(cash);

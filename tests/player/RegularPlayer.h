@@ -11,8 +11,8 @@
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
 
-// Simulates a player who plays on for weeks after the first days, with three visits a day. The player does what the screens
-// suggest, by calling the functions behind their buttons, and takes the recommended cars. Races end at once with a random result.
+// Simulates several weeks of play after the tutorials, with three visits a day. The simulated player follows the suggestions on the
+// screens by calling the functions behind the buttons, and takes the recommended cars. Races end at once with a random result.
 // The game restarts for each visit, with the server's clock set ahead.
 //   RegularPlayer.cpp           days and reports
 //   RegularPlayerRewards.cpp    rewards, upgrades, purchases and adverts

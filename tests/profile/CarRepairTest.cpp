@@ -22,7 +22,7 @@ TEST_F(CarCareOfTwoCars, ARepairIsCelebrated) {
 
 // ---- adverts
 
-// A player who has consented to adverts, in the garage with the damaged escort.
+// Test fixture: the garage with the damaged escort, after the player has consented to adverts.
 struct RepairWithAdverts : CarCare {
   Ref<GarageCarPopup> garage;
 

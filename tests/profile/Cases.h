@@ -6,8 +6,8 @@
 
 // A player without cases, until the test calls Receive.
 struct Cases : Player {
-  // Cases for most tests, as the server sends them: those in the slots, and two pending ones. "p1" can be opened immediately, "p2"
-  // needs a slot. Some members are missing or in lower case, which the game has to accept.
+  // Cases for most tests, as the server sends them: the cases in the slots, and two pending cases. "p1" can be opened immediately,
+  // "p2" needs a slot. Some members are missing or in lower case, which the game has to accept.
   static constexpr const char* someCases = R"({"slotCaseCount": 5, "missionCaseCount": 3,
     "cases": [{"empty": 1},
               {"caseID": "Rare", "caseType": "rare", "available": 1800003600},

@@ -17,7 +17,7 @@ struct CasesOpenedByServer : Cases {
   }
 };
 
-// The player gets the case "new", and has another one already.
+// Test fixture: the player gets the case "new", and also has the case "other".
 struct NewCaseOpenedByServer : CasesOpenedByServer {
   NewCaseOpenedByServer() {
     constexpr const char* answer = R"({"slotCaseCount": 1, "newCase": "new", "pendingCases": {

@@ -5,7 +5,7 @@
 #include "game/profile/server/ErrorCode.h"
 #include "tests/profile/Player.h"
 
-// The garage of an existing player, who has a civic without upgrades ("g1") and a damaged escort ("g2").
+// Test fixture: the garage of an existing player, with a civic without upgrades ("g1") and a damaged escort ("g2").
 struct Garage : Player {
   Garage() { Start(existingPlayer); }
   static UserGarageData& GarageData() { return User().GarageData(); }

@@ -4,7 +4,7 @@
 #include "game/profile/server/ErrorCode.h"
 #include "tests/profile/Player.h"
 
-// A player who hasn't chosen a name or linked an account.
+// Test fixture: a player without a chosen name or a linked account.
 struct Guest : Player {
   Guest() { StartWith(R"({"displayName": "Guest", "avatarSource": 1, "avatar": 3, "image": ""})"); }
 };

@@ -19,7 +19,7 @@ using UI::Popups::MessagePopup;
 namespace {
 constexpr int64_t minute = 60 * engine::Clock::TicksPerSecond;
 
-// A player who wants to drive the daily run.
+// Test fixture: the player has selected a car for the daily run.
 struct RaceStart : Interface {
   static constexpr int cashLimit = 500;  // cash that the daily run pays per day
 

@@ -10,7 +10,7 @@
 
 using KovraEngine::Replays::GhostReplay;
 
-// A player who has driven a race of a chain event, and the daily run. In both, the player has reached RaceEnds::distance.
+// Test fixture: the player has driven a race of a chain event and the daily run, and has reached RaceEnds::distance in both.
 struct RecordedRun : RaceEnds {
   const Row<DChainEvent> chain = Data_Events::ChainEvents().Item(0);
   const Row<DRace> chainRace = chain->races[0];
@@ -56,7 +56,7 @@ struct RecordedRun : RaceEnds {
     SetUpFinish(daily, daily->races[0]);
     Finish(daily);
   }
-  // Recordings are saved one after the other. So once a further one is saved, all earlier ones are, too.
+  // Waits until all recordings are saved. They are saved in order, so it is enough to save another recording and wait for it.
   void AwaitSaveJobs() {
     // Saving a recording deletes other recordings, but not the one with the same id. So this recording has the id of the daily run,
     // whose recording must remain.

@@ -109,7 +109,7 @@ TEST(Storage, ADamagedCountDoesNotMakeAHugeList) {
   Storage::DeleteArray("list");  // doesn't take 2000000000 steps
 }
 
-// ---- lists and maps, whose elements are stored one by one, as "list_000", "list_001" …
+// ---- lists and maps: each element is stored separately, as "list_000", "list_001" …
 
 TEST(Storage, AShorterListDeletesTheOldElements) {
   Storage::SetArray("list", std::vector{1, 2, 3});

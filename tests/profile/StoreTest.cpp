@@ -76,7 +76,7 @@ struct StoreOffers : Store {
   void StartWithOffers(const std::vector<std::string>& offers) {
     StartWith(R"({"offersAvailable": [)" + JoinedByCommas(offers) + "]}");
   }
-  // The game itself decides when this offer begins. This version doesn't know the car "none", whose cards are left out.
+  // The game itself decides when this offer begins. It leaves out the cards of the unknown car "none".
   const std::string offerForBeginners = R"({"offerName": "promoOffer1", "duration": 24, "offerStart": 0, "offerEnd": 0,
       "rewards": {"items": {"c_Cash": 500, "u_civic": 3, "u_none": 2}, "cases": {"Store_Rare": 2}}})";
   // Begins an hour after sessionStart.

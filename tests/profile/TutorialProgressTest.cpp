@@ -34,7 +34,7 @@ TEST_F(TutorialProgress, VersusPointsUnlockTheMissions) {
   }
 }
 
-// ---- players of the previous version, whose tutorials were others and ended with DailyDistance
+// ---- players of the previous version: it had other tutorials, and the last tutorial was DailyDistance
 
 TEST_F(TutorialProgress, NearlyFinishedPlayersOfThePreviousVersionNeedNoMoreTutorials) {
   StartWithProgress({{"tutorialMissionSet", "Set_Tobrel"}, {"Training", 3}, {"DailyDistance", 5}});

@@ -102,7 +102,7 @@ TEST_F(CancelledSearch, DoesNotAffectAnotherRace) {
   EXPECT_TRUE(ReplacesOtherRace()) << "the next search finds no rivals";
 }
 
-// The server knows a rival, whose recording can't be downloaded. The game needs a moment to find that out.
+// Test fixture: the server finds a rival, but the rival's recording can't be downloaded. The game needs a moment to notice this.
 struct CancelledDownload : CancelledSearch {
   CancelledDownload() {
     Answer("raceGetOpponents",

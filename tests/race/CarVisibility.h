@@ -40,7 +40,7 @@ inline ViewFault WhatHidesPoint(engine::Vector3 eye, engine::Vector3 point, cons
 // of obstacle covers at least minHiddenPoints of them.
 inline ViewFault WhatHides(
     engine::Vector3 eye, const std::array<engine::Vector3, 5>& points, int minHiddenPoints, const IsSubject& isSubject) {
-  constexpr float checkedPart = .97f;  // of the line of sight, whose end may touch the ground below the object
+  constexpr float checkedPart = .97f;  // of the line of sight; the end is left out, since it may touch the ground below the object
   std::map<ViewFault, int> counts;
   for (const engine::Vector3& point : points) {
     const ViewFault fault = WhatHidesPoint(eye, eye + (point - eye) * checkedPart, isSubject);

@@ -6,7 +6,7 @@
 
 // ---- help for the AI, which by itself only steers
 
-// Returns the nearest rival ahead of the player who isn't wrecked; null if there is none.
+// Returns the nearest rival ahead of the player, ignoring wrecked cars; null if there is none.
 inline engine::Ref<KovraEngine::DriftCar> FindNextTarget(const WholeRace& session) {
   engine::Ref<KovraEngine::DriftCar> target;
   float targetDistance = engine::Infinity;  // m

@@ -227,6 +227,6 @@ TEST(EndlessTakedown, EndsWhenTheTimeIsUp) {
   run.StartFuryMode();
   EXPECT_TRUE(run.PlayUntil(lostLevel, 200));
   EXPECT_FALSE(run.Player().IsInFuryMode());
-  // Fury mode may start again, since the AI drives on and takes down targets by itself.
+  // Fury mode may start again, since the AI continues the race and takes down targets.
   EXPECT_TRUE(run.furyEvents.starts_with("starts ends ")) << run.furyEvents;
 }

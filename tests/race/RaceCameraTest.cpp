@@ -144,6 +144,6 @@ TEST(RaceCamera, StaysBelowTheRoofWhenItShowsAWreck) {
     const auto isAboveRoof = [&] { return PositionOf(CameraOf(session)).y >= ground + roof; };
     EXPECT_FALSE(session.PlayUntil(isAboveRoof, 1));
     session.ContinueAfterWreck();
-    world::Play(4);  // drives on, to another place in the bunker
+    world::Play(4);  // the car continues to another place in the bunker
   }
 }

@@ -19,7 +19,7 @@ TEST(Replay, ErasesTheLastSeconds) {
   }
 }
 
-// With this number of keyframes, the rounded time of the last smoothed one would be after the end of the recording.
+// With 98 keyframes, rounding would place the last smoothed keyframe after the end of the recording.
 TEST(Replay, EndsAtTheSamePlaceAfterSmoothing) {
   Replay replay = RecordedDrive(/*keyframes=*/98, /*interval=*/1 / 12.f);
   const float end = replay.Keyframes.back().Position.x;
@@ -116,7 +116,7 @@ TEST(Replay, RefusesToWriteWhatAnOlderVersionCannotStore) {
 
 TEST(Replay, ReadsVersion0) {
   constexpr size_t oldHeaderSize = 16, keyframeSize = 15;
-  // Positions of a keyframe's time and angles. These are half-precision numbers, whose second byte contains the exponent.
+  // Byte offsets of the time and the angles in a keyframe. These are half-precision numbers with the exponent in the second byte.
   constexpr size_t time = 0, angles = 8;
   std::vector<uint8_t> bytes(oldHeaderSize + 2 * keyframeSize);
   bytes[oldHeaderSize + angles + 1] = 0x7E;               // the first angle isn't a number, but the keyframe is read all the same

@@ -114,7 +114,7 @@ TEST(SecondChance, AWreckThatSlidesOverTheLineHasNotFinished) {
 }
 
 namespace {
-// A race against one rival, who has already finished, while the player's car is still before the finish line.
+// A race against one rival. The rival has already finished, but the player's car hasn't reached the finish line yet.
 struct RaceWithFinishedRival : WholeRace {
   DriftCar* rival = nullptr;
 
@@ -124,7 +124,7 @@ struct RaceWithFinishedRival : WholeRace {
     rival = race->CarManager()->GetRivalCarNonAlloc(0).Get();
     WaitBeforeLineUntil([&] { return rival->HasCompletedLap(); });
   }
-  // Runs frames until the condition holds. The player drives on, but stops at some distance from the line.
+  // Runs frames until the condition holds. Meanwhile, the player's car stops before it reaches the finish line.
   void WaitBeforeLineUntil(const std::function<bool()>& condition) const {
     constexpr float waitingDistance = 300;  // m
     for (float time = 0; !condition(); time += 1 / 60.f) {
@@ -161,7 +161,7 @@ TEST(SecondChance, ARivalThatFinishedLongAgoStaysAhead) {
 TEST(SecondChance, ThePlayerCanStillOvertakeARivalThatHasJustFinished) {
   RaceWithFinishedRival session;
   session.ContinueAfterWreckIn(1);
-  world::Frames(30, 1 / 60.);  // the rival drives on, and then breaks down
+  world::Frames(30, 1 / 60.);  // the rival continues for half a second, and then stops
   for (float time = 0; session.race->EngineState() != wonLevel; time += 1 / 60.f) {
     ASSERT_LT(time, 60);
     session.rival->Handling()->SetVelocity(Vector3Zero);

@@ -1,7 +1,7 @@
 #pragma once
 #include "game/race/session/ITachoDataProvider.h"
 
-// The green zone of a rev counter, and the red ones beside it. All values are fractions of the dial.
+// The green zone of a rev counter, and the red zones beside it. All values are fractions of the dial.
 struct TachoZones {
   float greenStart;
   float greenSize;

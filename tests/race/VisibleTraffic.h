@@ -17,7 +17,7 @@ struct VehicleAhead {
   float halfWidth;      // m across the road
 };
 
-// Returns whether the player, whose camera is behind the car, can see a vehicle.
+// Returns whether the player can see a vehicle. The camera is behind the player's car.
 inline bool CanPlayerSee(const KovraEngine::DriftCar& car, const KovraEngine::CivilianCar& vehicle) {
   constexpr float maxDistance = 300;               // m
   constexpr float maxBehind = 5;                   // m

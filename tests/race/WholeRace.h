@@ -82,7 +82,7 @@ struct WholeRace {
   }
 
   static constexpr double offerDelay = 1.2;  // s after a wreck until the player can choose to continue
-  // Accepts the offer after a wreck. The AI drives on. health: from 0 to 1
+  // Accepts the offer to continue after a wreck. Then, the AI controls the player's car. health: from 0 to 1
   void ContinueAfterWreck(float health = 1) const {
     race->RaceExtenderAccept(health);
     Player().SwitchToAiControlled();

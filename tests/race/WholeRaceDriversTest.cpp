@@ -146,7 +146,7 @@ static std::optional<float> TimeLeftAtVictory(const char* raceId) {
   for (int seed = 1; seed <= 6; ++seed) {
     Reset();
     SheetRace session(SheetRace::Named(raceId));
-    session.car = "Car=civic";  // a slow car; for fast ones, the length of the road is limited, so that much time is left
+    session.car = "Car=civic";  // a slow car; fast cars have much time left, since the length of the road is limited
     session.race->useAIPlayer = false;
     session.FitRivalsToCar();
     EXPECT_TRUE(session.StartAndWait(seed));

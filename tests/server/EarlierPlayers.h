@@ -52,7 +52,7 @@ class EarlierPlayers {
   static std::string DeviceId(int number) { return "phone " + std::to_string(number); }
   static std::string SessionId(int number) { return "5a" + std::to_string(1'000'000 + number); }  // hexadecimal
 
-  // Returns the stored account of a player who has just begun.
+  // Returns the stored account of a new player.
   static Value AccountOfBeginner() {
     const std::string folder = engine::Files::DataFolder() + "/template";
     server::GameServer server;

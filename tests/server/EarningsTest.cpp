@@ -34,7 +34,7 @@ int64_t HighestStatisticsCash() {
   return cash;
 }
 
-// ---- limits for players on other machines, whose games could be forged
+// ---- limits for players on other machines, since their games could be forged
 
 // Players need a minute to earn the highest cash for statistics, and can triple this cash by watching an advert.
 TEST_F(EarningsTest, CashNeedsTime) {
@@ -70,7 +70,7 @@ struct BestRace {
 
 // Returns all races that a player can win on a very long day.
 std::vector<BestRace> BestRaces() {
-  constexpr size_t versusRaces = 20;  // more than most players drive on a day
+  constexpr size_t versusRaces = 20;  // more than most players complete in a day
   std::vector<BestRace> races(versusRaces, {.type = "Versus_4p_League01_Race01"});
   for (const auto race : Data_Events::LadderEventRaces())
     races.push_back({.type = race->id, .winBonus = race->firstWinCash.back()});
@@ -129,7 +129,7 @@ TEST_F(EarningsTest, SkippedRacesBringNoCash) {
   EXPECT_EQ(device.AmountOf("c_Cash"), 0);
 }
 
-// The game's own server trusts its only player, who has no others to cheat.
+// The game's own server trusts its only player, since there are no other players to cheat.
 TEST_F(PlayerTest, TrustedPlayersGetWhatTheyReport) {
   device.Race(Device::partnersCar, "Daily_Distance_Race01", {{"raceCash", 50'000}});
   device.Give("c_Cash", 1'000'000);

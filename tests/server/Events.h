@@ -6,7 +6,7 @@
 // All events begin at multiples of their period since 1970. Returns the next such time. period: in s
 constexpr int64_t NextStart(int64_t period, int64_t now) { return (now / period + 1) * period; }
 
-// A test with a player who has a car, and can drive races of events.
+// Test fixture: a player with a car for races of events.
 struct EventsTest : PlayerTest {
   const std::string car = device.AddCar("civic");
 

@@ -91,7 +91,7 @@ TEST_F(InventedRewards, FromAWonCaseWithoutASlot) {
 }
 
 TEST_F(InventedRewards, FromAWonCase) {
-  possible = {.cash = 1500};  // a common case with the bonus of the highest league, whose cards can be exchanged for cash
+  possible = {.cash = 1500};  // a common case with the bonus of the highest league; the cards can be exchanged for cash
   device.EndRace(device.StartVersusRace());
   PutIntoSlot(WinCase());
   const Value::Map slot = {{"caseSlotID", 1}, {"caseID", "Common"}};

@@ -23,7 +23,7 @@ struct MissionsTest : PlayerTest {
   Value Claim(int slot, const Value::Map& details = {}) {
     return device.Call("missionsClaim", With({{"missionSlot", slot}}, details));
   }
-  // Replaces the mission of the story by another one, and returns the error code.
+  // Replaces the story mission by another mission, and returns the error code.
   int SkipStoryMission(int gold) {
     const Value replacement = Value::Map{{"1", Mission("Campaign_Chapter01_Filler_01")}};
     device.Call("missionsSkip", {{"missionSlot", storySlot}, {"missions", replacement}, {"items", Value::Map{{"c_Gold", -gold}}}});

@@ -4,9 +4,9 @@
 
 namespace {
 
-// A player who has paused a race on each of several devices, and can end each race there. After a race, the game reports its cash
-// together with a receipt, a text that the server stores. If the answer gets lost, the game finds the receipt at its next start,
-// and doesn't report the cash again.
+// Test fixture: a player with a paused race on each of several devices. After a race, the game reports its cash together with a
+// receipt, a text that the server stores. If the answer gets lost, the game finds the receipt at its next start, and doesn't
+// report the cash again.
 struct PausedRacesTest : PlayerTest {
   struct PausedRace {
     Device device;

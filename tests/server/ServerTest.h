@@ -34,7 +34,7 @@ struct ServerTest : testing::Test {
   void ExpectUnharmed() { EXPECT_EQ(device.AmountOf("c_Gold"), startingGold); }
 };
 
-// A test with a player who has just begun.
+// Test fixture: a server with a new player.
 struct PlayerTest : ServerTest {
   explicit PlayerTest(Rewards rewards = Rewards::Trusted) : ServerTest(rewards) { device.Begin(); }
 

@@ -134,7 +134,7 @@ TEST_F(SessionTest, PlayersCanLogInAfterTheClockWasAhead) {
 // One caller opens twice as many sessions as the server keeps.
 TEST(UnstoredSessions, AFloodOnlyDisplacesItself) {
   constexpr size_t floodSize = 2 * server::UnstoredSessions::maxSessions;
-  // All ids have the same length, so that later ones are greater, as in reality.
+  // All ids have the same length, so that later ids are greater, as in reality.
   const auto idInFlood = [](size_t number) { return "flood " + std::to_string(1'000'000 + number); };
   server::UnstoredSessions sessions;
   sessions.Add("earlier", {.device = "phone", .language = "en", .caller = "here"});

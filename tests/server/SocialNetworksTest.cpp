@@ -24,7 +24,7 @@ TEST_F(SocialNetworksTest, LinkedPlayersContinueOnAnotherDevice) {
 }
 
 TEST_F(SocialNetworksTest, NothingCanBeLinkedWithoutAPlayer) {
-  device.Call("sessionInit");  // a new device, whose player hasn't begun yet
+  device.Call("sessionInit");  // a new device without a player
   for (const char* call : {"sessionFacebookLogin", "sessionFacebookLogout"}) {
     device.Call(call, proof);
     EXPECT_EQ(device.error, ErrorCode::ACCOUNT_NOT_LOGGEDIN) << call;

@@ -15,7 +15,7 @@
 
 // The server survives what happens while players change their data: it is killed at random moments, its clock jumps, another
 // program reads its file, or callers open too many connections. Each change has to be carried out exactly once. The normal tests
-// take seconds; run the long ones, too, after changing how players are stored:
+// take seconds. After changing how players are stored, run the long tests, too:
 //   build/test-server --gtest_also_run_disabled_tests --gtest_filter='Survives.*'
 // ProgramStartTest.cpp has further tests of this group: the server is killed while it starts.
 namespace {

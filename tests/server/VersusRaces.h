@@ -2,7 +2,7 @@
 #include <string>
 #include "tests/server/ServerTest.h"
 
-// A test with a player who has a car, and can drive versus races.
+// Test fixture: a player with a car for versus races.
 struct VersusRaces : PlayerTest {
   struct Result {
     int position = 1;    // below 1 if the player didn't finish

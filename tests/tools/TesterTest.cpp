@@ -213,7 +213,7 @@ TEST(Tester, FindsRacesInAllSheets) {
   EXPECT_EQ(DRaceUtil::FindRaceFromId(mission->id), mission);
   for (const DRaceUtil::RaceGroup& group : DRaceUtil::GetTestableRaces()) {
     ASSERT_FALSE(group.races.empty()) << group.label;
-    const std::string& id = group.races.back()->id;  // several sheets may contain this id, so the race itself may be another one
+    const std::string& id = group.races.back()->id;  // several sheets may contain this id, so a different race may be found
     EXPECT_EQ(DRaceUtil::FindRaceFromId(id)->id, id);
   }
 }

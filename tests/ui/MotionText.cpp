@@ -35,8 +35,8 @@ static std::optional<double> ParseNumber(const std::string& word) {
   return engine::ReadNumber(word, number) ? std::optional(number) : std::nullopt;
 }
 
-// The first word of digits and signs in a line lists the part's opacities, such as "99850..". Later ones, such as "100", are
-// numbers.
+// The first word of digits and signs in a line lists the part's opacities, such as "99850..". Later words, such as "100",
+// are numbers.
 static bool IsOpacity(const std::string& word) { return word.size() > 2 && word.find_first_not_of(".*x0123456789") == word.npos; }
 static Description Parse(const std::string& line) {
   Description description;

@@ -19,7 +19,7 @@
 #include "toolkit/framework/MessagePopup.h"
 #include "toolkit/framework/Spinner.h"
 
-// A player who has everything needed for the actions of the tests, but whose server answers each of their calls with an error.
+// Test fixture: the player has everything needed for the tested actions, but the server answers each call with an error.
 struct Refusals : Interface {
   static constexpr int refusal = RefusingServer::errorCode;
 
@@ -50,7 +50,7 @@ struct Refusals : Interface {
     user.InventoryData().ParseItem(Data_Common::CurrencyRewards().Gold(), 10'000);
     user.InventoryData().ParseItem(Data_Cars::car().civic().Get(), 500);
 
-    // A wreck, whose repair can be sped up
+    // A wrecked car. Its repair can be sped up.
     OwnCar(R"({"name": "escort", "display": "Car=escort", "damage": 99, "changeInterval": 60})");
   }
 

@@ -136,7 +136,7 @@ const TemplateNode* FirstState(const TemplateNode& states) {
   return nullptr;
 }
 
-// Shows a state. Before it, shows the states on which it is based, whose names are in "like".
+// Shows a state, after the states on which it is based. Their names are in "like".
 void ShowState(SceneObject& page, const TemplateNode& states, const TemplateNode& state) {
   if (const TemplateNode* base = state.Find("like")) {
     if (base->kind == TemplateNode::Text) ShowState(page, states, StateNamed(states, base->FieldText()));

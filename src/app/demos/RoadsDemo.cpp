@@ -1,4 +1,4 @@
-// A track piece between two straight ones:
+// Shows a track piece between two straight pieces:
 //   ./play --demo road:LA_QRY_fork_B                       from above
 //   ./play --demo road:LA_QRY_straight_B+FallingBridge     with an object that only some races have
 //   ./play --demo road:transition_LA_RVR_DTN@low           as drivers see it

@@ -29,7 +29,7 @@ class Bonnet : public CarDetails {
 }  // namespace
 
 static float FrontOfBonnet(const CarShell& shell) {
-  // Pop-up lamps, and hidden ones that aren't behind the grille, need room ahead of the bonnet.
+  // Pop-up lamps need room ahead of the bonnet, and so do hidden lamps that aren't behind the grille.
   const CarShape& shape = shell.shape;
   const bool hasLampsAhead = shape.lamp == LampStyle::Raised || (shape.lamp == LampStyle::Hidden && shape.grille != Grille::Bar);
   return shell.nose - (hasLampsAhead ? .50f : .30f);

@@ -8,7 +8,7 @@
 namespace content {
 namespace {
 
-// What fills a cell of the cabin's wall. The wall is a grid, whose columns go round the cabin and whose rows go upwards.
+// What fills a cell of the cabin's wall. The wall is a grid: its columns follow each other round the cabin, its rows upwards.
 enum class CabinCell : uint8_t {
   Pillar,
   Seal,
@@ -64,7 +64,7 @@ class Cabin : public CarDetails {
 
 }  // namespace
 
-// Returns a factor for the width of all window seals. Polished ones are wide, since narrow ones break up into dashes from afar.
+// Returns a factor for the width of all window seals. Chrome seals are wide: from afar, narrow seals would look like dashed lines.
 static float SealScale(const CarShape& shape) { return shape.chromeTrim ? 2.9f : 1.7f; }
 
 // ---- places of the columns

@@ -14,7 +14,7 @@ struct Hull {
 
 }  // namespace
 
-// Returns the hull for races, whose collider is the convex shape round both boxes. So the place of the cabin hardly matters.
+// Returns the hull for races. Their collider is the convex shape round both boxes, so the place of the cabin hardly matters.
 static Hull HullForRaces(const Car& car) {
   constexpr float bumperGap = .12f;  // m
   return {.front = car.centerZ + car.length / 2 - bumperGap,

@@ -30,8 +30,8 @@ float BodyLine::Slope(int i) const {
 // ---- from the car's shape
 
 static CarShape WithRoomForArches(CarShape shape, const CarMeasures::Axle& rear, float tail) {
-  // Height of an arch, relative to the wheel's radius. It isn't written as 1 + archScale, whose rounding would change existing
-  // cars.
+  // Height of an arch, relative to the wheel's radius. It isn't written as 1 + archScale, because the sum is rounded differently,
+  // which would change existing cars.
   constexpr float archTop = 2.055f;
   constexpr float metalAboveArch = .105f;  // m
   const auto raiseOverArch = [&](float& shoulder, float radius) {

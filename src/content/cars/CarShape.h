@@ -12,7 +12,7 @@ namespace content {
 // Cross-sections of the flank; SkinColumns.cpp describes them.
 enum class SideLine { Round, Crisp, Modern, Wasp, Keel };
 
-// New styles of lamps, tails and wings go to the end, since random cars choose among the first ones (see CarTraits.cpp).
+// Add new styles of lamps, tails and wings at the end, since random cars choose among the first styles (see CarTraits.cpp).
 enum class LampStyle {
   Round,
   TwinRound,

@@ -30,7 +30,7 @@ static constexpr ColorWord paintColors[] = {
     {"mercedesgreen", 0x8CC81E}, {"mercedesjupiter", 0x8C0E1C}, {"deepbluepearl", 0x14307C}, {"gunmetal", 0x4A4E54},
     {"jetblack", 0x0C0C0E}, {"pearlwhite", 0xEDEBE4}, {"solidred", 0xC01A1C}, {"supersilver", 0xB8BCC0},
 
-    // Usual paints, each named after its car. They come after the special paints, whose names also contain the car.
+    // Usual paints, each named after its car. The names of special paints also contain the car, so the special paints come first.
     {"fordfocus", 0x1E96E8}, {"subarublue", 0x1440A8}, {"challengersrt", 0xE8641A}, {"iceram", 0xDCE8F0}, {"supraqd", 0xF07818},
     {"escort", 0xE8E4DA}, {"skyliner35", 0x3A4E78}, {"tdvehicles", 0x5A5E50}, {"vorlantruck", 0x3A3C3E}, {"flipcar", 0x6E5A48},
 

@@ -166,7 +166,7 @@ static void PaintImpala(DecalPainting& decal) {
 
 // ---- a flame
 
-// Paints a flame from the doors to the tail. It must not touch the picture's edge, whose colour would continue to the nose.
+// Paints a flame from the doors to the tail. It must not touch the picture's edge, because the edge's colour continues to the nose.
 static void PaintWrennaFlame(DecalPainting& decal) {
   const std::vector<Tongue> flame = {
       {.root = {-.02f, .62f}, .tip = {.18f, .66f}, .width = .17f, .bend = 0},

@@ -50,7 +50,7 @@ float GrilleCutter::LampStart() const {
   }
 }
 
-// Returns the x at which a dark band across the face ends. Round lamps stand within such a band, and hidden ones behind it.
+// Returns the x at which a dark band across the face ends. Round lamps stand within such a band, and hidden lamps behind it.
 float GrilleCutter::BandEnd() const {
   const bool includesLamps =
       shape.lamp == LampStyle::Round || shape.lamp == LampStyle::TwinRound || shape.lamp == LampStyle::Hidden;
@@ -63,7 +63,7 @@ void GrilleCutter::CutOpening(const std::vector<Vector2>& outline, const Opening
   Press(outline, Finish::Grille, style.depth, style.edge);
 }
 
-// Adds bars across an opening, whose opposite corners are `low` and `high`.
+// Adds bars across an opening. low, high: opposite corners of the opening
 void GrilleCutter::AddSlats(int count, Vector2 low, Vector2 high) {
   constexpr float halfThickness = .012f;  // fraction of the face's height
   constexpr float height = .012f;         // m by which the bars stand out
@@ -79,7 +79,7 @@ void GrilleCutter::CutSlattedOpening(const SlattedOpening& opening) {
   AddSlats(slats, {-.5f, low}, {GrilleEnd(), high});
 }
 
-// Cuts the openings of old cars, whose bumper is a bar in front of the face. The grille lies above this bar.
+// Cuts the openings of old cars. Their bumper is a bar in front of the face, and the grille lies above this bar.
 void GrilleCutter::CutAboveBumper() {
   const Finish edge = shape.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Gap;
   switch (shape.grille) {

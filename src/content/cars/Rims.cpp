@@ -36,7 +36,7 @@ static Color ColorWithoutMetal(const std::string& rim) {
 }
 
 static RimMetal PolishedMetal(const std::string& word) {
-  // "metal_Gold" is the gold of metallic paints, "Gold" that of plain ones; see Colors.cpp.
+  // "metal_Gold" is the gold of metallic paints, "Gold" the gold of plain paints; see Colors.cpp.
   return {.color = ColorNamed("metal_" + word).value(), .grain = {.4f, 1, .03f}};
 }
 

@@ -42,7 +42,7 @@ constexpr EventLook eventLooks[] = {
     {"Dresk", "blackout", "flipcar", "Dresk"},
     {"Zephra", "neon", "agera", "Zephra"},
     {"Calvex", "proving", "supersnake", "Calvex"},
-    // community events, and special events, whose pictures begin with "SpecialEvent" or "Hero"
+    // community events, and special events. The names of special events' pictures begin with "SpecialEvent" or "Hero".
     {.name = "Community", .place = "hero", .car = "escort", .hasCarAsForeground = true},
     {.name = "SpecialEvent", .place = "hero", .car = "escort", .hasCarAsForeground = true},
     {.name = "Hero", .place = "hero", .car = "escort", .hasCarAsForeground = true},

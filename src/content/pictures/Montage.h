@@ -8,7 +8,7 @@ namespace content {
 // so that the light in front of a car has no border.
 engine::Owned<engine::Texture> CropToContent(const engine::Texture& texture);
 
-// Position and size of a picture that is drawn on another one, in pixels.
+// Position and size at which a picture is drawn onto another picture, in pixels.
 struct MontagePlace {
   float x, y;   // position of the picture's lower left corner
   float width;  // the height follows from it

@@ -90,7 +90,7 @@ constexpr ControlSymbol symbols[] = {
 
 // ---- the warning at the edges
 
-// Paints a soft frame, whose outer half is outside of the picture.
+// Paints a soft frame along the picture's edges. The outer half of the frame is cut off.
 void PaintEdge(Drawing& d) {
   const float width = std::min(d.width, d.height) * .12f;
   d.Outline(Path::Rectangle(0, 0, d.width, d.height), /*thickness=*/width, white, /*blur=*/width);

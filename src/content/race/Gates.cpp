@@ -67,7 +67,7 @@ void BuildFinishLine(MeshBuilder& builder) {
   BuildRoadLine(builder);
 }
 
-// ---- the board with the winner's place, whose frame and numbers are on the far side, where the winner stops
+// ---- the board with the winner's place. Its frame and numbers are on the far side, because the winner stops there.
 
 constexpr float boardCenterY = archHeight - 1.5f;  // just below the beam
 constexpr float boardDepth = 1;

@@ -51,7 +51,7 @@ static void AddTailFins(MeshBuilder& builder, const Brush& paint) {
   builder.Beam({-planeHalfWidth, height, planeZ}, {planeHalfWidth, height, planeZ}, /*thickness=*/.16f, paint);
 }
 
-// Adds the wing on one side, with two pods below it, whose openings glow. side: 1 right, -1 left
+// Adds the wing on one side, with two pods below it. The pods' openings glow. side: 1 right, -1 left
 static void AddWing(MeshBuilder& builder, float side, const Brush& paint) {
   constexpr float podY = -.55f, podFront = 1.2f, podBack = -.9f;
   const Brush podPaint = Brush::Lacquer(soot, {.roughness = .3f}), glow{amber, Surface::Glow};

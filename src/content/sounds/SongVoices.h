@@ -11,7 +11,7 @@ Voice StabVoice(const Song& song, float openness);
 Voice ArpeggioVoice(const Song& song, float openness);
 Voice MelodyVoice(const Song& song, float openness);
 
-// A low tone that the bass contains, whose own filter leaves little of it.
+// A sine wave that accompanies each note of the bass at the same pitch, to strengthen the note's lowest tone.
 inline const Voice subBassVoice{
     .wave = Wave::Sine, .envelope = {.attack = 0.004f, .decay = 0.6f, .sustain = 0.7f, .release = 0.02f}};
 

@@ -34,8 +34,8 @@ struct Song {
   std::string_view event;  // "Music/Racing"
   int take;                // number among the songs of this event
   float tempo;             // beats per minute
-  // The keynote in the octave of the bass, in semitones, as for Hertz(). It is D, G or A, whose scales contain the notes of the
-  // interface and of warnings. All scales are natural minor.
+  // The keynote in the octave of the bass, in semitones, as for Hertz(). It is D, G or A, because the scales of these keynotes
+  // contain the notes of the interface and of warnings. All scales are natural minor.
   float key;
   std::vector<int> chords;  // one for each bar: the degree of the scale on which the chord is built
 

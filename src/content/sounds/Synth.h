@@ -7,7 +7,7 @@
 namespace content::sounds {
 
 // A small random number generator. The same name always gives the same sequence. take: number of the recording, for events that
-// have several slightly different ones
+// have several slightly different recordings
 class Random {
  public:
   explicit Random(std::string_view name, int take = 0);

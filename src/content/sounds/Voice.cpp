@@ -83,7 +83,7 @@ void PlayedNote::UpdateControls(float time) {
   }
   if (voice.vibrato > 0 || voice.slide != 0) UpdatePitch(time);
 
-  constexpr float harshHertz = 650;  // the modulation is weaker for higher notes, whose overtones would sound harsh
+  constexpr float harshHertz = 650;  // the modulation is weaker for higher notes, because their overtones would sound harsh
   modulatorDepth = voice.modulationDepth * brightness * std::min(1.0f, harshHertz / hertz[0]);
 
   level = nextLevel;

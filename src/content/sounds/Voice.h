@@ -28,7 +28,7 @@ struct Voice {
   float vibrato = 0;  // semitones to either side, once the note has settled
   float slide = 0;    // semitones above its pitch at which a note begins, before it glides there; negative: below
 
-  // ---- bells: a single sine wave, whose phase a second oscillator modulates (FM synthesis)
+  // ---- bells: a single sine wave. A second oscillator modulates its phase (FM synthesis).
   float modulatorRatio = 0;   // frequency of the second oscillator, relative to the first; 0: there is none
   float modulationDepth = 0;  // at the start of the note, in turns
 

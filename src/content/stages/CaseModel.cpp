@@ -49,7 +49,7 @@ void AddShell(const Ref<SceneObject>& parent, float baseY, float height, float c
   });
 }
 
-// ---- clips. Each function adds all clips of a kind: their lower halves to the body, and their upper ones to the lid.
+// ---- clips. Each function adds all clips of a kind: the lower halves to the body, and the upper halves to the lid.
 
 // Returns a place on the front of the body. forward: m from there towards the viewer
 Vector3 OnBody(float x, float belowRim, float forward) { return {x, bodyHeight - belowRim, front - forward}; }

@@ -49,7 +49,7 @@ struct AreaStyle {
   const std::vector<SectionPoint>& Section(float side) const { return side < 0 ? left : right; }
   int WallIndex(float side) const;                        // index of the wall among the section's points
   float WallDistance(float side) const;                   // m from the road's middle
-  bool HasLand() const { return right.back().d >= 100; }  // false beside a raised road, whose section ends below it
+  bool HasLand() const { return right.back().d >= 100; }  // false for a raised road: its cross-section ends below the road
 };
 
 const AreaStyle& StyleOf(Area area);

@@ -24,7 +24,7 @@ Vector3 LampLight(const std::vector<Lamp>& lamps, const Vector3& position, const
 
 // Returns true in a gallery, and in the tunnel of a transition.
 static bool IsBelowRoof(const Course& course, const Vector3& position) {
-  // The space ends just beyond the inner faces of walls and roofs, so that only these get dark, not the outer ones. Gallery.cpp and
+  // The space ends just beyond the inner faces of walls and roofs, so that the outer faces don't get dark. Gallery.cpp and
   // TunnelStyle (Areas.cpp) define the faces.
   constexpr float halfWidth = 10.5f, galleryHeight = 6.9f, tunnelHeight = 8.2f;  // m
   if (!course.HasCover()) return false;

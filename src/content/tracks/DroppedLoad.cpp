@@ -53,7 +53,7 @@ static Ref<SceneObject> AddRopes(SceneObject& scene) {
 static void AddLandingDust(SceneObject& root, SceneObject& scene) {
   constexpr float scale = 3;          // enlarges the dust of a rock to that of a container
   constexpr float fromMiddle = 4.5f;  // m from the container's middle to each cloud
-  // The dust isn't below `scene`, whose set piece would trigger it when the fall begins.
+  // The dust isn't a child of `scene`: the set piece there would trigger it too early, when the fall begins.
   const Ref<TriggerParticles> dust = SceneObject::Create("dust", &root)->Add<TriggerParticles>();
   dust->object->Transform()->SetPosition(scene.Transform()->Position());
   dust->object->Transform()->SetLocalScale(Vector3(scale));

@@ -1,4 +1,4 @@
-// A footbridge over the road that is blown up before the player arrives: one half stays up, the other one swings down beside the
+// A footbridge over the road. It is blown up before the player arrives: one half stays up, the other half swings down beside the
 // road.
 #include "content/cars/ModelPieces.h"
 #include "content/effects/Effects.h"
@@ -116,7 +116,7 @@ void FallingBridge::AddDust(SceneObject& scene) {
   const Ref<BridgeCollapseAnimationEvents> events = scene.Add<BridgeCollapseAnimationEvents>();
   // The order has to match the numbers with which the animation calls SpawnDust.
   for (const Vector3& position : {breakingPoint, impact, hinge}) {
-    // The dust isn't below `scene`, whose set piece would trigger all of it when the collapse begins.
+    // The dust isn't a child of `scene`: the set piece there would trigger all dust at once when the collapse begins.
     const Ref<TriggerParticles> dust = SceneObject::Create("dust", root.get())->Add<TriggerParticles>();
     dust->object->Transform()->SetPosition(scene.Transform()->TransformPoint(position));
     dust->object->Transform()->SetLocalScale(Vector3(3));

@@ -253,7 +253,7 @@ bool RoadMaker::DrawSweep() {
 
 // ---- the variant of the next piece
 
-// Draws a variant, and replaces it by another one if it would repeat the last piece.
+// Picks a random variant. If this would repeat the last piece, picks a different variant.
 int RoadMaker::DrawVariant(Shape shape) {
   const int variant = shape == Sweep ? DrawSweepVariant() : DrawUsualVariant(shape);
   if (PieceName(CurrentArea(), shape, variant) != pieces.back()) return variant;

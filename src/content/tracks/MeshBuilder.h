@@ -21,7 +21,7 @@ struct HullSection {
 };
 
 // Adds simple solids to a mesh. Lengths are in m: x to the right, y up, z forward. A face is visible from the side on which its
-// corners run clockwise. Functions with a parameter `seed` add irregular shapes, another one for each value.
+// corners run clockwise. Functions with a parameter `seed` add irregular shapes; each seed gives a different shape.
 class MeshBuilder {
  public:
   // In Static meshes, solids only have an underside if they are high above the ground. In Moving meshes, they always have an

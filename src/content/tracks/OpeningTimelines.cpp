@@ -84,7 +84,8 @@ static Ref<TimelineObjectBind> AddCarFollower(SceneObject& root, const char* nam
 
 static constexpr int lastRival = 99;  // the boss; too high an index selects the last rival
 
-// Adds three cameras: ahead of the truck, above its chimneys, and in front of the player, who drives behind the truck.
+// Adds three cameras. The first is ahead of the truck, the second above the truck's chimneys, and the third in front of the
+// player's car, which follows the truck.
 static Ref<TimelineDirector> AddBossCameras(SceneObject& root, SceneObject& truck, SceneObject& player) {
   const Ref<Transform> cab = AddMarker(truck, "cab", {0, 1.9f, 2}), seat = AddMarker(player, "seat", {0, .8f, 0});
   const auto addCamera = [&](const char* name, Vector3 offset, const VirtualCameraSettings& settings) {

@@ -59,7 +59,7 @@ class Roadside {
   RoadLine RoadEdge() const;
   RoadLine OuterLine(int strip) const;        // end of a strip
   RoadLine GroundLine(float distance) const;  // distance: m from the road's middle
-  // These functions return Vertex::detail, whose values depend on the surface: see `Surface` in Mesh.h.
+  // These functions return Vertex::detail. The meaning of its values depends on the surface: see `Surface` in Mesh.h.
   Vector4 DetailOfStrip(int strip, float z, bool isOuter) const;
   Vector4 DetailOfSecondRoad(int strip, float z, bool isRight) const;
 
@@ -97,7 +97,7 @@ static float KerbColor(const Course& course, float z) {
 Vector4 Roadside::DetailOfStrip(int strip, float z, bool isOuter) const {
   const SectionPoint& point = section[strip];
   const bool isFirst = strip == 0;
-  constexpr float firstWidth = 1;  // m; roughly, since the first strip begins at the road's edge, whose place varies
+  constexpr float firstWidth = 1;  // m; approximate, since the position of the road's edge varies
   const float width = isFirst ? firstWidth : point.d - section[strip - 1].d;
   const float height = isFirst ? point.h : point.h - section[strip - 1].h;
   const float across = isOuter ? std::hypot(width, height) : 0;

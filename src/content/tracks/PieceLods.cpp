@@ -145,7 +145,7 @@ static std::vector<uint32_t> TrianglesWithoutThinParts(const Mesh& mesh, float m
 }
 
 void AddSceneryLods(Mesh& scenery) {
-  constexpr float maxRatio = .8f;  // a copy is only kept if it has at most this share of the previous one's triangles
+  constexpr float maxRatio = .8f;  // skips a level of detail with more than this share of the previous level's triangles
   constexpr float delay = 2.5f;    // delays the switch to the next level until the missing parts are smaller than a pixel
   Mesh* previous = &scenery;
   for (const float minThickness : {.15f, .4f, 1.f}) {  // m

@@ -17,7 +17,7 @@ namespace content {
 
 // ---- visible meshes
 
-// Returns the material of roads, whose shader makes them look wet in the rain.
+// Returns the material of roads. Its shader makes them look wet in the rain.
 static Ref<Material> RoadMaterial() {
   static engine::Static<Owned<Material>> material;
   if (!material) material = Material::Create("Kovra/VF_Shadows_Dual_Spec");

@@ -81,7 +81,7 @@ Owned<SceneObject> Scene::MakeFlags() {
 
 static constexpr float bannerBottom = 7.4f, bannerHeight = 1.5f, squareSize = .5f;  // m
 
-// Builds a lattice mast of four upright beams, with diagonal ones on the side that approaching drivers see.
+// Builds a lattice mast of four upright beams, with diagonal beams on the side that approaching drivers see.
 static void BuildMast(MeshBuilder& builder, float x) {
   constexpr float halfWidth = .3f, strutHeight = 1.2f;
   constexpr float top = bannerBottom + 1.6f;  // just above the banner

@@ -50,7 +50,7 @@ Owned<SceneObject> Fires::MakeRampFires() {
   event->triggerableTarget = fires;
   event->OnlyTriggerIfExceedingSpeedRatio = true;  // only for players who are fast enough to fly
   event->MinimumSpeedRatio = .6f;
-  event->triggerOnce = false;  // the fires flare up again for a player who has to jump again
+  event->triggerOnce = false;  // the fires flare up again if the player has to repeat the jump
   event->audioEvent = "trackEvent/Flames";
   event->audioSource = fires->m_ParticleEvents.back().ParticleSystem->object;  // the sound comes from one of the fires only
   return std::move(root);

@@ -167,7 +167,7 @@ Owned<SceneObject> RollingRocks::Make() {
 
   const Ref<AvalancheRockSequence> rocks = avalanche->object->Add<AvalancheRockSequence>();
   rocks->m_Interval = {.35f, .45f};                 // s
-  const float side = PickOuterSide(rockPlaces[1]);  // all rocks end up on this side of the road; the other one is free
+  const float side = PickOuterSide(rockPlaces[1]);  // all rocks end up on this side of the road; the other side is free
   for (const float z : rockPlaces) rocks->m_Rocks.push_back(AddRock(*avalanche->object, z, side * dice.Between(6, 10)));
 
   const Ref<TriggerCameraShake> shake = avalanche->object->Add<TriggerCameraShake>();

@@ -29,7 +29,7 @@ static Ref<Explosion> AddBang(SceneObject& salute, float distance) {
   bang->m_RandomizeRotation = false;
   bang->m_AudioEvent = "trackEvent/Fireworks";
   bang->m_AudioSource = SceneObject::Create("bang", shells);
-  // The sound comes from a third of the way to the fireworks, whose place is the origin. Engines would otherwise drown it out.
+  // Moves the sound from the fireworks (at the origin) towards the player, so that engines don't drown it out.
   bang->m_AudioSource->Transform()->SetLocalPosition({0, 20, -.7f * distance});
   return bang;
 }

@@ -17,7 +17,7 @@ namespace content {
 engine::Ref<ColorGradeScheme> CurrentScheme(Area area);
 
 // Shows the skyline, light, sky and weather of the area in which the camera is. They change inside the tunnels between two areas.
-// Belongs on the object of a LevelController, whose track it needs.
+// Has to be on the same object as a LevelController, since it needs the controller's track.
 class Surroundings : public engine::Component {
  public:
   // Area of the backdrop that content/race/TrackShowcase.cpp shows instead of the road; none while the road is visible.

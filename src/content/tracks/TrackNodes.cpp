@@ -98,7 +98,7 @@ static void AddStartGrid(Piece& piece, const Course& course) {
   }
 }
 
-// side: 1 for traffic in the race's direction, which drives on the right; -1 for oncoming traffic
+// side: 1 for the right side of the road, with traffic in the race's direction; -1 for the left side, with oncoming traffic
 static TrackNode TrafficNodeAt(const Course& course, float z, float side) {
   const Course::TrafficLanes lanes = course.LanesAt(z);
   TrackNode node = NodeAt(course, z, side * lanes.middleDistance);

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/Transform.h"
 
-// Keeps its object turned towards another one.
+// Keeps its object turned towards the target.
 class LookTowards : public engine::Component {
  public:
   engine::Ref<engine::Transform> target;

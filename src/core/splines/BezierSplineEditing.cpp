@@ -46,8 +46,8 @@ void BezierSpline::SetControlPointMode(int index, BezierControlPointMode mode) {
   EnforceControlPointMode(index);
 }
 
-// Adjusts one handle of a key point to the other one. The handle that was changed stays; if the key point itself was changed, the
-// handle before it stays.
+// Adjusts one handle of a key point to match the other handle. The handle that was changed stays; if the key point itself was
+// changed, the handle before it stays.
 void BezierSpline::EnforceControlPointMode(int changedPoint) {
   const int keyPoint = KeyOf(changedPoint) * 3;
   const int last = ControlPointCount() - 1;

@@ -57,7 +57,7 @@ class ClipPose {
     Property property;
     Ref<Component> component;    // for Kind::Field
     std::string_view fieldName;  // for Kind::Field
-    float restValue = 0;         // value in the rest pose; 1 for Kind::Scale, whose values are factors of restScale
+    float restValue = 0;         // value in the rest pose; 1 for Kind::Scale, since its values are factors of restScale
     Vector3 restScale{1};
     float appliedValue = 0;  // the value written last
   };

@@ -82,7 +82,7 @@ void Sequence::SeekTween(Item& item, float time, bool withCallbacks) {
   Tween& tween = *item.tween;
   if (tween.HasLostTarget()) return;
   const float tweenTime = time - item.time - tween.delay;  // s since the end of its delay
-  // Skips a tween that stays before its start or after its end, so that it doesn't overwrite the value of another one.
+  // Skips a tween that stays before its start or after its end, so that it doesn't overwrite the value of another tween.
   const bool staysBeforeStart = tweenTime < 0 && (!tween.hasStarted || tween.position <= 0);
   const bool staysAtEnd = tween.isDone && tweenTime >= std::max(tween.position, 0.f);
   if (!staysBeforeStart && !staysAtEnd) tween.Seek(tweenTime, withCallbacks);

@@ -163,7 +163,7 @@ void CameraTrack::EachFrame(TimelineDirector& director, Ref<Object> binding, con
   if (shots.empty()) return brain->SetOverride(nullptr, nullptr, 0);
   if (shots.size() == 1) return brain->SetOverride(shots[0].camera, nullptr, 0);
 
-  // The later clip takes over while both run. If more than two overlap, the ones in between are ignored.
+  // The later clip takes over while both run. If more than two clips overlap, only the first and the last count.
   const Shot& first = shots.front();
   const Shot& last = shots.back();
   const float overlap = first.running.clip->End() - last.running.clip->start;

@@ -17,7 +17,7 @@ class InterfaceOffsets {
 };
 
 // Like dynamic_cast<T*>(c), but faster, since components are looked up all the time: it remembers the offset for each component
-// class. Not for virtual base classes, whose offset depends on the object.
+// class. Not for virtual base classes, since their offset depends on the object.
 template <class T> T* CastComponent(Component* c) {
   // Never destroyed, since static objects may still search for components at exit.
   static InterfaceOffsets& offsets = *new InterfaceOffsets;

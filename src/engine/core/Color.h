@@ -15,7 +15,7 @@ struct Color {
   static constexpr Color Hex(uint32_t rgb, float alpha = 1) {
     return {float(rgb >> 16 & 255) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255, alpha};
   }
-  constexpr Color Mix(Color o, float amount) const {  // amount: from 0, this colour, to 1, the other one
+  constexpr Color Mix(Color o, float amount) const {  // amount: 0 for this colour, 1 for `o`
     return {r + (o.r - r) * amount, g + (o.g - g) * amount, b + (o.b - b) * amount, a + (o.a - a) * amount};
   }
   constexpr Color Alpha(float factor) const { return {r, g, b, a * factor}; }        // multiplies alpha

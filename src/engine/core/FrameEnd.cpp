@@ -13,7 +13,7 @@ void Component::DestroyAtFrameEnd() { DestroyLater(Ref(this)); }
 void SceneObject::DestroyAtFrameEnd() { DestroyLater(Ref(this)); }
 
 static void MakeDeferredCalls() {
-  for (size_t i = 0; i < world.frameEndCalls.size(); ++i) {  // a call may add further ones
+  for (size_t i = 0; i < world.frameEndCalls.size(); ++i) {  // a call may add further calls
     const std::function<void()> call = std::move(world.frameEndCalls[i]);
     try {
       call();
@@ -31,7 +31,7 @@ static void DestroyContents(SceneObject& object) {
 
   std::vector<Component*> unused;
   for (auto& c : object.Components()) {
-    const bool isTransform = dynamic_cast<Transform*>(c.get());  // stays as long as the object, whose Transform() uses it
+    const bool isTransform = dynamic_cast<Transform*>(c.get());  // stays as long as the object, since Transform() needs it
     if (!isTransform && !c->IsRetained()) unused.push_back(c.get());
   }
   for (Component* c : unused) c->Destroy();

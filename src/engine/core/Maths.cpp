@@ -8,7 +8,7 @@ static constexpr float smallAngleCosine = .999999f;  // cosine of .08 degrees; s
 
 bool Approximately(float a, float b) {
   constexpr float relativeTolerance = 1e-6f;
-  constexpr float minTolerance = 1.2e-37f;  // tolerance for numbers close to 0, whose relative tolerance would be rounded to 0
+  constexpr float minTolerance = 1.2e-37f;  // for numbers close to 0: their relative tolerance would be rounded to 0
   return std::abs(b - a) < std::max(relativeTolerance * std::max(std::abs(a), std::abs(b)), minTolerance);
 }
 

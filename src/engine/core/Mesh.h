@@ -31,7 +31,7 @@ ENUM(Surface,
     Leaves,    // [-, -, share of the light that shines through] also for cloth
     Bank,      // [up, along] a concrete river bank with water stains
     Car,       // [clear coat, metalness, roughness, height above the ground]
-    Shop       // [across, up, seed, trade of the whole house, or 0 for mixed ones] a ground floor
+    Shop       // [across, up, seed, trade of the whole house, or 0 for mixed trades] a ground floor
 )
 inline constexpr int surfaceCount = int(Surface::Shop) + 1;  // Shop has to stay the last one
 
@@ -54,7 +54,7 @@ class Mesh : public Object {
   std::vector<Vertex> vertices;
   std::vector<uint32_t> triangles;      // three indices each
   std::vector<uint32_t> submeshStarts;  // offsets in `triangles` at which the second, third ... material begins
-  // Updates the two members below. Call this after writing vertices or triangles; otherwise the old ones are still drawn.
+  // Updates the two members below. Call this after writing vertices or triangles; otherwise, the old shape is still drawn.
   void Changed();
   Bounds bounds;         // contains all vertices; may be enlarged afterwards
   uint32_t version = 0;  // number of changes

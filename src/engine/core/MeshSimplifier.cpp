@@ -87,7 +87,7 @@ class Simplifier {
       const Cell& cell = cells[cellByCoarseVertex[i]];
       v.position = cell.sum / cell.count;
       v.normal = Normalized(v.normal);
-      // A source with a grid size is a level of detail, whose lamps were already moved outwards by its own grid size.
+      // If the source is a level of detail itself, its lamps were already moved outwards according to its own grid size.
       if (IsKeptLamp(v)) v.position += v.normal * ((gridSize - source.gridSize) * lampGridScale);
     }
   }

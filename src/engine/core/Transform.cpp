@@ -151,7 +151,7 @@ void Transform::PreserveWorldPose(Transform* newParent) {
   localPosition = newParent ? newParent->InverseTransformPoint(position) : position;
   localRotation = newParent ? engine::Inverse(newParent->Rotation()) * rotation : rotation;
   localScale = newParent ? Unscaled(scale, newParent->LossyScale()) : scale;
-  // The cached world values are still the old ones: AtNewParent invalidates them later.
+  // The cached world values stay unchanged until AtNewParent invalidates them.
 }
 
 void Transform::LookAt(Vector3 point, Vector3 up) {

@@ -14,7 +14,7 @@
 
 namespace engine {
 
-// Returns the value of a key in a system file, whose lines look like "model name : AMD …" or "PRETTY_NAME="Debian …"".
+// Returns the value of a key in a system file with lines such as "model name : AMD …" or "PRETTY_NAME="Debian …"".
 static std::string ReadSystemValue(const char* file, std::string_view key) {
   if (!Files::Exists(file)) return "";
   for (const std::string& line : Files::ReadAllLines(file)) {

@@ -28,7 +28,7 @@ ENUM(Key, None = 0, Backspace = 8, Tab = 9, Return = 13, Escape = 27, Space = 32
 struct Input {
   static const std::vector<Touch>& Touches();  // all current touches, the earliest first
   static const Touch* FindTouch(int id);
-  static void SetMultiTouch(bool on);  // false: while a finger is down, further ones are ignored
+  static void SetMultiTouch(bool on);  // false: while a finger is down, further touches are ignored
 
   static bool IsHeld(Key key);
   static bool IsPressed(Key key);  // went down in this frame

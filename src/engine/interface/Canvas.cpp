@@ -98,7 +98,7 @@ void Canvas::FitToScreen() {
   rect.SetPlace(
       {.anchorMin = {0, 0}, .anchorMax = {0, 0}, .pivot = {.5f, .5f}, .position = size / 2.f, .size = size / scaleFactor});
   rect.SetLocalScale(scaleFactor);
-  // A root canvas may have a parent in the scene, whose position must not move it.
+  // A root canvas may have a parent in the scene. The parent's position must not move the canvas.
   rect.SetPosition(Vector3(size / 2.f, 0));
 }
 

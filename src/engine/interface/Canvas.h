@@ -51,7 +51,7 @@ class Canvas : public RectPart {
   static Static<eShape> shape;           // shape of the screen; a square counts as landscape
   static Static<Event<>> laidOut;        // raised after the layout, before a new picture is drawn
   // Raised when all canvases have adapted to another screen size. Its argument is true if the shape has changed, too. Sizes and
-  // positions are still the old ones: code that needs the new ones listens to laidOut.
+  // positions aren't updated yet: code that needs the new values listens to laidOut.
   static Static<Event<bool>> resized;
 
   void Declare(Declaration& d) override;

@@ -17,11 +17,11 @@ inline constexpr Color Good = Color::Hex(0x60C360);
 // Texts and icons
 inline constexpr Color White = Color::Hex(0xFFFFFF);
 inline constexpr Color Ink = Color::Hex(0x10151C);    // on bright areas
-inline constexpr Color Quiet = Color::Hex(0x9FABB8);  // secondary and disabled ones
+inline constexpr Color Quiet = Color::Hex(0x9FABB8);  // secondary and disabled texts and icons
 
 // Areas
 inline constexpr Color Panel = Color::Hex(0x10151C, .88f);  // background of panels over a scene
-inline constexpr Color Raised = Color::Hex(0x232C38);       // on a panel: plain buttons, disabled ones, and tracks
+inline constexpr Color Raised = Color::Hex(0x232C38);       // on a panel: plain buttons, disabled buttons, and tracks
 inline constexpr Color Line = Color::Hex(0xFFFFFF, .1f);    // separators
 inline constexpr Color Popup = Color::Hex(0x1E2733);        // background of a popup, at its top
 inline constexpr Color PopupLow = Color::Hex(0x12181F);     // background of a popup, at its bottom

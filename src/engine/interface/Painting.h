@@ -15,7 +15,7 @@ struct SoftMask {
   bool operator==(const SoftMask&) const = default;
 };
 
-// How elements are drawn; successive ones with equal values share a draw call.
+// How elements are drawn. Successive elements with equal values share a draw call.
 struct DrawState {
   Ref<Texture> texture;    // null: the atlas with all pictures and characters
   Ref<Material> material;  // null: the default shader

@@ -15,7 +15,7 @@ void ParticleImage::Declare(Declaration& d) {
 void ParticleImage::AfterFrame() {
   const Ref<ParticleSystem> system = System();
   const int count = system ? system->Count() : 0;
-  if (count || shownCount) MarkForRedraw();  // also in the first frame without particles, so that the last ones disappear
+  if (count || shownCount) MarkForRedraw();  // also in the first frame without particles, to erase the last particles
   shownCount = count;
 }
 

@@ -54,7 +54,7 @@ Path Path::Ellipse(float x, float y, float radiusX, float radiusY) {
 Path Path::Arc(float x, float y, float radius, float fromDegrees, float toDegrees) {
   Path path;
   constexpr float degreesPerLine = 3.75f;
-  constexpr float radiansPerDegree = 0.01745329f;  // not Deg2Rad, whose last digit would change the pictures
+  constexpr float radiansPerDegree = 0.01745329f;  // not Deg2Rad: its last digit differs, which would change the pictures
   const int lines = std::max(2, int(std::abs(toDegrees - fromDegrees) / degreesPerLine));
   for (int i = 0; i <= lines; ++i) {
     const float angle = (fromDegrees + (toDegrees - fromDegrees) * float(i) / float(lines)) * radiansPerDegree;

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// The outlines of a shape that a Drawing paints. Lengths are in units; y points down. An outline within another one is a hole.
+// The outlines of a shape that a Drawing paints. Lengths are in units; y points down. An outline within another outline is a hole.
 class Path {
  public:
   // ---- step by step

@@ -1,5 +1,5 @@
 // Assembles templates, by resolving three members of their objects, which assets/templates/README.md explains:
-//   "use"     inserts another template, whose values the object can replace
+//   "use"     inserts another template; the object can replace its values
 //   "set"     changes descendants by their names, such as those of the used template
 //   "repeat"  makes numbered copies of the object
 #include <algorithm>

@@ -1,4 +1,4 @@
-#define OPENSSL_SUPPRESS_DEPRECATED  // allows the old DES functions, since the new ones need a module that few systems load
+#define OPENSSL_SUPPRESS_DEPRECATED  // allows the old DES functions, since the new functions need a module that few systems load
 #include "engine/net/Ciphers.h"
 #include <openssl/des.h>
 #include <openssl/evp.h>

@@ -8,7 +8,7 @@ namespace engine::physics {
 
 // Calculates the exact hit with a box. Bullet's general cast is off by decimetres on a box of some hundred metres.
 static void CastRayAtBox(const CastTarget& target, const btVector3& from, const btVector3& to, CastHit& nearest) {
-  // In the box's own space, whose origin is the centre of the box
+  // In the box's own coordinates, with the centre of the box as the origin
   const btVector3 halfSize = static_cast<const btBoxShape&>(target.shape).getHalfExtentsWithMargin();
   const btVector3 start = target.transform.invXform(from);
   const btVector3 direction = target.transform.invXform(to) - start;

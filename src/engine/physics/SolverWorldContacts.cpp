@@ -65,8 +65,8 @@ static bool PushDebrisSideways(btManifoldPoint& point, const Solid& a, const Sol
 
 // ---- before and after the solver
 
-// Returns false if the solver mustn't separate the two colliders: one is a trigger, whose contact is only recorded, or they ignore
-// each other.
+// Returns false if the solver mustn't separate the two colliders: they ignore each other, or one of them is a trigger. Contacts
+// with triggers are only recorded.
 static bool PrepareContact(btManifoldPoint& point, const Solid& a, const Solid& b) {
   Collider& colliderA = a.ColliderAt(point.m_index0);
   Collider& colliderB = b.ColliderAt(point.m_index1);

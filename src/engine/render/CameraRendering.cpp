@@ -12,8 +12,8 @@ Ref<Camera> Camera::Current() { return current; }
 
 namespace {
 
-// Drawings that aren't in use. They keep their memory for the next picture. A camera may be rendered while another one draws, so
-// there can be several.
+// Drawings that aren't in use. They keep their memory for the next picture. A camera may be rendered while another camera draws, so
+// there can be several drawings.
 std::vector<std::unique_ptr<CameraDrawing>> idleDrawings;
 
 // Makes a camera the current one until this object is destroyed, which also happens if drawing throws an exception.

@@ -71,7 +71,7 @@ void DeferredTexture::TakePicture(Texture& painted) {
 // ---- uploading
 
 // Returns true if this many bytes may be uploaded to the graphics card in this frame. Uploading is slow, so textures that can wait
-// are spread over several frames. In tests and scripted runs, whose frames have a fixed length, all are uploaded at once.
+// are spread over several frames. In tests and scripted runs, all textures are uploaded at once.
 static bool TakeUploadBudget(size_t bytes) {
   constexpr size_t maxBytesPerFrame = 2'500'000;
   static int64_t frame = 0;

@@ -5,7 +5,7 @@
 namespace engine {
 
 // A component of a camera's object that changes the picture after the camera has drawn. Effects run in component order; disabled
-// ones cost nothing.
+// effects cost nothing.
 class ImageEffect : public Component {
  public:
   virtual void Apply(RenderTexture& source, RenderTexture& destination) = 0;

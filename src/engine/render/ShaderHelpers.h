@@ -26,7 +26,7 @@ bool CompileStep(const WarmupStep& step);      // returns false if there was not
 // Processes that compile shaders ahead of the game, so that it finds them in the driver's disk cache.
 struct ShaderHelpers {
   static void Fork();   // creates them; before the program has threads or a window
-  static void Start();  // tells them the quality level; ends them if there is a graphics card, whose driver doesn't need them
+  static void Start();  // tells them the quality level, or ends them if there is a graphics card: its driver doesn't need them
 
   enum class Progress {
     NoHelper,  // the game has to compile the step by itself

@@ -55,7 +55,7 @@ void ShaderProgram::Link(const std::string& vertex, const std::string& fragment)
   glGetProgramiv(program, GL_LINK_STATUS, &succeeded);
   if (!succeeded) throw std::runtime_error(ReadLog(program, glGetProgramInfoLog));
 
-  // FrameValues are sent to the uniform block "Frame", whose binding point is 0.
+  // Binding point 0 supplies the FrameValues to the uniform block "Frame".
   if (unsigned block = glGetUniformBlockIndex(program, "Frame"); block != GL_INVALID_INDEX)
     glUniformBlockBinding(program, block, 0);
 }

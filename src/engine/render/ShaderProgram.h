@@ -19,8 +19,8 @@ class ShaderProgram {
 
   void Use();  // makes it the program for the following draw calls
 
-  // Sets the values for drawing: those of the block take precedence, then the material's, the global ones, and the shader's
-  // defaults. block, material: may be null
+  // Sets the values for drawing. Order of precedence: block, material, global values, defaults of the shader.
+  // block, material: may be null
   void SetValues(const ShaderValues* block, const Material* material);
 
   // Sets a uniform that doesn't belong to materials. Its name has to be a string literal, since the address of the name is

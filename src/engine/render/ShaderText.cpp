@@ -146,7 +146,7 @@ static std::vector<Section> SplitSections(std::string_view text) {
 static void MarkUsedSections(std::vector<Section>& sections) {
   std::set<std::string> usedNames{"main"};
   bool hasFoundMore = true;
-  while (hasFoundMore) {  // repeated, since a function may call another one that stands before it
+  while (hasFoundMore) {  // repeated, since a function may call a function that is defined before it
     hasFoundMore = false;
     for (Section& section : sections) {
       const bool isNeeded = section.function.empty() || usedNames.contains(section.function);

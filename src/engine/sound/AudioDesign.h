@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// Groups of sounds in the mix. If too many sounds play at once, short ones of the first groups in this list end first.
+// Groups of sounds in the mix, by increasing importance. If too many sounds play at once, the least important short sounds end.
 enum class AudioBus { World, Road, Ambience, Engine, Interface, Music, Count };
 inline bool IsInWorld(AudioBus bus) { return bus != AudioBus::Interface && bus != AudioBus::Music; }
 template <class T> using PerBus = std::array<T, size_t(AudioBus::Count)>;

@@ -33,7 +33,7 @@ void AudioHost::AtCreation() {
   for (Ref<AudioGroup> group : object->All<AudioGroup>(Scope::Descendants, Inactive::Include)) group->mixer = mixer.get();
   lastTime = Clock::realTime;
   ShuffleTakes();
-  // Tests, whose frames have a fixed length, only create sounds when they play them.
+  // Tests have frames of a fixed length. They don't preload sounds, but create each sound when it is played.
   if (Clock::isRealTime && !output->IsSilent()) QueuePreloads();
 }
 

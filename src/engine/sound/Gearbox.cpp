@@ -9,7 +9,7 @@ namespace engine {
 // Speed at which each gear but the highest shifts up, as a share of the top speed.
 static constexpr std::array<float, 6> shiftUpSpeeds{.11f, .19f, .29f, .42f, .58f, .74f};
 
-// Races are driven in this gear and the higher ones. Gears are counted from 0.
+// The lowest gear in races. Gears are counted from 0.
 static constexpr int firstRacingGear = 4;
 
 static int GearAt(float speed) {

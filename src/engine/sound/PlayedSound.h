@@ -67,7 +67,7 @@ class PlayedSound {
   Shared<Gearbox> gearbox;        // shared by the sounds of one engine; null for other sounds
   bool IsEngineOn() const;        // the engine is running, and the sound isn't about to end
   bool MustRunDown() const;       // a stopped engine that must still be heard running down
-  int latestPlayWhenStopped = 0;  // set by AudioHost: highest playNumber when this sound was stopped; later sounds have higher ones
+  int latestPlayWhenStopped = 0;  // set by AudioHost: playNumber of the latest sound when this sound was stopped
   bool isDrownedOut = false;      // set by SelectEngineSounds: another sound of the same engine is heard
   bool isReplaced = false;        // set by SelectEngineSounds: another sound has taken the place of this one, which was stopped
 
@@ -75,7 +75,7 @@ class PlayedSound {
   // A sound is Playing or Paused, then Ending, and at last Over. It is also Playing while it waits for its recording.
   enum class State { Playing, Paused, Ending, Over };
   static constexpr float shortFadeTime = .07f;  // s; just long enough to prevent a click
-  static constexpr float crossfadeTime = .12f;  // s in which an engine sound fades out when another one is heard instead
+  static constexpr float crossfadeTime = .12f;  // s in which an engine sound fades out when another engine sound is heard instead
 
   bool IsSourceDestroyed() const { return !source.Id().IsAlive(); }
   Vector3 Position() const;     // of the source

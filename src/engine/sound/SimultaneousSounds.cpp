@@ -12,8 +12,8 @@ int CountPlays(const AudioChannels& channels) {
   return count;
 }
 
-// Ends the oldest sound of the least important bus: AudioBus lists the least important ones first. Loops never end, since players
-// would miss them.
+// Ends the oldest sound of the least important bus. AudioBus lists the buses by increasing importance. Loops never end, since
+// players would miss them.
 static void EndLeastImportant(const AudioChannels& channels) {
   const auto importance = [](const PlayedSound& play) { return std::pair(play.Event().bus, -play.Age()); };
   PlayedSound* leastImportant = nullptr;
@@ -37,7 +37,7 @@ void MakeRoomFor(PlayedSounds& plays, const AudioChannels& channels) {
 
 // ---- volume
 
-// A car that scrapes along a wall reports a hit in every physics step. For a moment after a hit, only harder ones are played.
+// A car that scrapes along a wall reports a hit in every physics step. For a moment after a hit, only harder hits are played.
 static void DropWeakerHits(PlayedSounds& plays) {
   constexpr float hitTime = .2f;         // s
   constexpr float minDifference = .05f;  // smallest difference in strength between two hits
@@ -59,7 +59,7 @@ static void DropWeakerHits(PlayedSounds& plays) {
 // Makes new sounds softer if other sounds that are as loud have just begun. Distant crashes don't make the player's own crashes
 // softer.
 static void AttenuateNewSounds(std::vector<PlayedSound*> plays, Vector3 listener) {
-  constexpr float overlapTime = 1;  // time in s during which a sound makes the next ones softer
+  constexpr float overlapTime = 1;  // time in s during which a sound makes later sounds softer
   std::erase_if(plays, [](PlayedSound* play) { return !play->IsActive() || play->Age() >= overlapTime; });
   std::ranges::sort(plays, {}, [](auto* play) { return play->playNumber; });
   for (size_t i = 0; i < plays.size(); ++i) {

@@ -65,11 +65,11 @@ class ResourceMaker : public ResourceSource {
     dependencies = std::move(dependsOn);
   }
 
-  // Each resource is made from one other resource, whose path the function returns.
+  // Each resource is made from one other resource. The function returns the path of that other resource.
   template <class T> static Dependencies From(std::string (*dependencyOf)(const std::string& path)) {
     return {&typeid(T), [dependencyOf](const std::string& path) { return std::vector{dependencyOf(path)}; }};
   }
-  // All resources are made from the same ones.
+  // All resources are made from the resources with these paths.
   template <class T> static Dependencies From(std::vector<std::string> paths) {
     return {&typeid(T), [paths](const std::string&) { return paths; }};
   }

@@ -32,7 +32,7 @@ struct Font {
 struct Fonts {
   // Returns the first font of the typeface that has this character. If none has it, returns the first font.
   static const Font& For(Typeface typeface, char32_t character);
-  // Returns the font for Latin letters, whose capital height counts for texts in any script.
+  // Returns the font for Latin letters. The height of its capitals counts for texts in any script.
   static const Font& Latin(Typeface typeface) { return For(typeface, U'H'); }
   // Returns true if the typeface has a glyph for every character of the text. Tags such as <b> don't count.
   static bool HaveAll(Typeface typeface, std::string_view text);

@@ -27,7 +27,7 @@ struct Window {
   static bool IsMinimized();
   // True if the desktop may have lost the window's picture since the last call, as by resizing.
   static bool TakeExposure();
-  // True if the computer was suspended since the last call: graphics cards then lose rendered textures, but no uploaded ones.
+  // True if the computer was suspended since the last call. Graphics cards then lose rendered textures, but keep uploaded textures.
   static bool TakeSuspension();
 
   // ---- size

@@ -115,7 +115,7 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
     SetVisualsChanged(Descriptor(visuals), vehicle);
   }
   void ResetCarVisuals();  // ends editing and previews
-  // Installs random parts that the player owns, other than the installed ones. An empty list doesn't restrict the choice. `vehicle`
+  // Replaces the installed parts by random other parts that the player owns. An empty list doesn't restrict the choice. `vehicle`
   // must not be null.
   void RandomiseCar(engine::Ref<Vehicle> vehicle);
   void RandomiseCar(engine::Ref<Vehicle> vehicle, PartType partType, const std::vector<Row<DPart>>& partsToSelectFrom = {});

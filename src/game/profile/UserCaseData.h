@@ -20,7 +20,7 @@ struct SlotClaimOptions {
 // into one of the four slots, where it opens after some time or for gold:
 //   SetCaseAsPending → ClaimInstantCase
 //   SetCaseAsPending → SetCaseInSlot → ActivateCaseSlot → AttemptToClaimSlot
-// The server owns all cases: every change is a server call, whose response is parsed before the caller's callback runs.
+// The server owns all cases: every change is a server call. The response is parsed before the caller's callback runs.
 //   UserCaseData.cpp          lookups and local cache
 //   UserCaseDataParsing.cpp   server responses
 //   UserCaseDataServer.cpp    server calls and navigation

@@ -26,7 +26,7 @@ class UserInventoryData : public Storage {
   int GetNumberOfPowerup(Row<DPowerup> powerup) const;
   int GetNumberOfPowerup(const std::string& powerupID) const;
 
-  // ---- changes, which the server has to accept. Positive amounts are given to the player, negative ones are a price.
+  // ---- changes. The server has to accept them. Positive amounts are given to the player, negative amounts are a price.
   void ChangeCurrencyAmount(eCurrencyType currency, int change, const Callback& callback);
   void AttemptToPurchase(eCurrencyType currency, int cost, const Callback& callback) {
     ChangeCurrencyAmount(currency, -cost, callback);

@@ -51,7 +51,7 @@ UserMissionsData::Mission UserMissionsData::GenerateNewMission(int slot, const M
 
 // ---- story missions
 
-// Returns one of the chapter's filler missions; if possible, one that isn't among the recent ones. Null if the chapter has none.
+// Returns a random filler mission of the chapter, if possible not a recent mission. Null if the chapter has no filler missions.
 static Row<DMission> ChooseFiller(const DMissionArcChapter& chapter, const std::vector<std::string>& recentMissions) {
   auto fillers = chapter.fillerMissions;
   std::erase_if(fillers, [&](Row<DMission> filler) { return std::ranges::count(recentMissions, filler->id); });

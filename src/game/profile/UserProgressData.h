@@ -52,7 +52,7 @@ class UserProgressData : public Storage, public CurrentRace, public PlayerEvents
 
  private:
   int freeSkips = 0;                                    // free skips that are left
-  int skipsUsed = 0;                                    // including free ones
+  int skipsUsed = 0;                                    // including free skips
   int64_t skipExpires = 0;                              // ticks
   engine::OrderedMap<std::string, int> ladderProgress;  // by round
   engine::OrderedMap<std::string, int64_t> raceStats;   // by type

@@ -20,7 +20,7 @@ ENUM(MetricIndexes, NONE, ADS, PURCHASES, PURCHASE_VALUE, LEVEL, CAR_LEVEL, CAR_
     GOLD_TRANSACTION, TIME, TAKEDOWNS, SCORE, CHECKPOINTS, DISTANCE, CRASHES, COUNT, RANDOM_NAMES_COUNT = 17, CARD_COUNT = 17,
     DAILY_MISSION_CLAIM_COUNT = 17, DAILY_MISSION_COMPLETE_COUNT = 17, DAILY_GIFT_CLAIM_COUNT = 17, FPS_LOG_INDEX = 20, PRICE,
     TAKEDOWN_TARGET, RESPECT_LEVEL_1P, RESPECT_LEVEL_4P, STARS, AGE, CASE_AD_VIEWS)
-// The opponents of a versus race: weak computer opponents for new players, regular ones, or recorded players.
+// The opponents of a versus race: weak computer opponents for new players, regular computer opponents, or recorded players.
 ENUM(VersusRacerType, NA, Newbie, Seeded, Human)
 
 // A number that is kept across runs, and starts at 0.

@@ -34,8 +34,8 @@ void DNotifications::ScheduleReengagement() {
   for (const int day : Data_Common::Settings().Globals()->reengagementDays) ProcessReengagementDay(day);
 }
 
-// Schedules a notification for a player who has been away for `day` days: on the first day about a car that can be upgraded, after
-// some numbers of days about a free case, and otherwise a general one.
+// Schedules the notification that players get after `day` days without playing. Its subject: on day 1, a car that can be upgraded;
+// on some days, a free case; otherwise, a general text.
 void DNotifications::ProcessReengagementDay(int day) {
   const int64_t delay = day * 24 * hour;
   const std::string number = std::to_string(day);

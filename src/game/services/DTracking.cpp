@@ -63,7 +63,7 @@ Value DTracking::GetDimensionsAndMetrics() const {
   return body;
 }
 
-// Adds extra values to the event's own ones, which take precedence.
+// Adds extra values to the event's own values. If a name occurs in both, the event's own value is kept.
 static Value Merge(Value::Map ownValues, const Value& extras) {
   for (auto& [name, value] : extras.AsMap())
     if (!ownValues.contains(name)) ownValues[name] = value;

@@ -7,7 +7,7 @@
 ENUM(eDeepLinkType, NULL_ = -1, Case, SpecialOffer, Challenge, SpecialEvent, Garage, Garage_Upgrade, Garage_Customise)
 
 struct DeepLinkOptions {
-  bool forceScreenTransition = false;  // opens the screen even while the game is changing to another one
+  bool forceScreenTransition = false;  // opens the screen even while the game is opening a different screen
 };
 
 // Opens another screen at a certain place, such as a tab of the home screen. Deep links are addresses of such places.

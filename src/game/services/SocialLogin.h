@@ -11,7 +11,7 @@ struct SocialLoginOptions {
 // Links the player to an account at a social network, with which another device can restore the profile.
 struct SocialLogin {
   // If the account belongs to another player and `takesOver` isn't set, the callback gets WRONG_FACEBOOK_ACCOUNT_ERROR or
-  // WRONG_GOOGLEPLAY_ACCOUNT_ERROR, and the call, whose response describes the other player.
+  // WRONG_GOOGLEPLAY_ACCOUNT_ERROR, and the server call. The response of this call describes the other player.
   static void LoginSocial(SocialNetworkID network, const delegateLoaded& callback, SocialLoginOptions options = {});
   static void DisconnectSocial(SocialNetworkID network, const delegateLoaded& callback);
   static void Resume(SocialNetworkID network);  // signs in silently; for accounts that are linked already

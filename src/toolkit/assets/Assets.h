@@ -18,8 +18,8 @@ class RawImage;
 class Texture;
 }  // namespace engine
 
-// Loads the resources packaged with the game, by folder and name, with a fallback for missing ones: pictures, materials, templates
-// of the interface, and the timing of its animations. Also frees memory when the system runs low on it.
+// Loads the resources packaged with the game, by folder and name: pictures, materials, templates of the interface, and the timing
+// of its animations. Missing resources are replaced by a fallback. Also frees memory when the system runs low on it.
 class Assets : public MonoSingleton<Assets>::Default {
  public:
   using TextureRef = engine::Ref<engine::Texture>;

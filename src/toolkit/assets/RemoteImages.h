@@ -60,7 +60,7 @@ struct RemoteImageDatabase {
   static void UnloadAllTextureData();  // keeps the files
 
  private:
-  static void Read();  // reads the list of pictures at the first use, and deletes expired ones
+  static void Read();  // reads the list of pictures at the first use, and deletes expired pictures
   static void Write();
   static void SaveSoon();
 };

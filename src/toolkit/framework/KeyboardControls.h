@@ -22,7 +22,8 @@ bool NeedsExplicitChoice(engine::SceneObject& control);  // Return only presses 
 bool IsScrolledOut(engine::SceneObject& control, engine::Ref<engine::ScrollView> list);
 
 ControlRef FindControlAt(engine::Vector2 pixel);
-// Returns a pixel where a touch reaches this control, and not another one over it or inside it; none if there is no such pixel.
+// Returns a pixel where a touch reaches this control, and not another control over it or inside it. Returns no value if there is no
+// such pixel.
 std::optional<engine::Vector2> FindTouchPoint(engine::SceneObject& control);
 // Returns the control that gets the keyboard frame first: the control closest to the middle of the screen or, if that control is in
 // a list, the first control of the list. Never returns a control that NeedsExplicitChoice.

@@ -44,7 +44,7 @@ void UIPopupBase::EnableInput(bool to) {
 }
 
 // SetShielded(true) blocks all buttons of the popup without changing their look. While the popup opens, touches may be meant for
-// what it now covers; once it closes, a player who has declined must not buy by a second tap.
+// the screen behind it. While it closes, a second tap could buy what the player has just declined.
 void UIPopupBase::SetShielded(bool to) {
   if (shield) shield->Destroy();
   if (!to) return;

@@ -15,8 +15,8 @@ class BaseScrollerItem : public engine::RectPart {
   engine::Ref<engine::Button> Button() const { return button; }  // null if the item can't be pressed
   engine::Ref<engine::RectTransform> RectTransform() const { return &rect; }
 
-  // Called in lists that turn page by page, when the list moves to this item, and when it moves on to another one. OnFocused is
-  // called again in each frame until the item is in the middle.
+  // Called in lists that turn page by page: OnFocused when the list moves to this item, OnFocusLost when it moves to another item.
+  // OnFocused is called again in each frame until the item is in the middle.
   virtual void OnFocused() { isFocused = true; }
   virtual void OnFocusLost() { isFocused = false; }
   // Called when the item is selected (true) or deselected (false), to change its look. An item can refuse to be selected by

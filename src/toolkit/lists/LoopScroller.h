@@ -23,7 +23,7 @@ class LoopScroller : public engine::RectPart, public engine::PointerDrag {
   int FocusedChildIndex() const { return focusedChildIndex; }
 
  private:
-  // ---- the steps of a drag, for this scroller and for linked ones
+  // ---- the steps of a drag, for this scroller and for linked scrollers
   void Begin(engine::PointerEvent& event);
   void Drag(engine::PointerEvent& event);
   void End(engine::PointerEvent& event);

@@ -10,7 +10,7 @@ class CJKFontSizer : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  private:
-  // Font sizes in units, or the largest ones for a label that shrinks to fit.
+  // Font sizes in units. If the label shrinks to fit, these are the maximum sizes.
   float fontSizeCJK = 32;
   float fontSizeStandard = 32;
   engine::Ref<engine::TextLabel> label;

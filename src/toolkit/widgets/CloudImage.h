@@ -24,5 +24,5 @@ class CloudImage : public engine::RectPart {
   engine::Ref<engine::SceneObject> loadingIndicator;
   engine::Ref<engine::Tween> delayTween;
   float heightToWidth = 0;  // 0: the template determines the height
-  int downloads = 0;        // number of the latest download; results of earlier ones are ignored
+  int downloads = 0;        // number of the latest download; results of earlier downloads are ignored
 };

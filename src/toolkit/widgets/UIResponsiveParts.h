@@ -41,7 +41,7 @@ class UIResponsiveText : public UIResponsiveListener {
  private:
   engine::Point portraitAlignment{0, 1};   // top left
   engine::Point landscapeAlignment{0, 1};  // top left
-  // Font sizes in units, or the largest ones for a label that shrinks to fit.
+  // Font sizes in units. If the label shrinks to fit, these are the maximum sizes.
   float maxTextSizePortrait = 32;
   float maxTextSizeLandscape = 32;
 };

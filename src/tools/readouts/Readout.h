@@ -27,7 +27,7 @@ template <class Panel> void AddReadout() {
 
 // ---- for the panels
 
-// Begins a window without a frame, whose text overlays the picture. By default it ignores input. corner: {0, 0} is the upper left
-// one of the screen, {1, 1} the lower right one; {0, .5f} is the middle of the left edge
+// Begins a window without a frame. Its text overlays the picture. By default, the window ignores input. corner: {0, 0} is the upper
+// left corner of the screen, {1, 1} the lower right corner; {0, .5f} is the middle of the left edge
 bool BeginOverlay(const char* title, ImVec2 corner, ImGuiWindowFlags extraFlags = ImGuiWindowFlags_NoInputs);
 void ListCounts(const std::map<std::string, int>& counts);  // the highest first

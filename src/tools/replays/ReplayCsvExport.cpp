@@ -8,8 +8,8 @@ using engine::Vector3;
 
 namespace KovraEngine::Replays {
 
-// Calls add(name, value) for each selected column, in order. Values are numbers, vectors or flags. previous: the same keyframe for
-// the first row, whose differences are 0
+// Calls add(name, value) for each selected column, in order. Values are numbers, vectors or flags. previous: the keyframe of the
+// previous row; for the first row, the same keyframe, so that the differences are 0
 template <class F> static void ForEachColumn(const ReplayKeyframe& previous, const ReplayKeyframe& keyframe, int options, F add) {
   using Csv = ReplayCsvExport;
   const bool isFirst = &keyframe == &previous;

@@ -12,7 +12,7 @@
 namespace KovraEngine {
 
 namespace {
-// A marker above a car on the screen, whose unit grows as the car gets closer. From left to right: a bar for the speed, then either
+// A marker above a car on the screen. The marker grows as the car gets closer. From left to right: a bar for the speed, then either
 // a bar for the player's acceleration, or the difference in performance as a number and as squares, ten per row.
 struct CarMarker {
   ImVec2 base;

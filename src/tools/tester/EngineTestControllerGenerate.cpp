@@ -47,8 +47,8 @@ static Row<DLevel> GetTrackPieceLevel(const std::string& levelName, const std::s
   return NewLevel(levelName);
 }
 
-// Tells the track manager to build the next road from the selected pieces, or from ten compatible random ones, and returns a level
-// for it.
+// Tells the track manager to build the next road from the selected pieces, or from ten compatible random pieces, and returns a
+// level for it.
 static Row<DLevel> GetCustomRoadLevel(const Profile::Level& level) {
   const Row<DLevel> newLevel = NewLevel(customTestLevel);
   const std::string path = ResourceDirectory::engineLevel + newLevel->GetLoadPath();
@@ -97,7 +97,7 @@ static std::string GetOpponent(const Profile::Rivals& rivals) {
 
 // ---- the goals
 
-// Copies the template at this path into the scene, and returns its settings, or the usual ones if there is no such template.
+// Copies the template at this path into the scene, and returns its settings, or the default settings if there is no such template.
 // Developers can inspect the copy during the race; the next test race destroys it.
 static Row<DEndlessTakedown> AddTakedownMode(const std::string& path) {
   const auto modeOverride = path.empty() ? nullptr : engine::Resources::Load<EndlessTakedownModeOverride>(path);

@@ -27,7 +27,7 @@ class EngineTestGamePanel : public engine::DeveloperPanel {
   void OnHUDEvent(const EngineHUDEvent& event);
   void OnStateChanged(const EngineStateEvent& event);
   void ResetTools();
-  void ExtendRace();  // repairs the wrecked player, who drives on
+  void ExtendRace();  // repairs the player's wrecked car and continues the race
 
   // ---- drawing
   void BeginWindow();
@@ -40,7 +40,7 @@ class EngineTestGamePanel : public engine::DeveloperPanel {
   std::string lastStat;       // the statistic that changed last, such as "Drift: 2.50"
   float timeAdded = 0;        // s by which the time limit was last extended
   double timeAddedUntil = 0;  // real time in s at which timeAdded is hidden
-  bool canExtend = false;     // the player is wrecked, and can drive on
+  bool canExtend = false;     // the player's car is wrecked, and ExtendRace can repair it
   bool isOver = false;        // the race has ended for good; the next Draw closes it, since it can't be closed during its own event
 
   // ---- parts of the window

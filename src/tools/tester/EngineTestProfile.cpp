@@ -134,7 +134,7 @@ Value EngineTestProfile::ToValue() const {
 namespace {
 // Reads fields of any type. Values that don't suit their field are skipped, and their paths collected.
 struct Reader {
-  std::vector<std::string> rejected;  // paths of unknown fields, and of known ones with a wrong value
+  std::vector<std::string> rejected;  // paths of unknown fields, and of known fields with a wrong value
 
   bool Accept(bool isValid, const std::string& path) {
     if (!isValid) rejected.push_back(path);

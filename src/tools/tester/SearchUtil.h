@@ -8,7 +8,7 @@
 
 namespace KovraEngine {
 
-// Text search in developers' lists, whose elements are grouped into tabs. A text that begins with * searches all tabs.
+// Text search in developers' lists. The lists are divided into tabs. A search text that begins with * searches all tabs.
 struct SearchUtil {
   // No value: nothing was searched, so callers show the whole list. An empty list: nothing was found.
   template <class T> using Results = std::optional<std::vector<T>>;

@@ -6,7 +6,7 @@
 
 namespace KovraEngine {
 
-// Manual values for the rev-counter mini-game at the start, to find good ones. Each value runs from its minimum at level 1 to its
+// Manual values for the rev-counter mini-game at the start, for experiments. Each value runs from its minimum at level 1 to its
 // maximum at level 10, like those of the cars' upgrades. Positions are on a scale from 1 to 9, which is the whole dial, and sizes
 // in units of this scale. The cars' data and the functions of ITachoDataProvider use fractions of the dial.
 class TachoOverride : public ITachoDataProvider {

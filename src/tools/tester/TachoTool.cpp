@@ -27,8 +27,7 @@ bool ValueField(const char* label, TachoOverride::Value& value, float minimum, f
   return changed;
 }
 
-// Sets the values of the rev-counter mini-game by hand. They apply to this start and the next ones, until the player uses another
-// car.
+// Sets the values of the rev-counter mini-game by hand. The values apply from this start on, until the player uses another car.
 class TachoTool : public RaceTool {
  public:
   const char* Title() const override { return "Rev counter at the start"; }

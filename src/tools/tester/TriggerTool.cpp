@@ -10,8 +10,8 @@
 namespace KovraEngine {
 namespace {
 
-// Lists the level's triggers, to trigger and reset them by hand. The nearest to the player come first; while the player drives on,
-// the order stays until "Refresh".
+// Lists the level's triggers, to trigger and reset them by hand. The triggers closest to the player come first. "Refresh" updates
+// this order.
 class TriggerTool : public RaceTool {
  public:
   const char* Title() const override { return "Triggers"; }

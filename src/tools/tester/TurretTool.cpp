@@ -39,7 +39,7 @@ class VehicleTurretTester : public RaceTool, public engine::Object {
     rival.SetupAsTakedownTarget();
     const int advantage = GameEngine::PlayerCar()->PI();  // twice as strong as the player, so that the rival isn't caught at once
     rival.SetOpponentStats(advantage, /*takedownHits=*/5, rival.carUpgradeData);
-    rival.TDLogic->AllowSlowdownForPlayer = true;  // the rival waits for a player who has fallen far behind
+    rival.TDLogic->AllowSlowdownForPlayer = true;  // the rival slows down if the player falls far behind
   }
 
   void AddTurret(DriftCar& rival) {

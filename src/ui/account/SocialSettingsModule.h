@@ -29,7 +29,7 @@ class SocialSettingsModule : public engine::Component {
   void Press(SocialNetworkID network);
 
   // ---- linking
-  enum class LinkedPlayer { Current, AccountOwner };  // AccountOwner: switches to the player who has that account already
+  enum class LinkedPlayer { Current, AccountOwner };  // AccountOwner: switches to the player already linked to that account
   void OnTryToConnectSocial();                        // links the account, but asks first for consent to the terms if it is missing
   void LoginSocial(LinkedPlayer player);
   void OnLoginAttemptReturned(Row<DServerCall> item, int error);

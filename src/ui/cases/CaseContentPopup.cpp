@@ -197,7 +197,7 @@ void CaseContentPopup::PopulateRarity(Row<DVersusBonus> bonus) {
     if (!count) continue;
     if (*count > 0) {
       certain.emplace_back(rarity, *count);
-      possible.clear();  // only possible rarities above the certain ones are shown
+      possible.clear();  // shows possible rarities only if they are above all guaranteed rarities
     } else possible.push_back(rarity);
   }
 

@@ -17,7 +17,7 @@ class CurrencyRewardInfoPanel;
 }  // namespace UI
 
 // Opens a case for the player: it ejects its cards one after another, and each turns over and shows what it adds to the player's
-// possessions. At the end all cards lie side by side, and an advert may bring another one.
+// possessions. At the end all cards lie side by side, and an advert may bring another card.
 //   CaseOpeningModule.cpp    the case and its cards
 //   CaseOpeningSummary.cpp   the summary of all cards, and the advert
 class CaseOpeningModule : public UIModule {

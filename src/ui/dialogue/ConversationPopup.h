@@ -62,7 +62,7 @@ class ConversationPopup : public UIPopupBase {
 
   template <class T> engine::Ref<T> GetModuleAs() const { return currentPanel.template As<T>(); }
   engine::Ref<ConversationPopupBaseModule> currentPanel;                // null while the popup only points
-  bool OpenedFromPreviousConversation = false;                          // this line of the conversation follows another one
+  bool OpenedFromPreviousConversation = false;                          // this isn't the first line of the conversation
   ConversationButtonRule ButtonRule = ConversationButtonRule::Default;  // callers may change it until the popup appears
 
   // ---- as a popup

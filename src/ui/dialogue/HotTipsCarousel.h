@@ -16,8 +16,8 @@ class HotTipsCarousel : public engine::RectPart {
  public:
   using Characters = std::vector<std::string>;  // ids
 
-  // Shows tips that fit the race, and some general ones. If the car can be upgraded, shows only the tip about upgrades.
-  // charactersOverride: characters who say the tips instead of the usual ones; not used by the game yet.
+  // Shows tips that fit the race, and some general tips. If the car can be upgraded, shows only the tip about upgrades.
+  // charactersOverride: characters who say the tips instead of the usual characters; not used by the game yet.
   void InitPostRace(HotTipFinder::Car playersCar, const StatsTrackingManager& statsTracking, Row<DRace> raceData,
       const Characters& charactersOverride = {});
   // Shows a single tip, which is just for fun. charactersFilter: only tips by these characters; not used by the game yet.

@@ -25,7 +25,7 @@ struct PointingDirection {
 };
 
 // Returns the direction in which the hand stays on the screen and covers the least of texts and other buttons. targetBox: bounds of
-// the target, in units of the container. current: the present direction, which is kept unless another one is clearly better.
+// the target, in units of the container. current: the present direction. It is kept unless another direction is clearly better.
 PointingDirection FindBestDirection(const engine::RectTransform& container, const engine::Box& targetBox,
     const engine::SceneObject& target, const PointingDirection& current);
 

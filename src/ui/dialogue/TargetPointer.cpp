@@ -148,7 +148,7 @@ void TargetPointer::ReturnTarget() {
   oldPlaceholder->object->Destroy();
 }
 
-// Returns the target to its screen, whose template is about to place it anew.
+// Moves the target back to its screen, because the screen's template sets the target's position for the new orientation.
 void TargetPointer::BeforeRotation(ScreenOrientation, ScreenOrientation) {
   if (!isLifted) return;
   Release();

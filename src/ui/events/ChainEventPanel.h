@@ -6,7 +6,7 @@ class ChainEventInfo;
 class ChainRaceEntry;
 class HelpShiftInfoButton;
 
-// The panel of a chain event, whose race scores add up to prizes: shows the prizes, the next race and the scores so far.
+// The panel of a chain event: shows the prizes, the next race and the scores so far. The total score of the races wins the prizes.
 class ChainEventPanel : public EventPanel {
  public:
   void AtDestruction() override;

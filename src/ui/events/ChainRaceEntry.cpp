@@ -42,7 +42,7 @@ static std::string BestScoreText(const ChainEventProgressData& progress) {
   return progress.BestScore() > 0 ? ScoreText(*progress.Race(), progress.BestScore()) : "";
 }
 
-// Returns by how much this run has beaten the earlier ones, such as "+2.1 km"; "" if it hasn't.
+// Returns the improvement on the previous score, such as "+2.1 km"; "" if there is none.
 static std::string ImprovementText(const ChainEventProgressData& progress) {
   if (!progress.IsNewBest() || !progress.HasPreviousScore()) return "";
   return "+" + ScoreText(*progress.Race(), progress.CurrentScore() - progress.PreviousScore());

@@ -142,7 +142,7 @@ void CommunityEventPanel::OnOrientationChanged(bool) {
   if (community) ShowCloth(/*duration=*/.25f);
 }
 
-// ---- contributions: the panel adds them to the shown total one after another, and then requests new ones
+// ---- contributions: the panel adds them to the shown total one by one, and then requests new contributions
 
 Routine CommunityEventPanel::RotateContributors() {
   const std::vector<CommunityContributor> contributors = community->Contributors();  // a copy, since a refresh replaces the list

@@ -162,7 +162,7 @@ void HomeLiveEventsModule::OnTimerExpired(Item item) {
     series->CheckEndEventConditions();
   }
 
-  // The refresh replaces the cards. Afterwards, the same event is selected, unless another one has been requested.
+  // The refresh replaces the cards. Afterwards, the same event is selected, unless another event has been requested.
   for (auto& other : items)
     if (other->IsSelected() && EventIdToSelectWhenLoaded.empty()) EventIdToSelectWhenLoaded = other->LiveEventData()->ID();
   RefreshEventsData();

@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/events/EventPanel.h"
 
-// The panel of a series, whose last prize is a car: the car, the number of races, and the cases on the way.
+// The panel of a series with a car as its last prize. Shows the car, the number of races, and the cases on the way.
 class SpecialEventPanel : public EventPanel {
  public:
   void RefreshProgressBar();  // to be called when the player has completed or skipped a race

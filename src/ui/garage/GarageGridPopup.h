@@ -8,8 +8,8 @@ class GarageGridFilterControl;
 class GarageGridView;
 class KovraButton;
 
-// Lets the player choose a car before a race. Lists the cars allowed, the best first. A tap on a car opens the popup of that car
-// (GarageCarPopup, called "garage" in names), whose race button makes the choice.
+// Lets the player choose a car before a race. Lists the cars allowed, the best first. A tap on a car opens its popup
+// (GarageCarPopup, called "garage" in names). The race button there confirms the choice.
 class GarageGridPopup : public UIPopupBase {
  public:
   // argument: GarageGridPopupSettings. They contain the callback for closing, so the second parameter is ignored.

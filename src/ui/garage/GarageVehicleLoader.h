@@ -20,7 +20,7 @@ class GarageVehicleLoader : public DataBinderBehaviour<engine::Shared<KovraEngin
   engine::Event<VehicleRef> LoadCompleted;         // null after a failure
   // Changes the parts of the existing car at once. No-op while it is being built.
   void ChangeLook(const KovraEngine::Vehicles::VehicleDescriptor& to);
-  void SetLayer(int layer);  // render layer for this car and all later ones
+  void SetLayer(int layer);  // render layer for this car and all later cars
 
  protected:
   void OnBinding(engine::Shared<KovraEngine::Vehicles::VehicleDescriptor>) override;

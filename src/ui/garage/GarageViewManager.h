@@ -66,7 +66,7 @@ class GarageViewManager : public GarageEnviroBase {
   engine::Vector3 cameraPivotAngle{0};  // degrees: pitch, yaw, roll
   engine::Vector3 cameraPivotAngleTarget{0};
   float cameraDistance = 2;  // m
-  float targetDistance = 2;  // distance for a short car; DistanceForCar adds to it for longer ones
+  float targetDistance = 2;  // distance for a short car; DistanceForCar adds to it for longer cars
   float cameraFOV = 60;      // degrees
   float targetFOV = 60;
   engine::Vector2 carOffsetTarget{0};  // the current value is CarOffset()

@@ -7,7 +7,7 @@ class GarageCarPopup;
 class GarageGridFilterControl;
 class GarageGridView;
 
-// The player's garage, a tab of the home screen: all cars, owned ones first.
+// The player's garage, a tab of the home screen. Lists all cars, starting with those that the player owns.
 class HomeGarageGridModule : public HomeScreenModule {
  public:
   void ParseHistoryTag(const std::any& tag) override;  // tag: a car to open

@@ -90,7 +90,7 @@ class PowerSpinner : public engine::RectPart {
   // ---- set by the template
   engine::Ref<engine::RectTransform> powerImage;
   engine::Ref<engine::TextLabel> garagePowerLevelLabel;
-  // The label's angle in degrees during a spin, whose progress goes from 0 to 1. The label turns once with the badge. From 90 to
+  // The label's angle in degrees, depending on the progress of the spin (0 to 1). The label turns once with the badge. From 90 to
   // 270 degrees, where its back would be seen, it is turned by another 180 degrees, so that the text stays readable.
   engine::Curve garagePowerLabelRotationCurve =
       engine::Curve::Lines({{0, 0}, {.25f, 90}, {.2501f, -90}, {.75f, 90}, {.7501f, -90}, {1, 0}});

@@ -102,7 +102,7 @@ void HomeScreen::LeaveLastRace() {
   progress.currentMission = nullptr;
 }
 
-// Gives the default car to a player who has none after the training, since races need a car.
+// Adds the default car if the player has no car after the training, since races need a car.
 void HomeScreen::AddDefaultCar() {
   UserGarageData& garage = Storage::User().GarageData();
   if (!garage.StoredCars().empty() || !Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Training)) return;

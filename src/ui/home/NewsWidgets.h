@@ -59,7 +59,7 @@ class NewsFeatureItem : public engine::RectPart {
   engine::Ref<CloudImage> picture;
 };
 
-// A text of an article, whose links open in the browser.
+// A text of an article. Its links open in the browser.
 class NewsBodyItem : public RichTextLinkSelector {
   void Press(int linkIndex, const std::string& url) override;
 };

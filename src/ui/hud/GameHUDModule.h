@@ -232,7 +232,7 @@ class GameHUDModule : public UIModule {
   float mCurrentShakeStrength = 0;  // units; 0 while no shake runs
   // The message on display
   engine::Ref<engine::Tween> mMessagePromptHideDelay;
-  engine::Callback<> mOnMessageClosed;  // called when the message closes, or another one replaces it
+  engine::Callback<> mOnMessageClosed;  // called when the message closes or is replaced
   int mMessageCount = 0;                // lets a delayed takedown banner notice that a newer message has appeared
 };
 

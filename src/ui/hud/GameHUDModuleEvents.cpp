@@ -303,7 +303,7 @@ void GameHUDModule::ShowCashBonus(int amount) {
   if (showsCash) m_CashBonus->Play(amount);
 }
 
-// Returns the announcement of a special target, or null for ordinary ones.
+// Returns the announcement of a special target, or null for an ordinary target.
 static Row<DCopy> WarningAbout(TakedownTargetType type) {
   if (type == TakedownTargetType::Special) return UICopy::Race_Takedown_Armour();
   if (type == TakedownTargetType::Boss) return UICopy::Race_Takedown_Boss();

@@ -299,7 +299,7 @@ void GameScreen::OnSetRaceFinishedReturned(Row<DServerCall>, int) {
 }
 
 Routine GameScreen::ShowResults(float delay) {
-  constexpr float unskippableTime = 1.2f;  // s; touches of a player who is still steering mustn't skip the delay
+  constexpr float unskippableTime = 1.2f;  // s; the player may still be steering, and these touches mustn't skip the delay
   SkippableWaits waits;
   co_await RealSeconds(std::min(delay, unskippableTime));
   co_await waits.Wait(delay - unskippableTime);

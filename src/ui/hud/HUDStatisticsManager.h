@@ -24,7 +24,7 @@ class HUDStatisticsManager : public engine::Component {
     float time = 0;   // s of game time
     float total = 0;  // the race's total
   };
-  struct StatQueueItem {  // a statistic whose label is shown, or waits until another one has moved
+  struct StatQueueItem {  // a statistic; its label is shown, or waits until another label has moved
     engine::Row<DStatsTracking> Stat;
     float Value = 0;        // the race's total
     float ValueOffset = 0;  // the label shows Value minus this

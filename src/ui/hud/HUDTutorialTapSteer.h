@@ -29,7 +29,7 @@ class HUDTutorialTapSteer : public engine::Component {
   void UpdateSprite(Thumb& thumb);
   void OnTouchStart(Thumb& thumb);
   void OnTouchEnd(Thumb& thumb);
-  void Remind(Thumb& thumb, bool isMirrored);  // the right thumb is the left one's picture, mirrored
+  void Remind(Thumb& thumb, bool isMirrored);  // the right thumb shows the mirrored picture of the left thumb
   bool mTouchActive = false;                   // the player steers by touch
   bool mActive = false;                        // the thumbs react to touches; false during the reminder
   Thumb left{.key = "key/left"};

@@ -44,8 +44,8 @@ void LoadingRaceModule::Declare(Declaration& d) {
 
 void LoadingRaceModule::EachFrame() {
   UIModule::EachFrame();
-  // In portrait, the texts stand above the list of drivers, whose height depends on their number. They are placed here, since a
-  // common layout would move the list as well.
+  // In portrait, the texts stand above the list of drivers. The height of the list depends on the number of drivers. The texts are
+  // placed here, since a common layout would move the list as well.
   constexpr float gap = 40;  // units
   if (Canvas::shape == eShape::Portrait) texts->SetAnchoredPosition({0, drivers->AnchoredPosition().y + drivers->Height() + gap});
 }

@@ -139,7 +139,7 @@ void RaceListMissionsButton::OnButtonClicked() {
   OpenBoard();
 }
 
-// Updates missions and gifts first. If the gifts can't be updated, the board shows the old ones.
+// Updates missions and gifts first. If the gifts can't be updated, the board shows the old gifts.
 void RaceListMissionsButton::OpenBoard() {
   if (!UserTutorialData::AreMissionsUnlocked()) return ShowFloatingLockedMessage();
   Spinner::Show();

@@ -55,7 +55,7 @@ auto CurrencyShowerController::StyleOf(eCurrencyType currency) -> CoinStyle {
 
 void CurrencyShowerController::StartShower(eCurrencyType currency, int amount, const Flight& flight) {
   if (amount < 1) return;
-  EndShower();  // ends an earlier shower, whose callback hears of the coins that were still flying
+  EndShower();  // ends an earlier shower; its callback is called for the coins that were still flying
   object->SetActive(true);
   elapsedTime = 0;
   currencyType = currency;

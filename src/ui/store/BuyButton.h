@@ -15,7 +15,7 @@ class BuyButton : public engine::RectPart {
   // A sale is shown by the old price and a banner. Some entries only have room for one of them.
   void SetSale(const std::optional<StoreSaleData>& sale);         // the old price
   void ShowSaleBanner(const std::optional<StoreSaleData>& sale);  // "20% OFF"
-  void SetPressedCallback(const engine::Callback<>& callback);    // adds a callback; previous ones stay
+  void SetPressedCallback(const engine::Callback<>& callback);    // adds a callback, and keeps the previous callbacks
   void SetInteractable(bool to) {
     if (button) button->SetInteractable(to);
   }

@@ -103,7 +103,7 @@ void ConfirmStorePurchasePopup::OnPurchasesClaimed(Row<DServerCall> call, int er
   else ShowUnhandledError(call, error);
   if (IsDestroyed()) return;
   currentItem->Button()->SetInteractable(true);
-  if (!hasDeclined) ClosePopup();  // a player who has declined may choose again
+  if (!hasDeclined) ClosePopup();  // after declining, the player may choose again
 }
 
 }  // namespace UI::Popups

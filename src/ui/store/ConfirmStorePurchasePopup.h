@@ -18,7 +18,7 @@ class ConfirmStorePurchasePopup : public UIPopupBase {
 
  private:
   void Initialise(engine::Ref<StoreScrollItem> selectedItem, ClosedCallback closed);
-  void InitPurchase();  // adds a copy of the selected item, whose button buys the cash
+  void InitPurchase();  // adds a copy of the selected item; the copy's button buys the cash
   void OnOrientationChanged(bool isPortrait);
   void OnPurchasesClaimed(Row<DServerCall> call, int error);
   void Track(const std::string& result) const;

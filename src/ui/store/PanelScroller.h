@@ -13,7 +13,7 @@ struct FocusOptions {
   engine::Callback<> onArrived;
 };
 
-// The sections of the store, one after another. The list runs down on narrow screens, and to the right on wide ones. A section
+// The sections of the store, one after another. The list runs down on narrow screens, and to the right on wide screens. A section
 // contains holders, and each holder the items of one kind, which are copies of templates. The packs of gold have two holders: one
 // for the first three, and one for the others. Empty sections are hidden.
 class PanelScroller : public engine::RectPart {

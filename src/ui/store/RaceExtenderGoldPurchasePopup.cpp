@@ -43,7 +43,7 @@ void RaceExtenderGoldPurchasePopup::Initialise(int goldRequired, ClosedCallback 
   std::vector<Row<DGoldPack>> packs;
   for (Row<DGoldPack> pack : Data_Common::GoldPacks())
     if (pack->isActive && pack->gold >= goldRequired) packs.push_back(pack);
-  packs.resize(2);  // exactly two packs; missing ones are null
+  packs.resize(2);  // exactly two packs; missing packs are null
   specialOfferPack = packs[0];
   standardOfferPack = packs[1];
   specialOffer.SetGoldPackInfo(specialOfferPack, /*icon=*/1);

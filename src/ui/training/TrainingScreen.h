@@ -50,7 +50,7 @@ class TrainingScreen : public UIScreenBase {
   // ---- celebrations
   engine::Routine PlayMissionCompleteAnimation(int from, int to);  // from, to: number of completed races before and now
   engine::Routine PlayTrainingCompleteAnimation();
-  engine::Routine CompleteTraining();  // for a player who has closed the game before the celebration of the last race
+  engine::Routine CompleteTraining();  // used if the player closed the game before the celebration of the last race
 
   // ---- finger and dialogue
   void PointAtNextRace(float delay);  // shows the finger after a delay in s

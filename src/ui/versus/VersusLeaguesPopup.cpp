@@ -134,7 +134,7 @@ std::string VersusLeagueItem::GetPointsRange(const DVersus& versus, int index) c
   return StringHelpers::FormatValueCommas(points) + (points ? "+" : "");
 }
 
-// Locked leagues use the look of completed ones, below an overlay.
+// Locked leagues look like completed leagues with an overlay.
 void VersusLeagueItem::SetLeagueState(State state) {
   const bool isLocked = state == State::Locked;
   currentLeagueElements->SetActive(state == State::Current);

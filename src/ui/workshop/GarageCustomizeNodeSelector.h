@@ -25,7 +25,7 @@ class GarageCustomizeNodeSelector : public GarageCustomizeUIGroup {
   void OnActivated() override { PlaceSigns(); }
 
  private:
-  void MakeSigns(const GarageViewManager& workshop);  // creates the signs for the first car; the next ones use them again
+  void MakeSigns(const GarageViewManager& workshop);  // creates the signs for the first car; later cars reuse them
   void PlaceSigns();                                  // called whenever the car is drawn, since the camera may have moved
   PartSign DescribeSign(const GarageViewManager& workshop, const GarageCarNode& place) const;
   SignLayout MakeLayout(float fieldOfView) const;  // fieldOfView: the camera's, in degrees

@@ -118,7 +118,7 @@ static Owned<Texture> DrawChangedParts() {
 }
 static Owned<Texture> DrawEverything() {
   Display::SetUnwatched(true);
-  Display::SetUnwatched(false);  // the whole screen is repainted when somebody watches it again
+  Display::SetUnwatched(false);  // forces a repaint of the whole screen
   world::Frames();
   return Display::Screenshot();
 }

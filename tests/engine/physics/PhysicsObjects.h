@@ -64,7 +64,7 @@ inline Owned<Mesh> Road(float width, float length, float seamDistance, float (*h
   }
   for (uint32_t piece = 0; piece < pieceCount; ++piece)
     for (uint32_t side = 0; side < 2; ++side) {                // left and right half
-      const uint32_t near = piece * 3 + side, far = near + 3;  // the left corners of a rectangle; the right ones follow them
+      const uint32_t near = piece * 3 + side, far = near + 3;  // the left corners of a rectangle; the right corners follow
       for (uint32_t corner : {near, far, near + 1, near + 1, far, far + 1}) mesh->triangles.push_back(corner);
     }
   mesh->Changed();

@@ -112,7 +112,7 @@ struct QueriesAfterChanges : testing::Test {
   Ref<BoxCollider> box = AddBox("box", {0, 0, 10}, Vector3One);
   Ref<Transform> transform = box->object->Transform();
 
-  // Expects that a ray from the origin hits the box, whose middle is at this z.
+  // Expects that a ray from the origin hits the box, and that the middle of the box is at this z.
   static void ExpectBoxAt(float z, float depth = 1) {
     EXPECT_NEAR(Physics::Raycast({0, 0, 0}, Vector3Forward).distance, z - depth / 2, 1e-4f);
   }

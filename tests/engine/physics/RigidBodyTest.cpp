@@ -104,7 +104,7 @@ TEST(RigidBody, IsThrownByAnExplosion) {
 
 // ---- the centre of mass
 
-// A trailer of the same size as the car, whose centre is 4 m ahead of the car's.
+// Adds a trailer of the same size as the car. The trailer's centre is 4 m ahead of the car's centre.
 static Ref<BoxCollider> AddTrailer(const RigidBody& car) {
   auto trailer = SceneObject::Create("trailer", car.object);
   trailer->Transform()->SetLocalPosition({0, 0, 4});

@@ -7,7 +7,7 @@
 #include "engine/sound/AudioHost.h"
 #include "tests/DeviceRecording.h"
 
-// Sound events with simple tones, whose volume and pitch can be measured.
+// Sound events with simple tones, so that tests can measure volume and pitch.
 extern const engine::AudioDesign testDesign;
 inline constexpr float lightImpact = .1f;    // volume of a light "test/crash" or "test/ground", as a share of that of a hard one
 extern std::atomic<int> firstSongCreations;  // how often the first song of "test/album" was created

@@ -261,7 +261,7 @@ TEST_F(ServerErrors, AnAccountUsedElsewhereIsOnlyTakenBackOnRequest) {
 
 // ---- errors that no message explains
 
-// A player who has signed in. Otherwise, the game would begin with the login.
+// Test fixture: a signed-in player. Otherwise, the game would begin with the login.
 struct ErrorsAfterTheLogin : ServerErrors {
   ErrorsAfterTheLogin() {
     Storage::Set("account_userID", int64_t(7));

@@ -11,7 +11,7 @@ TEST(WireFormat, KeepsEachKindOfValue) {
 TEST(WireFormat, OpensOnlyIntactTextsWithTheirKey) {
   const std::string sealed = WireFormat::Seal(Value::Map{{"name", "Zoë"}, {"cash", 5}}, "a key");
   EXPECT_TRUE(WireFormat::Open(sealed, "another key").IsNone());
-  const std::string beginning = sealed.substr(0, 32);  // still valid Base64, whose length must be a multiple of 4
+  const std::string beginning = sealed.substr(0, 32);  // still valid Base64, since the length is a multiple of 4
   EXPECT_TRUE(WireFormat::Open(beginning, "a key").IsNone());
   EXPECT_THROW(WireFormat::Open("<html>", "a key"), std::invalid_argument);
 }

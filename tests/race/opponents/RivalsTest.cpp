@@ -110,7 +110,7 @@ TEST(Rivals, OvertakeAPlayerInTheLeadAndStayInSight) {
   EXPECT_LT(maxLead, 230);
 }
 
-// Rivals stay near even a player who is faster than their cars.
+// Rivals stay near the player even if the player's car is faster.
 TEST(Rivals, KeepUpWithAFastPlayer) {
   RaceBench bench;
   bench.AddRoad(longRoad);

@@ -82,7 +82,7 @@ TEST(Return, AvoidsPlacesTakenByOtherCars) {
   }
 }
 
-// A fork has a main line and a side branch, whose nodes are marked with isAltPath. Wherever a car respawns, the AI has to drive on.
+// A fork has a main line and a side branch (nodes with isAltPath). After a respawn on either of them, the AI has to follow it.
 TEST(Return, TheAIFollowsTheBranchWhereTheCarRespawns) {
   WholeRace session({.rivals = 0, .hasIntro = false});
   session.rules.level = "track_SI_MTN_mountainInAndOut";

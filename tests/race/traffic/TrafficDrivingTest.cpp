@@ -6,7 +6,7 @@
 using namespace engine;
 using namespace KovraEngine;
 
-// Blocks the player's side of the road at a node, whose z must be a multiple of Street::nodeDistance.
+// Blocks the player's side of the road at a node. z: a multiple of Street::nodeDistance
 static void AddRoadBlock(Street& street, float z) {
   TrafficNode& node = Street::NodeAt(street.ownSide, z);
   const Ref<CivilianRoadBlock> block = SceneObject::Create("block", street.level->object)->Add<CivilianRoadBlock>();

@@ -8,7 +8,7 @@ using namespace engine;
 using namespace world;
 using UI::Popups::MessagePopup;
 
-// If no control can be used where the frame is, it moves to another one after a second, see KeyFocus::ChooseForPlayer.
+// If the framed control can't be used, the frame moves to another control after a second, see KeyFocus::ChooseForPlayer.
 static constexpr double timeUntilFrameMoves = 1.5;  // s
 
 // ---- moving the frame

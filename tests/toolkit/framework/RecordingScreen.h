@@ -5,7 +5,7 @@
 #include "engine/interface/Template.h"
 #include "toolkit/framework/UIScreenBase.h"
 
-// An empty screen that takes the place of the real ones in tests. It records which screens were opened, and with which history tag.
+// An empty screen that replaces the real screens in tests. It records which screens were opened, and with which history tag.
 // Each test program needs REGISTER(RecordingScreen) in one of its files.
 class RecordingScreen : public UIScreenBase {
  public:

@@ -37,7 +37,7 @@ TEST_F(EventsTab, ThePanelShowsTheRestrictionsAfterTheName) {
   EXPECT_EQ(restrictions->Alpha(), 1);
 }
 
-// Returns server data of a challenge that permits only some cars. restrictions: those of the current round, then of the next ones
+// Returns server data of a challenge that permits only some cars. restrictions: for the current round, then for the next rounds
 Value RestrictedRounds(const Value::List& restrictions, int currentRound = 0) {
   return Value::Map{{"currentRound", Value::Map{{"eventRoundID", currentRound}, {"restrictions", restrictions}}}};
 }

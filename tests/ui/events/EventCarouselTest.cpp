@@ -6,7 +6,7 @@ using namespace engine;
 namespace {
 
 TEST_F(EventsTab, ANewCardHasItsNormalSizeAfterTheReveal) {
-  EXPECT_EQ(SelectedId(), "HeroEscort");  // the series that begins on this day, whose card was revealed
+  EXPECT_EQ(SelectedId(), "HeroEscort");  // the series that begins on this day; its card was revealed
   EXPECT_EQ(Find("HeroEscort")->rect.LocalScale(), Vector3(1)) << "selecting the card has interrupted the reveal";
 }
 

@@ -10,7 +10,7 @@
 #include "ui/events/RacesPopup.h"
 #include "ui/events/RacesRewardItem.h"
 
-// The Events tab with a new series, whose loan car the player doesn't have yet.
+// The Events tab with a new series. The player doesn't have the loan car of the series yet.
 struct SeriesTab : EventsTab {
   const Row<DSpecialEvent> series = Data_Series::Series().HeroEscort();
 

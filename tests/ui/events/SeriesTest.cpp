@@ -33,7 +33,7 @@ TEST_F(SeriesTab, CanBeEnteredIfTheServerHasAlreadyLentTheCar) {
   EXPECT_TRUE(AwaitCarReveal());
 }
 
-// A player who has the loan car of a series, and owns a car of the same model.
+// Test fixture: the player has the loan car of a series, and owns a car of the same model.
 struct OwnerOfTheLentModel : SeriesTab {
   Shared<UserCarData> ownCar;
 

@@ -210,7 +210,7 @@ TEST_F(NewCars, WonInASeriesAreShownWithTheNumberOfRaces) {
   }
 }
 
-// ---- a bonus at the start of the game, which may be followed by another one
+// ---- a bonus at the start of the game; a second bonus may follow
 
 namespace {
 

@@ -31,7 +31,7 @@ struct GarageCamera : Garages {
     Play(1);
   }
 
-  // Moves each of two fingers by this distance from where it was put down, away from the other one.
+  // Moves two fingers apart, each by this distance from where it was put down.
   static void Spread(float distance) {
     Input::TouchMove(0, dragStart - Vector2(distance, 0));
     Input::TouchMove(1, dragStart + Vector2(fingerDistance + distance, 0));

@@ -100,7 +100,7 @@ TEST_F(Upgrade, GainsAreWrittenInThePlayersLanguage) {
   }
 }
 
-// The upgrade button stays visible while the last upgrade is celebrated. It must not offer another one.
+// The upgrade button stays visible while the last upgrade is celebrated. It must not offer a further upgrade.
 TEST_F(Upgrade, NothingIsOfferedBeyondTheLastLevel) {
   AddCar("civic", {.upgrade = lastLevel * 9 / 10});
   const auto garage = OpenCar("civic");

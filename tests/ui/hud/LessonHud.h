@@ -4,7 +4,7 @@
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/dialogue/ConversationPopupBaseModule.h"
 
-// The race screen, for tests of lessons and hints, whose texts appear in conversation popups.
+// The race screen, for tests of lessons and hints. Their texts appear in conversation popups.
 struct LessonHud : GameHud {
   // The texts name gestures after a touch, and keys after a key press.
   void UseTouch() { Tap({500, 300}); }

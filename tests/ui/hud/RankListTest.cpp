@@ -110,7 +110,7 @@ TEST_F(RankLists, DetermineTheDisplayedPosition) {
 
 // ---- the leaders of a daily race
 
-// The list of a player who is second on the leaderboard.
+// Test fixture: the player is second on the leaderboard.
 struct DailyRankLists : RaceGauges {
   const Ref<HUDRankList> list = Create<HUDRankList>("RankList");
 

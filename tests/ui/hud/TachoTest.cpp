@@ -105,7 +105,7 @@ struct TachoLessons : Tachos {
 
 TEST_F(TachoLessons, HighlightTheNumbersOfTheGreenZone) {
   Play(1);
-  EXPECT_EQ(BrightNumbers(), "56");  // the green zone reaches from .55 to .75 of the dial, whose numbers are 0 to 8
+  EXPECT_EQ(BrightNumbers(), "56");  // the dial has the numbers 0 to 8; the green zone reaches from .55 to .75 of the dial
   lesson->EndTutorial();
   EXPECT_FALSE(isRaceWaiting);
   Play(1);

@@ -161,7 +161,7 @@ struct WatchedRace : GameHud {
       EXPECT_LT(Distance(RectOf(*flag).AnchoredPosition(), OnMap(finish->Position())), mapTolerance);
     }
   }
-  float DistanceToRoadOnMap() {  // units from the player, who is at the origin
+  float DistanceToRoadOnMap() {  // in units; the player is at the origin
     float shortest = INFINITY;
     const auto& road = Find("Middle/line")->Get<Polyline>()->Points();
     for (size_t i = 1; i < road.size(); ++i) {

@@ -1,4 +1,4 @@
-// The results of daily challenges, whose scores count until the end of a round.
+// The results of daily challenges. Scores count until the end of a round.
 #include "game/data/sheets/gameplay/Challenges.h"
 #include "game/race/takedowns/TakedownScores.h"
 #include "tests/ui/results/ResultsScreen.h"

@@ -165,7 +165,7 @@ TEST_F(LeagueCards, APrizeCanBeClaimedOnTheCardOfItsLeague) {
   EXPECT_THAT(Texts(Cards().at("League 02")), testing::Contains("<color=#FFD902>Reward</color>\nVersus League"));
 }
 
-// A player who has won enough versus races to reach the second league.
+// Test fixture: a player with enough victories in versus races for the second league.
 struct PromotedPlayer : LeagueCards {
   PromotedPlayer() {
     SignIn();

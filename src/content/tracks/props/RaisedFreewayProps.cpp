@@ -125,7 +125,7 @@ void RaisedFreewayProps::AddCity(std::optional<float> crossingZ) {
   AppendTriangles(*piece.outside, *piece.scenery, firstTriangle);
 }
 
-// Adds a house beside the road, whose roof is below the road.
+// Adds a house beside the road. Its roof is lower than the road.
 void RaisedFreewayProps::AddLowHouse(float side, float z) {
   const float roofHeight = dice.Between(-13, -3), distance = dice.Between(22, 26);
   AddHouse(z, side * distance, roofHeight);

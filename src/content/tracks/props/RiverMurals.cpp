@@ -106,7 +106,7 @@ float RiverBank::BorderHeight(const Pattern& pattern, int border, float x, float
   return muralBottom;
 }
 
-// Adds stripes of colour, whose borders form rays, waves, peaks or slanting lines.
+// Adds stripes of colour. Their borders form rays, waves, peaks or slanting lines.
 void RiverBank::AddPatternMural(float side, float z, const MuralColors& colors, const Pattern& pattern) {
   const bool isDetailed = pattern.motif == Motif::Waves || pattern.motif == Motif::Peaks;
   const float step = isDetailed ? Course::rowSpacing : 2 * Course::rowSpacing;

@@ -57,8 +57,8 @@ std::string Difference(const std::string& english, const std::string& translatio
 
 // ---- translations of a sheet
 
-// Returns the accessors of texts that are lists, whose items the game accesses by index. lists.txt has lines such as "ui.Copy
-// General_Rarity".
+// Returns the accessors of texts that are lists. The game accesses the items of these lists by index. lists.txt has lines such as
+// "ui.Copy General_Rarity".
 std::set<std::string> ListsOf(const Sheet& sheet, const std::filesystem::path& folder) {
   std::set<std::string> accessors;
   for (auto& line : ReadLines(folder / "languages" / "lists.txt")) {

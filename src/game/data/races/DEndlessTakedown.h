@@ -14,7 +14,7 @@ class DEndlessTakedown : public DData {
   // ---- standard targets
   std::vector<std::string> standardOpponents;  // ids of opponents
   int maxStandardTargets = 0;                  // maximum number of these targets at a time
-  float bonusTimeStandardTarget = 0;           // s that a takedown adds at first; later ones add less
+  float bonusTimeStandardTarget = 0;           // s that a takedown adds at first; later takedowns add less
   float healthRepairStandardTarget = 0;        // points of health that a takedown gives back to the player's car
   std::vector<int> cashStandardTarget;  // cash for the first takedown, the second and so on; the last value applies to all others
   float rampageMultiplierStandardTarget = 0;  // factor for how much a takedown fills the fury meter

@@ -94,8 +94,8 @@ VehicleDescriptor DOpponentSet::GetCarVisuals(int seedIndex, int racePI, int opp
   AssignRandomPart(FindPermittedOrAnyParts(car, Rim, validRims), seedIndex, descriptor);
   if (Happens(chanceOfDecal)) AssignRandomPart(FindPermittedParts(car, Decal, validDecals), seedIndex, descriptor);
 
-  // Opponents have no wings, since sets don't list permitted ones. The random number is drawn all the same: without it, the numbers
-  // that are drawn next for the same seed would change.
+  // Opponents have no wings, since sets don't list permitted wings. The random number is still drawn: otherwise, the next
+  // random numbers for the same seed would change.
   Happens(chanceOfWing);
   return descriptor;
 }

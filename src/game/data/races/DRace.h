@@ -75,7 +75,7 @@ class DRace : public DRaceColumns {
   bool IsModeEndlessTakedown() const { return isEndless && raceMode == eRaceMode::Takedown; }
 
   // ---- race mode, by the goals, limits and opponents
-  // True if the row chooses the opponents. Otherwise, raceOpponents may still have default ones.
+  // True if the row chooses the opponents. Otherwise, raceOpponents may still contain default opponents.
   virtual bool HasOpponents() const { return !opponents.empty(); }
   bool IsModeAIRace() const { return HasOpponents(); }
   bool IsModeCatchup() const { return !ghostHeadStart.empty() && ghostHeadStart[0] != 0; }

@@ -43,7 +43,7 @@ class RewardData {
   static engine::Value CompileItemsForServer(Row<DRewardable> reward, int amount);  // negative: the player pays it
   static std::string GetRewardServerIDString(Row<DRewardable> reward);              // "" for parts, which aren't items
 
-  // ---- parsing the server's items, whose amounts are numbers or objects with a "qty"
+  // ---- parsing the server's items. Each amount is a number or an object with a "qty".
   static Rewards ParseServerReturnedRewards(const engine::Value& items);  // throws std::invalid_argument for any other amount
   static Row<DRewardable> ParseServerItemID(const std::string& itemID);   // null if unknown
 

@@ -41,7 +41,7 @@ static void ParseGhostData(OpponentLeaderboardData& player, const Value& data) {
 void ChallengeInfo::ParseTopPlayersGhosts(Row<DServerCall> item, int error) {
   if (error != ErrorCode::SUCCESS) return ShowUnhandledError(item, error);
   if (!ShowGhosts() || ServerSettings::HideChallengeGhosts || !item->ContainsKey("ghostData")) return;
-  // If the leaderboard hasn't been loaded yet, it is read from the list of ghosts, whose entries have the same fields.
+  // If the leaderboard hasn't been loaded yet, it is read from the list of ghosts: the entries of both lists have the same fields.
   const bool hasLeaderboard = bool(topPlayers[0]);
   if (!hasLeaderboard) ParseLeaders(item->GetItem("ghostData"));
 

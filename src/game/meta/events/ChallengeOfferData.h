@@ -7,8 +7,8 @@
 
 class ChallengeInfo;
 
-// The server's offer to a player who has reached a certain rank on a challenge's leaderboard: upgrade cards for one car, for gold,
-// until shortly before the end of the round.
+// An offer to buy upgrade cards for one car with gold. The server makes this offer to players with a certain rank on a challenge's
+// leaderboard. The offer ends shortly before the end of the round.
 class ChallengeOfferData {
  public:
   explicit ChallengeOfferData(const ChallengeInfo& challenge) : challenge(challenge) {}  // challenge: owns the offer

@@ -26,7 +26,7 @@ class EventImages {
   Image NewsEnd() const { return newsEnd; }  // for the news that the event has ended
 
  private:
-  // Starts the download. name: distinguishes the image from the event's other ones
+  // Starts the download. name: distinguishes the image from the event's other images
   Image GetImage(const engine::Value& address, const std::string& name, const std::string& folder) const;
 
   std::string id;

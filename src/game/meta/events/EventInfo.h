@@ -69,7 +69,7 @@ class EventInfo {
   virtual bool RequiresRefresh() const;  // true if the data should be requested again
   void SetAsRefreshing() { isRefreshing = true; }
   bool IsRefreshing() const { return isRefreshing; }
-  // True if the round in which the last race started is over, or has been replaced by another one. Without a race, true if the
+  // True if the round in which the last race started is over, or a new round has replaced it. Without a race, true if the
   // current round is over.
   bool DidEventEndWhileRacing() const;
   void ResetLastRace() {

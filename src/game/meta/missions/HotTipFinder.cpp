@@ -72,7 +72,7 @@ HotTipFinder::Tips HotTipFinder::FindRandomHotTipsOfType(Type type, int amount, 
     return charactersFilter.empty() || (tip.character && std::ranges::count(charactersFilter, tip.character->id) > 0);
   };
 
-  // Gives each tip a random place, and takes the first ones.
+  // Puts the permitted tips in random order, and returns the first `amount` tips.
   std::multimap<int, Row<DHotTip>> shuffled;
   for (const Row<DHotTip> tip : Data_UI::HotTips())
     if (tip->hotTipType == type && isPermitted(*tip)) shuffled.emplace(Random::Range(0, std::numeric_limits<int>::max()), tip);

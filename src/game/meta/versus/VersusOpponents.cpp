@@ -1,4 +1,4 @@
-// The search for the opponents of a versus race. LoadVersusOpponents asks the server for players, whose recorded drives (ghosts)
+// The search for the opponents of a versus race. LoadVersusOpponents asks the server for players. Their recorded drives (ghosts)
 // are then downloaded. Computer opponents (AI) fill the other places.
 #include "core/RandomNorv.h"
 #include "game/data/sheets/common/ServerCalls.h"

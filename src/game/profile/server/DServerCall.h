@@ -41,7 +41,7 @@ class DServerCall : public DData {
   DServerCall();
   ~DServerCall() override;
 
-  // Takes the values in the order of the parameters, the optional ones last.
+  // Takes the values in the order of the parameters. Optional parameters come last.
   void Call(engine::Value::List values = {}, delegateLoaded onLoaded = {}, CallRetry retry = CallRetry::Offer);
   // Takes the values by the names of their parameters, which aren't checked.
   void Call(engine::Value::Map values, delegateLoaded onLoaded = {}, CallRetry retry = CallRetry::Offer);

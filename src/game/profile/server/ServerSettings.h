@@ -41,7 +41,7 @@ class ServerSettings : public Storage {
   // Returns the address of a page for the browser: "/terms" gives "http://127.0.0.1:40123/pages/en/terms?garage=1".
   std::string WebPageURL(const std::string& page);
   bool IsServerLocal() const;             // no network is needed
-  std::string PersistentAddress() const;  // "" for the game's own server, whose port differs each time
+  std::string PersistentAddress() const;  // "" for the game's own server, since its port differs each time
   bool HasServerChanged() const;          // true if the device still has the data of another server, see StoreServerAddress
   void StoreServerAddress();              // also forgets the session of another server
 

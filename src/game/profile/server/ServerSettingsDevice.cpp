@@ -1,5 +1,5 @@
-// The ids by which servers know this device. Each server on another machine gets an id of its own, which is derived from a secret
-// that never leaves the device. So no server can learn the id for another one.
+// The ids by which servers know this device. Each server on another machine gets a different id, derived from a secret that never
+// leaves the device. So no server can learn the id for another server.
 //   the game's own server    "deviceID"
 //   a server with a key      hash of the secret and the key
 //   a server without a key   hash of the secret and the address; on devices that were set up by the first versions, still

@@ -8,7 +8,7 @@ class DServerCall;
 
 struct UnhandledErrorOptions {
   engine::Row<DMessageData> altMessage;  // null for the usual message; its third button, if any, writes a report to the log
-  engine::Callback<> callback;           // runs when the message, or another one that was already open, is closed
+  engine::Callback<> callback;           // runs when the message is closed, or the earlier message that prevented it
 };
 
 // Shows the player a message about an unexpected error, unless another message is open.

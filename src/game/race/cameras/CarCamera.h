@@ -205,7 +205,7 @@ class CarCamera : public engine::Component {
   engine::Quaternion _lowSpeedRotation{1, 0, 0, 0};  // smoothed heading of the car, for the camera's position at low speed
   float _smoothFwdAngleY = 0;                        // smoothed y of the direction from the camera to the car
   float _airbourneHeightAdd = 0;                     // 0 on the ground, rising to 1 in the air
-  float _muscleCamLagBuffer = 0;                     // smoothed steering of a heavy car, whose camera lags behind
+  float _muscleCamLagBuffer = 0;                     // smoothed steering of a heavy car, for the camera's lag
   float _lowCameraBoostCounterEased = 0;             // how far a boost raises the camera behind a light car, 0 to 1
   float _bigVehicleRiseEased = 0;                    // m by which the camera rises to see over big vehicles
   float _easedCameraHeightNodeValueShift = 0;        // m by which the camera rises near a CameraHeightNode; mostly negative

@@ -73,7 +73,7 @@ void CarCamera::FollowCar(FollowParameters follow) {
 
 // ---- direction from the car to the camera
 
-// Light cars are followed closely, heavy ones with a lag. The camera is higher behind cars in the air and tall cars.
+// The camera follows light cars closely, and heavy cars with a lag. It is higher behind cars in the air and tall cars.
 void CarCamera::AdaptToCar(FollowParameters& follow) {
   if (Handling().IsLight()) AdaptToLightCar(follow);
   const Ref<LevelController> level = GameEngine::IsInstantiated() ? GameEngine::Instance()->Level() : nullptr;

@@ -8,7 +8,7 @@ class FadingShake {
   // How the jolts move the camera: each along a wave of its own through smooth noise.
   struct Noise {
     float speed;                   // about how many swings per second
-    float spacing;                 // s by which the wave of each jolt is ahead of the previous one's
+    float spacing;                 // s by which the wave of each jolt is ahead of the previous jolt's wave
     float strength;                // factor of all movements
     bool keepsLastOffset = false;  // true: after the last jolt, a tiny offset of the camera remains
   };
@@ -26,7 +26,7 @@ class FadingShake {
   engine::Vector2 Offset() const { return easedOffset; }  // CarCamera::ShakeCamera converts it to m and degrees
 
  private:
-  static constexpr size_t maxJolts = 60;  // further ones replace the oldest
+  static constexpr size_t maxJolts = 60;  // further jolts replace the oldest
   struct Sum {
     engine::Vector2 offset{0};
     float strength = 0;  // mean of both axes

@@ -8,7 +8,7 @@ namespace KovraEngine {
 class ScriptedSequence;
 
 // Controls the race's rendering camera while a scripted sequence runs: moves and turns it away from the chase view, to positions
-// from which nothing hides the filmed car. Belongs to the CarCamera, whose rig continues to follow its car.
+// from which nothing hides the filmed car. Belongs to the CarCamera. Meanwhile, the CarCamera's rig continues to follow its car.
 //   SequenceCamera.cpp           position, direction and field of view in each frame
 //   SequenceCameraShots.cpp      camera positions for each kind of shot
 //   SequenceCameraObstacles.cpp  other camera positions, if a car or scenery is in the way

@@ -17,8 +17,7 @@ class DriftHandling;
 
 namespace KovraEngine::Timeline {
 
-// An animated object that a car of the running race follows while it is bound. When released, the car drives on with the speed of
-// the object.
+// An animated object that moves a car of the running race while the car is bound to it. A released car keeps the object's speed.
 class AnimatedCar : public engine::Component {
  public:
   ENUM_IN_CLASS(Binding, None, PlayerCar, RivalCar)

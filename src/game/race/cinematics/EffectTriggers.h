@@ -29,7 +29,7 @@ class GenericEffectTriggerSet : public engine::Component {
 };
 
 namespace BridgeCollapse {
-// The same for the dust of a collapsing bridge, whose animations call "SpawnDust(2)" instead of "Trigger(2)".
+// The same for the dust of a collapsing bridge. The bridge's animations call "SpawnDust(2)" instead of "Trigger(2)".
 class BridgeCollapseAnimationEvents : public engine::Component {
  public:
   std::vector<EffectCue> m_DustEffects;

@@ -50,7 +50,7 @@ class SequenceFieldOfViewOnEnter : public engine::Component, public IScriptedSeq
 
 // ---- not used by the game yet
 
-// Keeps the camera near its current position while the car drives on.
+// Keeps the camera near its current position instead of following the car.
 class SequenceFixPositionOnEnter : public engine::Component, public IScriptedSequenceEnterHandler {
  public:
   // Positions of the camera at the start and at the end of the sequence, in m from the current one, in world space.

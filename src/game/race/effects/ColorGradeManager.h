@@ -18,8 +18,8 @@ struct ColorSchemeOptions {
 };
 
 // Manages colours, light and atmosphere of the whole picture. A COLORGRADE_ENVIRONMENT stands for a time of day and weather, and
-// its ColorGradeScheme holds the look. Menus use the garage's scheme, and each race has its own; pieces of road can blend towards
-// another one. Schemes are loaded on first use and kept until Clear. ActiveScheme is what callers normally need.
+// its ColorGradeScheme holds the look. Menus use the garage's scheme. Each race has its own scheme, and pieces of road can blend it
+// with a second scheme. Schemes are loaded on first use and kept until Clear. ActiveScheme is what callers normally need.
 class ColorGradeManager : public MonoSingleton<ColorGradeManager>::Default {
  public:
   using Scheme = engine::Ref<ColorGradeScheme>;
@@ -31,8 +31,8 @@ class ColorGradeManager : public MonoSingleton<ColorGradeManager>::Default {
   // Changes the current environment without applying its scheme. Call it after ApplyScheme if that scheme only belongs to a piece
   // of road, so that CurrentEnvironment still returns the level's.
   static void SetEnvironment(COLORGRADE_ENVIRONMENT environment);
-  // Blends from the current scheme to another one. Call it right after ApplyScheme with forceUpdate, since it changes the values
-  // that the scheme has set. Doesn't count as a scheme change. p: 0 keeps the current scheme, 1 shows the other one
+  // Blends the current scheme with the scheme of `towards`. Call it right after ApplyScheme with forceUpdate, since it changes the
+  // values that the scheme has set. Doesn't count as a scheme change. p: share of the second scheme, 0 to 1
   void LerpScheme(COLORGRADE_ENVIRONMENT towards, float p);
 
   // In a race, returns the race's scheme, loaded if necessary, or null while the race is being set up. Else returns the last

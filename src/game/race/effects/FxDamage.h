@@ -46,7 +46,8 @@ class FxBurst : public engine::Component, public IFxCar {
   bool onlyTakenDown = false;  // only for takedowns, not for other crashes
 };
 
-// Particles, such as thrown off car parts, whose spin decreases with each impact on the ground. Stands next to a particle system.
+// Reduces the spin of particles, such as thrown-off car parts, with each impact on the ground. Needs a particle system on the same
+// object.
 class FxCarParticles : public engine::Component, public engine::ParticleListener {
  public:
   float collisionRotationDecay = .7f;  // share of the spin that remains after an impact; one impact slows all particles

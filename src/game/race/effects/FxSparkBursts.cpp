@@ -38,7 +38,7 @@ void FxLandingSpark::Declare(engine::Declaration& d) {
 }
 void FxLandingSpark::Emit(float amplitude) {
   if (!_sparks || !_sideSparks || _sparks->IsPlaying()) return;
-  // The last burst follows when the first ones have burnt out, which looks like a second contact with the road. Each burst: start
+  // The last burst starts after the other sparks have burnt out. It looks like a second contact with the road. Each burst: start
   // in s, smallest and largest number of sparks.
   _sparks->settings.bursts = GetBursts({{0, 250, 300}, {.14f, 80, 95}, {.2f, 30, 50}, {.9f, 150, 180}}, amplitude);
   _sparks->Play();

@@ -18,7 +18,7 @@ class GlobalShadowModifier : public engine::Component {
 
  private:
   static void Apply();
-  static engine::Static<std::vector<engine::Ref<GlobalShadowModifier>>> running;  // the enabled ones; the last one applies
+  static engine::Static<std::vector<engine::Ref<GlobalShadowModifier>>> running;  // enabled modifiers; only the last applies
   static engine::Static<engine::DrawingQuality> originalQuality;                  // settings before the first modifier was enabled
 };
 

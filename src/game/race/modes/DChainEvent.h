@@ -15,7 +15,7 @@ class DChainEvent : public DGameMode {
   std::string prizeCaseType;
   std::string thumbTextureName;              // picture in the list of events
   std::string supportArticle;                // id of the customer support article
-  std::vector<int> distanceCheckpointsCash;  // cash for each checkpoint in turn; all later ones pay as much as the last
+  std::vector<int> distanceCheckpointsCash;  // cash for each checkpoint; further checkpoints pay the last amount
 
   // ---- the sponsor, if there is one
   bool hasSponsor = false;

@@ -122,7 +122,7 @@ class DGameMode : public DCopy {
   virtual RaceBonus GetRaceBonuses(Row<DRace> race, bool firstWin) const;
   virtual RewardCase GetRewardCaseData(Row<DRace> race, bool firstWin, int racePosition);
   virtual bool WouldWinningGiveCase(Row<DRace> race, bool firstWin, int racePosition);
-  // Request a won case from the server, whose answer is passed on to the caller of SetRaceFinishedAsync.
+  // Request a won case from the server. The caller of SetRaceFinishedAsync gets the server's answer.
   virtual void SetPendingCase(eCaseType caseType);
   virtual void SetPendingCase(Row<DCase> dCase);
 

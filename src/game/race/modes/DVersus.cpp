@@ -84,8 +84,8 @@ static Value::List GetOpponentReplayIDs(const std::vector<Shared<DGhost>>& ghost
   return ids;
 }
 
-// Returns the number of the generated opponent that takes part: the first slot, counted from 1, whose opponent has the score that
-// the server has set for this slot. Returns 0 if there is none.
+// Returns the slot of the generated opponent that takes part, counted from 1. The server has set a score for each slot, and the
+// first opponent with the score of its slot takes part. Returns 0 if no score matches.
 static int PointsIndex(const DVersus& mode, const VersusInfo& state) {
   for (size_t i = 0; i < mode.opponents.size(); ++i)
     if (mode.opponents[i] && mode.opponents[i]->Score() == state.AIOpponentPoints(int(i))) return int(i) + 1;

@@ -47,7 +47,7 @@ class DVersus : public DGameMode {
   // Call it only once for each race, since it also advances the tutorial of versus races.
   RewardCase GetRewardCaseData(Row<DRace>, bool /*firstWin*/, int racePosition) override;
   bool WouldWinningGiveCase(Row<DRace>, bool /*firstWin*/, int racePosition) override;
-  // These functions also tell the server the player's league, whose bonus improves the case.
+  // These functions also send the player's league to the server, since the league's bonus improves the case.
   void SetPendingCase(eCaseType caseType) override;
   void SetPendingCase(Row<DCase> dCase) override;
 

@@ -1,5 +1,5 @@
-// The nodes of the driving line that an AI driver knows. The nearby ones are searched in all nodes of the level, and the nearest
-// one in the nearby ones, since a search in all nodes would take too long for each frame.
+// The nodes of the driving line that an AI driver knows. Searching all nodes of the level in each frame would take too long.
+// Therefore, the driver has a list of nearby nodes, and searches only this list for the nearest node.
 #include "core/Layers.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "game/race/opponents/AISteering.h"

@@ -60,7 +60,7 @@ bool AISteering::IsOnAltPath() const {
 
 // ---- the next nodes
 
-// Returns the furthest visible node among the nearest ones ahead.
+// Checks the nearest nodes ahead of the car, and returns the furthest visible node among them.
 AISteering::Node AISteering::ChooseTargetNode() const {
   constexpr int maxVisible = 3;
   constexpr int maxChecked = 6;

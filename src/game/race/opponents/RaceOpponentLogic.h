@@ -36,7 +36,7 @@ class RaceOpponentLogic : public RivalLogic {
   // aren't const have to be called once per frame.
   float LeaveStart(const RaceStatus& status) const;
   float MatchPlayersPace(const RaceStatus& status);
-  float AccelerateOnce(const RaceStatus& status);  // for some seconds, whose number SecondsOfAcceleration chooses
+  float AccelerateOnce(const RaceStatus& status);  // SecondsOfAcceleration chooses the duration
 
   // ---- distance to the other cars (RaceOpponentLogicPosition.cpp)
   float KeepPosition(const RaceStatus& status) const;  // combines the following rules

@@ -79,7 +79,7 @@ float TakedownOpponentLogic::ExtraSpeed(float delta) {
   return std::max(_overshootBuffer, 0.f) * 5;
 }
 
-// Reminds a player who has overtaken all targets that the car has brakes. Each player is reminded only once.
+// Shows a hint about the brakes when the player has overtaken all targets. Each player sees this hint only once.
 void TakedownOpponentLogic::RemindToBrake(float lead) const {
   constexpr float maxLead = -25;  // m
   const Ref<GameEngine> race = GameEngine::Instance();

@@ -3,8 +3,8 @@
 
 namespace KovraEngine::Replays::Utils {
 
-// Smooths a series of samples by local regression (LOESS). Each sample is moved onto a line that is fitted to its neighbours, with
-// more weight on near ones. Each further pass reduces the weight of outliers. A developers' tool smooths recordings with it.
+// Smooths a series of samples by local regression (LOESS). Each sample is moved onto a line that is fitted to its neighbours. Near
+// neighbours have more weight. Each further pass reduces the weight of outliers. A developers' tool smooths recordings with it.
 class LoessInterpolator {
  public:
   using Values = std::vector<float>;

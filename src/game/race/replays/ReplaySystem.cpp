@@ -84,7 +84,7 @@ void ReplaySystem::SetLaptime(float lapTime) {
 
 // ---- playback
 
-// Returns the time in s after which the car drives on its recorded line. offset: from this line to the car's place at the start
+// Returns the time in s that the car takes to reach its recorded line. offset: from this line to the car's place at the start
 static float DrawOffsetDuration(Vector3 offset) {
   constexpr float farFromLine = 8;     // m; a car this far from the line gets one more second
   constexpr float maxRandomDelay = 4;  // s; cars that all change their lines at the same time would look unnatural

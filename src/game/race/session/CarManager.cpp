@@ -51,7 +51,7 @@ void CarManager::PlaceAhead(DriftCar& car, float distance, const Transform* fall
 
 // ---- the player
 
-// Places the player's car at the beginning of the road, for levels without a starting position. place: from 1; further ones are
+// Places the player's car at the beginning of the road, for levels without a starting position. place: from 1; higher numbers are
 // further along the road
 static void PlaceAtRoadEntrance(DriftCar& car, const LevelController& level, int place) {
   constexpr float spacing = 4.5f;  // m

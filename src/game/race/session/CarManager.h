@@ -93,7 +93,7 @@ class CarManager : public ManagerBase {
   engine::Event<const Cars&> OnUpdatedRacePositions;                     // sent when any car's place has changed
   void GetPlayerRacePosition(int& playerPosition, int& totalPositions);  // from 1
   Cars GetCarsFinishingList();                                           // the final order for the results screen
-  void CalculateAILaptimes();       // estimates the times of rivals that haven't finished; crashed ones have none
+  void CalculateAILaptimes();       // estimates the times of rivals that haven't finished; crashed rivals get no time
   void CalculateAIFinalLaptimes();  // the same for the final order, in which crashed rivals also get a time
   void DebugOrder();                // logs the current order
   void DebugFinalOrder();           // logs the final order

@@ -117,11 +117,11 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   void TriggerCheckpoint(KovraEngine::TrackPiece& trackPiece);
   void AddObjectivePickup() { ++raceState.objectivePickupsCollected; }
 
-  // ---- crash and end. After a crash, the player is offered the race extender, which repairs the car to drive on.
+  // ---- crash and end. After a crash, the game offers the race extender: it repairs the player's car, and the race continues.
   void PlayerDied();
   // Not a getter: counts an answer to the offer, and returns its number, from 1.
   int GetExtenderCount() { return ++raceState.extenderCount; }
-  void RaceExtenderAccept(float health);                    // share of the full health with which the car drives on, 0 to 1
+  void RaceExtenderAccept(float health);                    // health of the repaired car, 0 to 1
   void RaceExtenderReject();                                // the race is lost
   void RaceExtenderUnavailable() { RaceExtenderReject(); }  // the offer came too late for the server to count the race
   void QuitRace();

@@ -35,7 +35,7 @@ using State = ENGINESTATE;
 
 static constexpr float extenderPromptDelay = 1;  // s; players first see the wreck
 
-// A player who accepts the race extender drives on from where the car was some seconds before the wreck.
+// The race extender moves the car back to where it was some seconds before the wreck.
 static constexpr float extenderRewind = 2.5f;      // s
 static constexpr float maxExtraRewind = 7.5f;      // s, if there is no good place; RewindAllCars may add another 5 s
 static constexpr float extenderInvincibility = 4;  // s
@@ -60,12 +60,13 @@ void GameEngine::SetCrashDeathSequence() {
 // In endless races for distance, players can continue only once.
 bool GameEngine::ShouldShowExtender() const { return !IsDailyDistanceMode() || Storage::User().ProgressData().extendersUsed < 1; }
 
-// Asks the player whether to drive on, once for each crash. Decides for players who have no choice.
+// Offers the race extender, once for each crash. Players in training get it without being asked. If it isn't allowed, the race is
+// lost.
 void GameEngine::ShowExtenderPopup() {
   if (!ShouldShowExtender()) return RaceExtenderReject();
   if (_stateTimer <= extenderPromptDelay) return;
   const bool isTraining = Storage::User().TutorialData().IsTutorialInProgress(Tutorial::Training);
-  if (isTraining) return RaceExtenderAccept(1);  // new players always drive on
+  if (isTraining) return RaceExtenderAccept(1);  // the training always continues after a crash
   if (raceState.hasShownExtenderPrompt) return;
   raceState.hasShownExtenderPrompt = true;
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::raceExtenderShown});

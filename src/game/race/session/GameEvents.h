@@ -16,8 +16,8 @@ ENUM(ENGINESTATE,
     running,       // the player drives
     cinematic,     // the level's cutscene plays, before the intro
     rollingStart,  // an intro during which the cars drive already
-    playerDied,    // the player's car is wrecked, and the player may be offered to drive on
-    wonLevel,      // the race is over and won; the cars drive on
+    playerDied,    // the player's car is wrecked; the game may offer to repair it
+    wonLevel,      // the race is over and won; the cars keep moving
     lostLevel,     // the same after a defeat
     paused,        // time stands still until the player returns
     closed,        // shut down
@@ -54,17 +54,17 @@ ENUM(HUD_EVENT_TYPE,
     tutorial_boost,               // message: "prompt" when the lesson starts, "complete" when the player has boosted
     tutorial_takedown,            // starts the takedown lesson; object: Ref<Transform> of the target
     sequenceEnded,                // message: name that the sequence broadcasts, or "introDone" after the race intro
-    destruction,                  // object: std::array<int, 2>, the player's destruction points and the required ones
+    destruction,                  // object: std::array<int, 2>, the player's destruction points and the required number of points
     land,                         // object: std::pair<bool, float>, whether it is the player's car, and the force of the landing
     wrongWayCorrected,            // the player drives in the right direction again
     reset,                        // (track) (unused)
     tutorial_pause,               // (track) (unused)
     countdownTimeExtend,          // (track) the HUD highlights the timer
-    raceExtenderShown,            // the player is offered to drive on after a crash
+    raceExtenderShown,            // the game offers to repair the wrecked car and continue the race
     raceExtenderClosed,           // (track) closes all popups
     racerSpawned,                 // object: Ref<DriftCar> of a new rival
     resumeCountdown,              // each frame of the countdown after a pause; param: s left on its clock
-    resumeCountdownEnd,           // the player drives on
+    resumeCountdownEnd,           // the countdown has ended, and the race continues
     closePopups,                  // (track) closes all popups
     beginCinematic,               // the HUD fades out
     endCinematic,                 // (track) the HUD fades in
@@ -98,7 +98,7 @@ ENUM(HUD_EVENT_TYPE,
     tutorial_drivingTrouble,      // hint for players who crash often
     tutorial_boostReminder,       // hint for players who don't boost
     showManualRespawnButton,      // the player is stuck or drives the wrong way
-    hideManualRespawnButton,      // the player drives on
+    hideManualRespawnButton,      // the player is no longer stuck or driving the wrong way
     raceTachoHideThumbIndicator,  // the player has begun to rev
     raceTachoShowThumbIndicator,  // shows where to press to rev
     raceTachoShowThumbTutorial,   // the same, with an explanation

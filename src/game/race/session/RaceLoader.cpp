@@ -109,7 +109,7 @@ Routine RaceLoader::SetUpRace(float initialDamage) {
 
   controller->preppedAutoRestart = false;
   const std::vector<Shared<DGhost>> ghosts = mode ? mode->GetOpponentGhosts() : std::vector<Shared<DGhost>>();
-  const int seed = mCurrentRace->raceSeed;  // RaceStart stores the server's seed in the chosen race, even if another one is driven
+  const int seed = mCurrentRace->raceSeed;  // the chosen race has the server's seed, even if a different race is driven
   // This call needs a line of its own, see docs/engine.md.
   Routine setup = controller->SetupRaceAsync(drivenRace, player, ghosts, seed);
   co_await setup;

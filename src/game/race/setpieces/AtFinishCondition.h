@@ -3,10 +3,10 @@
 
 namespace KovraEngine {
 
-// For the choice of the cutscene after a race: true if the race ends at its finish line, not on the way there.
+// A condition for the choice of the cutscene after a race: true if the race has ended at the finish line.
 class AtFinishCondition : public engine::Component, public ISelectorCondition {
  public:
-  bool m_Invert = false;  // true: the condition holds if the race ends on the way
+  bool m_Invert = false;  // true: the condition holds if the race has ended elsewhere
 
   static bool IsPlayerAtFinish();  // within 60 m of the finish line; always false on endless roads
   bool Test(const ScriptedSequence&) const override { return IsPlayerAtFinish() != m_Invert; }

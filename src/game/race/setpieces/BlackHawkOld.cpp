@@ -246,7 +246,7 @@ bool BlackHawkOld::CanHitPlayer() const {
 void BlackHawkOld::FireAhead() {
   // The missile sets off towards a point this many m ahead of the player. In flight, it turns towards a point at leadDistance.
   constexpr float targetDistance = 135;
-  // Distance in m by which the first missile comes down farther ahead of the player than later ones.
+  // The first missile comes down this many m farther ahead of the player than later missiles.
   constexpr float firstMissileLead = 50;
   _attackPrepped = false;
   if (attackSequence) GameEngine::Instance()->SetScriptedSequence(attackSequence, {.forceReset = true});

@@ -81,7 +81,8 @@ void Runaway::Drive(float playerProgress, float playerSpeed) {
   distanceMoved = progress - previousProgress;
 }
 
-// Removes traffic cars that the vehicle would drive through. The vehicle mostly hides them from the player, who is behind it.
+// Removes the traffic cars in the vehicle's path. The player follows the vehicle and hardly sees this, since the vehicle hides the
+// traffic cars.
 void Runaway::ClearRoad() const {
   constexpr float clearedDistance = 70, radius = 3;  // m
   const engine::Transform& transform = *object->Transform();

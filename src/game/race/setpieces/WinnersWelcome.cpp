@@ -41,8 +41,8 @@ void WinnersWelcome::OnStateChanged(const EngineStateEvent& event) {
   }
 }
 
-// Returns true if the player has won at the finish line, not on the way there, and the line is on the same piece of road as this
-// object. The pieces beyond the line have a WinnersWelcome, too.
+// Returns true if the player has won by crossing the finish line, and the line is on this object's piece of road. The pieces beyond
+// the line have a WinnersWelcome, too.
 bool WinnersWelcome::HasWonHere() const {
   const Ref<TrackPiece> piece = object->Get<TrackPiece>(engine::Scope::Ancestors);
   if (!AtFinishCondition::IsPlayerAtFinish() || !piece) return false;

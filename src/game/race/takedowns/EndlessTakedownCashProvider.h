@@ -6,8 +6,8 @@ class ChallengeInfo;
 
 namespace KovraEngine::Gameplay::EndlessTakedown {
 
-// Cash for takedowns in events that pay for them. DEndlessTakedown lists the amounts for each type of target: the first takedown
-// pays the first amount, the next one the second. The last amount is paid for all further ones.
+// Cash for takedowns in events that pay for them. DEndlessTakedown has a list of amounts for each type of target: the first
+// takedown pays the first amount, and so on. Takedowns after the end of the list pay the last amount.
 class EndlessTakedownCashProvider final : public ITakedownEventCashProvider {
  public:
   EndlessTakedownCashProvider();

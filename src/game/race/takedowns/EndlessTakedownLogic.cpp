@@ -114,7 +114,8 @@ void EndlessTakedownLogic::OnTakedown(const TakedownEvent& event) {
   RewardPlayer(SettingsOf(type));
 }
 
-// Bosses appear after a number of takedowns of other targets, special targets after a number of standard ones.
+// Counts down to the next boss and the next special target. Takedowns of bosses don't count for the next boss, and only takedowns
+// of standard targets count for the next special target.
 void EndlessTakedownLogic::CountTakedown(TakedownTargetType type) {
   if (mTakedownCount == 0) mFirstTakedownTime = mGame->TimeElapsed();
   ++mTakedownCount;

@@ -19,8 +19,8 @@ namespace KovraEngine::Gameplay::EndlessTakedown {
 
 class FuryMode;
 
-// The endless takedown race. Targets keep appearing ahead: standard ones all the time, special ones and boss trucks after a certain
-// number of takedowns. Each takedown gives the player time, health and points, and damage to targets fills the car's fury meter.
+// The endless takedown race. Standard targets keep appearing ahead. Special targets and boss trucks appear after a certain number
+// of takedowns. Each takedown gives the player time, health and points, and damage to targets fills the car's fury meter.
 // This component belongs to an object below the race controller, which calls it each frame.
 //   EndlessTakedownLogic.cpp     set-up, rewards, fury mode
 //   EndlessTakedownTargets.cpp   creates, moves and removes the targets

@@ -11,7 +11,7 @@ class TimelineDirector;
 
 // Events at certain times of a race. Races against recorded drivers need them, since everything has to happen at the same moments
 // as when the drivers were recorded. For example, a timeline raises the event "salute" at 14 s, and a firework starts.
-//   LevelTimeline          plays the timeline of a level, whose LevelTriggerTrack (GameTimeline.h) raises the events
+//   LevelTimeline          plays the timeline of a level; its LevelTriggerTrack (GameTimeline.h) raises the events
 //   LevelTimelineId        an event
 //   LevelTimelineGroup     the events of a level
 //   LevelTimelineSignal    the event for which an object waits

@@ -152,7 +152,7 @@ class TrackManager : public ManagerBase {
   std::string getNextTrackpieceTemplateID();
   std::string ChooseNextPiece();
   std::string ChooseNextPieceOfRandomTrack();
-  std::string switchBiomeViaTransitionTemplate();  // returns a piece that leads from the current biome to another one
+  std::string switchBiomeViaTransitionTemplate();  // returns a piece that leads to another biome
   BIOME ChooseNextBiome();                         // NA: there is no transition
   bool DrawBiomeSwitch() const;
   std::vector<std::string> TransitionsTo(BIOME biome) const;

@@ -113,7 +113,7 @@ void TrackManager::RemoveRecentPieces(TrackPiece::Ids& candidates) const {
 
 // ---- transitions to another biome
 
-// Returns the ids of the pieces that lead from the current biome to another one.
+// Returns the ids of the pieces that lead from the current biome to this biome.
 std::vector<std::string> TrackManager::TransitionsTo(BIOME biome) const {
   std::vector<std::string> ids;
   for (const TransitionReference& transition : TransitionRefs)

@@ -14,7 +14,7 @@ namespace KovraEngine {
 // enabled. The destructor enables everything again.
 class TrackPieceCulling {
  public:
-  static constexpr const char* TAG = "DoNotCull";  // tag of objects that are never culled, besides moving ones
+  static constexpr const char* TAG = "DoNotCull";  // tag of objects that are never culled; moving objects don't need it
   // withColliders: also disables the colliders while the whole piece is far away
   TrackPieceCulling(engine::SceneObject& piece, engine::Ref<engine::Camera> camera, bool withColliders);
   ~TrackPieceCulling();

@@ -150,7 +150,7 @@ static std::vector<Ref<SceneObject>> PartsOf(SceneObject& object, PartDepth dept
   return parts;
 }
 
-// Deactivates all parts, and returns which ones were active.
+// Deactivates all parts, and returns for each part whether it was active.
 static std::vector<bool> Deactivate(const std::vector<Ref<SceneObject>>& parts) {
   std::vector<bool> wereActive;
   for (const Ref<SceneObject>& part : parts) {

@@ -60,7 +60,8 @@ bool CivilianCar::IsThreat(const DriftCar& car) const {
 
 static constexpr float brakingDelay = 1;  // drivers in panic only swerve at first, and also brake after this time
 
-// A car in panic swerves and brakes until it stands, and stays there. It drives on only if the race car is removed.
+// A traffic car in panic swerves, brakes to a standstill and stays there. If the race car is removed before that, the traffic car
+// drives normally again.
 void CivilianCar::Panic() {
   constexpr float minBraking = .05f, standstillSpeed = .1f;
   mSpeedAdjust -= mSpeedAdjust * Timers::Frac5();

@@ -17,7 +17,7 @@
 using namespace engine;
 using KovraEngine::Vehicles::VehicleDescriptor, KovraEngine::Vehicles::VehicleThumbnails;
 
-static constexpr size_t maxInMemory = 10;  // 1.4 MB each, or 5.6 MB for large ones; exceeded only while more are visible
+static constexpr size_t maxInMemory = 10;  // thumbnails of 1.4 MB, or 5.6 MB if large; exceeded only while more are visible
 static constexpr int drawingVersion = 31;  // increase this after each change of how cars are drawn
 
 // What a thumbnail shows.
@@ -50,7 +50,7 @@ static std::set<const Texture*> VisibleTextures() {
 
 // Removes thumbnails that aren't in use: first those flagged for removal, then the least recently requested ones.
 void CarThumbs::UnloadOldThumbs() {
-  constexpr size_t remaining = maxInMemory * 3 / 4;  // makes room for several new ones at once
+  constexpr size_t remaining = maxInMemory * 3 / 4;  // makes room for several new thumbnails at once
   if (pictures.size() <= maxInMemory) return;
   struct Candidate {
     bool isWanted;  // false if flagged for removal; such thumbnails are sorted to the front

@@ -6,8 +6,8 @@ class RawImage;
 class Texture;
 }  // namespace engine
 
-// Thumbnails of cars, by look. Each one is rendered once and stored in a file on the device. Memory holds the visible ones and a
-// few more. Cars that aren't in the game get a placeholder.
+// Thumbnails of cars, by look. Each thumbnail is rendered once and stored in a file on the device. Memory holds the visible
+// thumbnails and a few more. Cars that aren't in the game get a placeholder.
 struct CarThumbs {
   using Thumb = engine::Ref<engine::Texture>;
   using Descriptor = KovraEngine::Vehicles::VehicleDescriptor;
@@ -33,8 +33,8 @@ struct CarThumbs {
   static void Add(const Descriptor& carVisuals, engine::Owned<engine::Texture> thumb);
   // Call it before a race. Removes the least recently used thumbnails if there are too many, but keeps visible ones.
   static void UnloadOldThumbs();
-  // A screen flags the thumbnails that it no longer needs, and unloads them once it is closed. A new request removes the flag, and
-  // visible ones stay.
+  // A screen flags the thumbnails that it no longer needs, and unloads them once it is closed. A new request removes the flag.
+  // Visible thumbnails stay in memory.
   static void FlagCarThumbToUnload(Row<DCar> car);
   static void UnloadFlaggedThumbs();
   static void DeleteAllCachedThumbs();  // deletes the files

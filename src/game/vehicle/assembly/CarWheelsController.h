@@ -48,7 +48,7 @@ class CarWheelsController : public engine::Component {
   static void Spin(engine::Ref<engine::Transform> spinNode, float degrees);
 };
 
-// Four wheels with tyres, of which the front ones steer, and optional cosmetic axles.
+// Four wheels with tyres, and optional cosmetic axles. The front wheels steer.
 class StandardCarWheels : public CarWheelsController {
  public:
   // The physical wheels are a fifth larger than the visible wheels. DriftHandling::UpdateSpring compensates for the difference.

@@ -89,7 +89,7 @@ class Vehicle : public engine::Component {
   // ---- appearance
   engine::Ref<VehicleVisuals> Visuals();
   engine::Ref<VehicleMaterials> Materials();
-  const std::vector<engine::Ref<engine::MeshRenderer>>& MeshRenderers();  // includes inactive ones
+  const std::vector<engine::Ref<engine::MeshRenderer>>& MeshRenderers();  // includes inactive renderers
   void SetLayer(int layer);
   engine::Ref<VehicleReflection> CreateReflection();  // null if the player's graphics quality has no reflections
   void DestroyReflection();

@@ -9,7 +9,7 @@ namespace KovraEngine::Vehicles {
 
 static constexpr size_t maxIdleModels = 24;  // enough for two or three cars
 
-// Component on each copy of a model. All copies of a model share one token, whose use count shows whether any copy still exists.
+// Component on each copy of a model. All copies of a model share a token. Its use count shows whether any copy still exists.
 struct ModelUser : engine::Component {
   std::shared_ptr<void> token;
 };

@@ -66,7 +66,7 @@ engine::Routine VehicleBuilder::LoadModels(std::vector<VehicleDescriptor> descri
   for (const VehicleDescriptor& descriptor : descriptors) {
     if (!descriptor.CarData()) continue;
     loads.push_back(engine::Resources::LoadAsync<Vehicles::Vehicle>(TemplatePath(descriptor)));
-    // The parts that have models. Tyres and brakes are left out, since all cars share a few small ones.
+    // The parts that have models. Tyres and brakes are left out, since all cars share a few small models of them.
     for (Type type : {Type::Car, Type::Front, Type::Side, Type::Rear, Type::Hood, Type::Wing, Type::Rim}) {
       const std::string path = VehicleVisuals::ModelPath(descriptor.GetPart(type), descriptor.CarData());
       if (!path.empty()) loads.push_back(engine::Resources::LoadAsync<SceneObject>(path));

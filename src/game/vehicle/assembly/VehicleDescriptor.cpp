@@ -208,8 +208,8 @@ bool VehicleDescriptor::Validate() const {
   return car && std::ranges::all_of(changeableSlots, isValid);
 }
 
-// Lists the parts that a complete text names, but this look lacks. A car without a decal needs the empty one, whose id is "noned".
-// The paint may be missing, since reading the text adds the car's default paint.
+// Lists the parts that a complete text names, but this look lacks. A car without a decal needs the empty decal "noned". The paint
+// may be missing, since reading the text adds the car's default paint.
 static std::string MissingParts(const VehicleDescriptor& look) {
   const Row<DCar> car = look.CarData();
   constexpr PartTypeMask bodyParts{Type::Front, Type::Hood, Type::Side, Type::Rear};

@@ -26,7 +26,7 @@ class VehicleVisuals;
 // How to read a text that names no car, or parts that don't fit it.
 enum class SafeMode {
   Off,  // the slots stay empty, or have the unsuitable parts
-  On,   // a random car replaces the missing one, and the car's default parts replace unsuitable ones: see FixInvalidParts
+  On,   // replaces a missing car by a random car, and unsuitable parts by the car's default parts: see FixInvalidParts
 };
 
 struct RandomVehicleOptions {

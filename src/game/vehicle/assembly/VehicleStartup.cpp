@@ -100,7 +100,7 @@ template <class T> static void Append(std::vector<Ref<T>>& to, SceneObject& node
   for (Ref<T> component : node.All<T>()) to.push_back(component);
 }
 
-// A car has only one outline for jet streams, which is invisible. Destroys further ones.
+// Hides the car's first outline for jet streams, and destroys all other outlines.
 static void KeepFirstOutline(Ref<SceneObject>& outline, SceneObject& node) {
   if (outline && outline != &node) return node.Destroy();
   outline = &node;

@@ -160,7 +160,7 @@ void VehicleVisuals::CancelApplyVisualsJob() {
   for (Slot& slot : slots) DestroyModel(slot.pending);
 }
 
-// Replaces the models of all dirty slots, and adapts the car to the new ones.
+// Replaces the models of all dirty slots, and adapts the car to the new models.
 void VehicleVisuals::FinishApply(const WheelModels& wheelModels) {
   ReplaceModels(wheelModels);
   NotifyRebuiltHandlers();

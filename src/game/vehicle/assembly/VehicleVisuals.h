@@ -30,8 +30,8 @@ enum class WheelPose { Left = -24, Right = 24 };  // angles in degrees of front 
 class VehicleWindow : public engine::Component {};
 
 // Holds the part in each slot of a car, and rebuilds the visuals after changes. Setting a part only makes its slot "dirty".
-// Applying then builds the models of all dirty slots, which stay hidden ("pending") until all are complete, and replace the
-// "active" ones together. This can happen at once or over several frames.
+// Applying then builds new models for all dirty slots. These "pending" models stay hidden until all are complete. Then they replace
+// the "active" models together. This can happen at once or over several frames.
 //
 // Below the car's object, "collider" contains the wheels and "body", which contains all other parts.
 //   VehicleVisuals.cpp          slots, and applying changes

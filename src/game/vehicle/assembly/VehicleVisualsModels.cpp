@@ -15,7 +15,7 @@ namespace KovraEngine::Vehicles {
 
 // ---- model paths
 
-// Some wings and hoods share a model, and differ only in their own paint, whose name follows "#" in the id.
+// Some wings and hoods share a model, and differ only in their own paint. The name of this paint follows "#" in the id.
 static bool HasOwnPaint(const DPart& part) { return part.id.find('#') != std::string::npos; }
 static std::string IdWithoutPaint(const DPart& part) { return part.id.substr(0, part.id.find('#')); }
 
@@ -99,7 +99,7 @@ void VehicleVisuals::PlaceWheels(const Vehicle& vehicle) {
   SetFrontWheelsAngle(frontWheelAngle);
 }
 
-// Positions the wing. Wings made for this car keep their modelled position. Universal ones are attached to the car's wing mounts.
+// Positions the wing. Wings made for this car keep their modelled position. Universal wings are attached to the car's wing mounts.
 void VehicleVisuals::SetupWing() {
   const Ref<Transform> wing = GetPartTransform(Type::Wing);
   if (!wing) return;

@@ -32,7 +32,7 @@ class BoostMeter {
   float FractionLeft() const { return timeLeft > 0 && fullDuration > 0 ? timeLeft / fullDuration : 0; }
   float StartLevel() const { return startLevel; }  // level at which the last boost started
   bool WasStartedFull() const { return isBoosting && startLevel >= 1; }
-  void SetBoosting(bool to) { isBoosting = to; }  // only for replayed cars, whose meter isn't used
+  void SetBoosting(bool to) { isBoosting = to; }  // only for replayed cars, since they don't use the meter
 
   // ---- ends of a boost
   // After a collision, or when the time is up: the unused part of the last boost comes back to the meter.

@@ -43,7 +43,7 @@ class CarCollisionResolver : public engine::Component {
   float AverageWallCrashesPerMinute() const { return _averageWallCrashesPerMinute; }
 
   void RigidFlip(engine::Vector3 sourcePoint);  // throws a crashed car up, and away from this point
-  void TakedownFlip();                          // throws a car away from the player who has taken it down
+  void TakedownFlip();                          // after a takedown: throws the wrecked car away from the player
 
   void Declare(engine::Declaration& d) override;
   void AtContactBegin(const engine::Contact& contact) override;

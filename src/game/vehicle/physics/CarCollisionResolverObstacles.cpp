@@ -29,7 +29,7 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
   const bool wasCrashed = civilian->IsCrashed();
   if (wasHitBefore) PlayRepeatedHit(*civilian, approach, lastHitTime);
   else HitNewCivilian(*civilian, approach);
-  if (wasHitBefore || wasCrashed) return RestoreVelocity();  // drives on as if it had hit nothing
+  if (wasHitBefore || wasCrashed) return RestoreVelocity();  // the collision doesn't change the car's velocity
 
   constexpr float speedRetainedByMuscle = .7f, spinRetainedByMuscle = .9f;  // shares of the velocities before the collision
   constexpr float spinRetained = .8f;

@@ -8,7 +8,7 @@ namespace KovraEngine {
 // steps between, DriftHandling applies the recorded forces again.
 class CarForces {
  public:
-  engine::Vector3 DragCompensation{0};  // cost of the drift at this wheel and the previous ones, see DriftHandling::AddDriftCost
+  engine::Vector3 DragCompensation{0};  // cost of the drift at this wheel and the previous wheels, see DriftHandling::AddDriftCost
 
   void Clear() { forces.clear(); }
   void AddForce(engine::Vector3 force) { forces.push_back(force); }  // records the force without applying it

@@ -11,7 +11,7 @@ class CarInput : public engine::Component {
  public:
   bool InputEnabled = true;  // has an effect only on the player's car: false lets it drive straight on
 
-  engine::Ref<DriftCar> Car();  // the car of the same object, unless another one was set
+  engine::Ref<DriftCar> Car();  // the car set by SetCar; by default, the car of the same object
   void SetCar(engine::Ref<DriftCar> car);
   virtual void Setup() {}  // called when the car is set up
 

@@ -12,8 +12,8 @@ constexpr float longestDrag = .425f;
 // This is the share of its distance to the centre that it moves per second.
 constexpr float centeringRate = 1.5f;
 
-// Returns how far a movement counts as steering: 1 up to 45 degrees from the horizontal, less for steeper ones, and 0 if it is more
-// than twice as high as wide.
+// Returns how far a movement counts as steering: 1 up to 45 degrees from the horizontal, less for steeper movements, and 0 if the
+// movement is more than twice as high as wide.
 float Horizontality(engine::Vector2 movement);
 float Soften(float steer);  // reduces the effect of short drags; steer: -1 to 1
 

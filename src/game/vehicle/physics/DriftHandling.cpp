@@ -80,7 +80,7 @@ void DriftHandling::SetupHandling(Ref<Vehicles::Vehicle> vehicle) {
   carRB->SetMass(vehicle->CarData->mass);
   centerOfMassOffset = vehicle->CarData->centerOfMass;
   UpdateCenterOfMass();
-  SetHullHeight(*vehicle);  // after UpdateCenterOfMass, whose result depends on the hull's position
+  SetHullHeight(*vehicle);  // after UpdateCenterOfMass, because the centre of mass depends on the hull's position
 
   if (Ref<LevelController> level = GameEngine::Instance()->Level()) {
     carRB->SetVelocity(level->initialVelocity);

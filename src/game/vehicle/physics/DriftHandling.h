@@ -67,7 +67,7 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   // ---- abilities
   void SetUpgradeParams(const CarUpgradeData& data);
   void SetLevelOverrideParams();
-  void SetTankerProperties();  // for tankers and other lorries; call it once, after the functions above, whose results it reduces
+  void SetTankerProperties();  // for tankers and other lorries; reduces the results of the functions above; call it once after them
   // Rubber-banding of rivals, called each frame. pace: -1.25 slows the car down most, 0 leaves it as it is, 1 speeds it up.
   void ApplySpeedModifiers(float pace, const SpeedModifierOptions& options = {});
   static float GetNumbers() { return 17.4f; }  // identifies the handling model; the game sends it when it connects to the server
@@ -297,7 +297,7 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   float MaxBoostedSpeed() const;
   float BoostThrust() const;
   void ApplyBoostForce(engine::Vector3 point, engine::Vector3 direction, float weight, float step);
-  engine::Ref<CarCamera> CameraOnCar() const;  // null while the camera shows another car, whose picture must not shake
+  engine::Ref<CarCamera> CameraOnCar() const;  // null while the camera shows another car, so that this car can't shake the picture
   void StopBoostEffects();                     // call before the boost itself ends
 
   // DriftHandlingSteering.cpp
@@ -330,7 +330,7 @@ class DriftHandling : public engine::Component, public HandlingParameters {
 
   engine::Ref<DriftCar> _car;
   bool _didSetupVehicle = false;
-  int CurrentFrameOffset = 0;  // counts physics steps; rivals compute their grip in odd ones only
+  int CurrentFrameOffset = 0;  // counts physics steps; rivals compute their grip in odd steps only
   // Initial CurrentFrameOffset of the next car, so that new rivals take turns. Reset later sets the offset to 0.
   static engine::Static<int> TotalCars;
 

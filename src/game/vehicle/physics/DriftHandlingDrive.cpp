@@ -128,7 +128,8 @@ void DriftHandling::StartOnSlope(const Thrust& thrust) {
 
 // ---- start of muscle cars
 
-// Gives muscle cars a faster start. The values below are many times the usual ones, but only the share `launch` of them is applied.
+// Gives muscle cars a faster start. The values below are many times the usual values, but only the share `launch` of them is
+// applied.
 void DriftHandling::IncreaseMuscleThrust(Thrust& thrust) const {
   constexpr float launch = .03f;                        // at 1, a car would reach 59 m/s within a second
   const float startShare = 1 - 2 * _currentSpeedRatio;  // 1 at a standstill, 0 at half the top speed

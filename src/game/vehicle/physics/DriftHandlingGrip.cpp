@@ -14,7 +14,8 @@ namespace KovraEngine {
 // ---- grip of a wheel, in each physics step
 
 // Returns true in every other step of a rival: to save time, its wheels then reapply the forces of the previous step. Wrecks are
-// excluded, since they turn too fast for old forces, and tankers, whose stronger grip would make them sway at high speed.
+// excluded, since they turn too fast for old forces. Tankers are excluded, since their stronger grip would make them sway at high
+// speed.
 bool DriftHandling::ReusesGrip() const { return !IsPlayer() && !DidCrash() && !isBigVehicle && CurrentFrameOffset % 2 == 0; }
 
 // Applies the forces of the last step to a wheel again. DragCompensation of each wheel already includes the previous wheels, so the

@@ -102,8 +102,8 @@ HandlingTuning HandlingOfTarget() {
   // effect on a target that flees from a slow one.
   tuning.rbBoostCurve = Curve::Lines({{.5f, .05f}, {.6f, 1.5f}, {.9f, 3}});
 
-  // Grip: unlike other rivals, targets don't drift, so that the player can foresee where they will be. Fast ones have more grip in
-  // bends, otherwise hunts would be too easy.
+  // Grip: unlike other rivals, targets don't drift, so that the player can foresee where they will be. Fast targets have more grip
+  // in bends, otherwise hunts would be too easy.
   tuning.passiveFrictionTolerance = Curve::Lines({{0, .7f}, {.03f, .6f}, {.07f, 1}});
   tuning.LowSpeedFrictionFloor = Curve::Lines({{0, 0}, {.4f, .1f}, {.7f, .4f}});
   tuning.LowSpeedFrictionFloorLight = tuning.LowSpeedFrictionFloorHeavy = tuning.LowSpeedFrictionFloor;

@@ -179,8 +179,8 @@ static float ChangeSmoothing(float change) {
   return Clamp(std::abs(change) * smoothing, minSmoothing, maxSmoothing);
 }
 
-// The distance between the finger, whose position is smoothed, and the place where the drag began gives the steering. Short drags
-// are then softened, and fast changes are smoothed.
+// Steers by the distance between the finger's smoothed position and the start of the drag. Short drags are then softened, and fast
+// changes are smoothed.
 void DragSteeringDriver::SteerByFinger(Vector2 position) {
   if (mResetStateFlag) StartDrag(position);
   mCurrentChangeSpeed = ChangeSmoothing(mSteeringBase - mSteeringBasePrev);

@@ -20,8 +20,8 @@ class HUDTakedownCounter : public engine::Component, public IHUDInitialize {
   HUDStrings mStrings{99, "00"};
 };
 
-// A counter for a statistic of the race, whose name is its label. Plays an effect when the target is reached. Derived classes call
-// Show when an event reports a new value.
+// A counter for a statistic of the race. The label is the statistic's name. Plays an effect when the target is reached. Derived
+// classes call Show when an event reports a new value.
 class HUDGoalCounter : public engine::Component, public IHUDInitialize {
  public:
   void Initialize() override;

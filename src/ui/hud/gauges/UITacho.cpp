@@ -160,7 +160,7 @@ void UITacho::HideThumbIndicator() {
 }
 
 void UITacho::ShowThumbTutorial() {
-  if (!m_ThumbControl || mIsPressed) return;  // a player who is pressing needs no tutorial
+  if (!m_ThumbControl || mIsPressed) return;  // no tutorial is needed while the player is pressing
   ShowThumbIndicator();
   m_ThumbControl->StopPulse();
   mThumbTutorialPopup = Popups::ConversationPopup::ShowFingerPopup(&m_ThumbControl->ThumbImage()->rect, {.darkenBG = false});

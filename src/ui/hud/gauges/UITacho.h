@@ -17,8 +17,8 @@ namespace UI {
 class UITachoResultAnimation;
 class UIThumbprint;
 
-// The rev counter at the start of a race: a needle over a green zone ("primary") between two red ones ("secondary"). The player has
-// to keep the needle in the green zone until the start. TachoGameRaceIntro has the rules; this dial only displays its events.
+// The rev counter at the start of a race: a needle over a green zone ("primary") between two red zones ("secondary"). The player
+// has to keep the needle in the green zone until the start. TachoGameRaceIntro has the rules; this dial only displays its events.
 class UITacho : public DataBinderBehaviour<engine::Shared<KovraEngine::ITachoDataProvider>> {
  public:
   using Provider = engine::Shared<KovraEngine::ITachoDataProvider>;

@@ -7,7 +7,7 @@ class DGhost;
 
 namespace UI {
 
-// The panel of an opponent with a name and an avatar: another player, whose race the car replays, or a computer opponent. For other
+// The panel of an opponent with a name and an avatar: the recording of another player's race, or a computer opponent. For other
 // players in a challenge it shows the rank on the leaderboard, otherwise the position in the race. For the car right behind the
 // player, the panel is pinned to the lower edge of the screen and shows the distance.
 class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {

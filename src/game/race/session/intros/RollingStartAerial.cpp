@@ -9,7 +9,7 @@ namespace KovraEngine {
 
 REGISTER(RollingStartIntro_Aerial);
 
-static constexpr float besideTrail = 5;  // m to the right of the car, whose dust would hide it from behind
+static constexpr float besideTrail = 5;  // m to the right of the car; from behind, dust would hide the car
 
 void RollingStartIntro_Aerial::StartSequence() {
   RollingStartIntro_Base::StartSequence();

@@ -35,7 +35,7 @@ class RollingStartIntro_CameraCuts : public RollingStartIntro_Base {
 // The camera stands far ahead, lets the player's car approach, and turns with the car as it passes.
 class RollingStartIntro_FrontOnPassThrough : public RollingStartIntro_Base {
  public:
-  bool Validate() const override;  // false for tracks that aren't made of pieces, whose beginning may not be straight
+  bool Validate() const override;  // false for tracks that aren't made of pieces: they may begin with a bend
  protected:
   void StartSequence() override;
   void MoveCamera() override;

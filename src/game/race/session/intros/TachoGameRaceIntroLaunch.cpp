@@ -161,8 +161,7 @@ engine::Routine TachoGameRaceIntro::LockSteering() {
       mLockSteeringDelay -= Timers::GameDT();
       if (mLockSteeringDelay <= reminderTime && !hasReminded) {
         hasReminded = true;
-        // Reminds only touch players, whose thumb has revved the engine until now and steers from here on. Keys don't change their
-        // function.
+        // Only for touch screens: the thumb that has revved the engine now steers. Keys don't change their function.
         if (!engine::Input::UsesKeyboard()) Send(Message::tap_reminder);
       }
     }
