@@ -45,15 +45,15 @@ Bytes Encrypter::EncryptToBytes(std::string_view plainText, std::string_view key
 
 std::string Encrypter::DecryptFromBytes(std::span<const uint8_t> source, std::string_view key) {
   try {
-    if (source.empty()) throw std::invalid_argument("the text is empty");
-    if (source.size() <= blockSize) throw std::invalid_argument("the text is too short");
+    if (source.empty()) throw std::invalid_argument("source is null or length 0.");
+    if (source.size() <= blockSize) throw std::invalid_argument("source length missmatch.");
     const auto initVector = source.first(blockSize);
     Bytes encrypted(source.begin() + blockSize, source.end());
     SwapBytes(encrypted, initVector);
     const Bytes plain = engine::DecryptDes(encrypted, CalcKey(key, initVector), initVector);
     return {plain.begin(), plain.end()};
   } catch (const std::exception& e) {
-    engine::LogWarning(std::string("A text can't be decrypted: ") + e.what());
+    engine::LogWarning(std::string("Decryption error: ") + e.what());
     return "";
   }
 }

@@ -83,7 +83,7 @@ Shared<ChainEventInfo> PlayerEvents::GetChainEventInfo(const std::string& id) co
 Shared<SpecialEventInfo> PlayerEvents::GetSpecialEventInfo(EventRow event) const { return GetEventInfo<SpecialEventInfo>(event); }
 
 Shared<SpecialEventInfo> PlayerEvents::GetSpecialEventInfoForCar(Row<DCar> carData) const {
-  if (!carData) throw std::invalid_argument("no car given");
+  if (!carData) throw std::invalid_argument("carData");
   for (Row<DSpecialEvent> series : Data_Series::Series())
     if (series->eventCar == carData->id) return GetSpecialEventInfo(series);
   return nullptr;
@@ -193,7 +193,7 @@ static Value ChallengesIn(const Value& data) {
 void PlayerEvents::ParseServerChallengeData(Row<DServerCall> item, int error) {
   if (ReportIfFailed(item, error)) return;
   const Value challenges = ChallengesIn(item->GetData());
-  if (!challenges.IsMap()) return QuonLog::LogError("The server's response has no challenges");
+  if (!challenges.IsMap()) return QuonLog::LogError("ParseServerChallengeData::challengeItems is null");
 
   const Events previousEvents = std::exchange(events[eGameMode::Challenge], {});
   for (auto& [id, challenge] : challenges.AsMap())

@@ -54,7 +54,10 @@ void ProfileMiscData::ParseMiscData(Row<DServerCall> call, int error) {
   const Value& response = call->GetData();
   const char* section = response.Has("data") ? "data" : "save";  // "save" is the older name
   for (auto& [id, value] : response[section].AsMap()) {
-    if (value.IsNone()) continue;
+    if (value.IsNone()) {
+      QuonLog::Log("Misc data invalid. Key = " + id, QuonLog::Importance::Development);
+      continue;
+    }
     if (!value.IsText()) {
       QuonLog::LogError("The profile's data \"" + id + "\" isn't text");
       continue;
@@ -76,19 +79,20 @@ void ProfileMiscData::SetMiscDataFromServer(const std::string& id, const std::st
 }
 
 // Returns the value that the text contains as JSON, or the text itself: older versions stored plain text.
-static Value ReadJsonOrText(const std::string& id, const std::string& text) {
+static Value ReadJsonOrText(const std::string& text) {
   if (text.empty()) return text;
   try {
     const Value value = engine::ReadJson(text);
     return value.IsNone() || value.IsText() ? Value(text) : value;
   } catch (const std::invalid_argument& e) {
-    QuonLog::LogError("The profile's data \"" + id + "\" isn't JSON: " + e.what());
+    QuonLog::LogError(
+        "UserProgressData::ParseMiscDataItem Cannot Deserialize Json for Data: Exception:[" + std::string(e.what()) + "]");
     return text;
   }
 }
 
 void ProfileMiscData::ParseMiscDataItem(const std::string& id, const std::string& text) {
-  const Value parsed = ReadJsonOrText(id, text);
+  const Value parsed = ReadJsonOrText(text);
   const bool isFilledMap = parsed.IsMap() && parsed.Count();
   const bool isOldFormat = parsed.IsText();
   if (!isFilledMap && !isOldFormat) return;  // an empty map or a single number has nothing to read

@@ -82,7 +82,8 @@ bool Storage::ReadBool(const std::string& text) {
 }
 
 void Storage::ReportUnreadable(const std::exception& e, const std::string& text, const std::type_info& type) {
-  engine::LogError("The stored text \"" + text + "\" can't be read as " + engine::ClassName(type) + ": " + e.what());
+  engine::LogError(std::string("Handled Exception: Storage::Convert<T>[") + e.what() + "] with value:[" + text +
+      "] Trying to Get:[" + engine::ClassName(type) + "]");
 }
 
 // ---- lists and maps

@@ -15,7 +15,7 @@ static Prize ParsePrize(const Value& entry) {
   const Value& details = entry["details"];
   if (!entry["id"].IsNumber() || !entry["source"].IsNumber() || !details.IsMap()) return nullptr;
   for (const char* key : {"position", "points", "type", "day"})
-    if (!details.Has(key)) QuonLog::LogError(std::string("A prize lacks the member ") + key);
+    if (!details.Has(key)) QuonLog::LogError(std::string("UserData::ParsePrize details [") + key + "] is empty key");
 
   const Prize prize = engine::MakeShared<PrizeData>();
   prize->Source = PrizeSource(entry["source"].AsInt());
@@ -30,9 +30,9 @@ static Prize ParsePrize(const Value& entry) {
 
   const Row<DPrize> definition = prize->GetPrize();
   if (definition && definition->Case()) return prize;
-  const char* problem = definition ? "The prize has no case" : "No prize is known for this rank";
-  QuonLog::LogError(SuperString::Format(problem, ". Event: ", prize->EventID, ", round: ", prize->EventRound,
-      ", tier: ", prize->EventTier, ", rank: ", prize->Rank, ", source: ", int(prize->Source)));
+  const char* missing = definition ? "case" : "data";
+  QuonLog::LogError(SuperString::Format("UserData::ParsePrize Prize ", missing, " invalid for. ID:[", prize->EventID, "]. Round:[",
+      prize->EventRound, "]. Tier:[", prize->EventTier, "]. Source:[", int(prize->Source), "]"));
   return nullptr;
 }
 

@@ -65,7 +65,7 @@ void UnlockedParts::ParsePartStates(const std::string& carID, const Value::Map& 
       const bool wasLocked = unlockedCarParts[carID].insert(part).second;
       if (wasLocked && state == New && !IsDefaultPart(car, part)) newCarParts[carID].insert(part);
     } else if ((state == Locked || state == Invalid) && part != "none") {
-      QuonLog::LogError("The server refuses the part " + part + " for the car " + carID);
+      QuonLog::LogError("UserGarageData::ParseCustomiseParts Part:[" + part + "] is not valid for car [" + carID + "]");
     }
   }
 }

@@ -70,7 +70,7 @@ bool UserGarageData::IsHashOfGarage(const std::string& serverHash) const {
   const std::string hashes = "current:[" + hash + "] server:[" + serverHash + "]";
   const bool isSame = hash == serverHash;
   if (isSame) QuonLog::Log("Hash is the same: " + hashes, QuonLog::Importance::Development);
-  else QuonLog::LogWarning("The server's cars differ from those of the garage. Hashes: " + hashes);
+  else QuonLog::LogWarning("UserAccountData::carData Hash is NOT the same: " + hashes);
   return isSame;
 }
 

@@ -27,7 +27,10 @@ void UserGarageData::ParseServerGarageData(Row<DServerCall> item, int error) {
   if (hasAllCars) RemoveMissing(cars);
   if (isAnyNew) SetGarageCache();
   UserCarData::ForceRefreshAllGlobalBonuses();
-  if (const Value& points = data["bonusUpgradePoints"]; points.IsNumber()) Storage::User().SetBonusUpgradePoints(points.AsInt());
+  if (const Value& points = data["bonusUpgradePoints"]; points.IsNumber()) {
+    Storage::User().SetBonusUpgradePoints(points.AsInt());
+    QuonLog::Log("ParseServerGarageData - bonusUpgradePoints found " + points.ToText(), QuonLog::Importance::Development);
+  }
   ParseCustomiseParts(item);
 }
 
@@ -117,8 +120,13 @@ static Value PartsOf(Row<DCar> car, const DCar::Descriptor& look) {
   return Value::Map{{car->id, Value::List(parts.begin(), parts.end())}};
 }
 
+static void RefuseMissingCar(const UserGarageData::Callback& callback) {
+  QuonLog::LogError("Car data is empty. Please pass valid car data");
+  callback(nullptr, ErrorCode::GARAGE_CAR_INVALID);
+}
+
 void UserGarageData::AddCar(Row<DCar> carData, const Callback& callback) {
-  if (!carData) return callback(nullptr, ErrorCode::GARAGE_CAR_INVALID);
+  if (!carData) return RefuseMissingCar(callback);
   const auto [preset, look] = carData->GetRandomPresetDescriptor();
   const int presetNumber = preset + 1;  // the server counts presets from 1
   const int performanceIndex = DUpgradeData::GetUpgradeData(carData)->CalculatePI(/*level=*/0);
@@ -129,7 +137,7 @@ void UserGarageData::AddCar(Row<DCar> carData, const Callback& callback) {
 
 void UserGarageData::UnlockSpecialEventCar(engine::Shared<SpecialEventInfo> specialEventInfo, const Callback& callback) {
   const Row<DCar> car = Data_Cars::car().Item(specialEventInfo->SpecialEvent()->eventCar);
-  if (!car) return callback(nullptr, ErrorCode::GARAGE_CAR_INVALID);
+  if (!car) return RefuseMissingCar(callback);
   Call(Data_Common::ServerCalls().carAddSpecialEvent(), {specialEventInfo->ID(), PartsOf(car, *car->GetDefaultDescriptor())},
       callback, &UserGarageData::OnCarAdded);
 }
@@ -154,7 +162,7 @@ void UserGarageData::OnCarAdded(Row<DServerCall> item, int error, const Callback
 // ---- not called by the game yet
 
 void UserGarageData::AddCars(const std::vector<Row<DCar>>& cars, const Callback& callback) {
-  if (cars.empty()) return callback(nullptr, ErrorCode::GARAGE_CAR_INVALID);
+  if (cars.empty()) return RefuseMissingCar(callback);
   const auto added = RewardData::CompileNewCarsForServer(cars);
   Call(Data_Common::ServerCalls().carsAdd(), {added.items, added.newCars, added.carParts}, callback,
       &UserGarageData::OnMultipleCarsAdded);

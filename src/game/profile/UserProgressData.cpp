@@ -66,7 +66,7 @@ void UserProgressData::ParseLadderProgress(const Value& data, const std::string&
   for (auto& [round, progress] : data["progress"].AsMap()) {
     if (!progress.IsMap()) continue;
     if (round.empty()) {
-      QuonLog::LogError("A round of the ladder " + ladderID + " has no id. Its progress isn't stored");
+      QuonLog::LogError("CRITICAL ERROR - Invalid ladder id: " + ladderID + ". Progress was not updated");
       continue;
     }
     QuonLog::Log("Parsing ladder progress: " + round, QuonLog::Importance::Development);

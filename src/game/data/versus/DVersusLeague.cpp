@@ -12,7 +12,7 @@
 static eCaseType ParseCaseType(const std::string& name) {
   const eCaseType type = EnumHelpers::ToEnum(name, eCaseType::MAX);
   if (type != eCaseType::MAX) return type;
-  engine::LogError("[DVersusLeague] Unable to parse case type: " + name);
+  engine::LogError("[DVersusLeage] Unable to parse case type: " + name);
   return eCaseType::None;
 }
 

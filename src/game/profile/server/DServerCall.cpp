@@ -55,7 +55,7 @@ void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, CallRetry ret
     return onLoaded(this, ErrorCode::TOO_MANY_SERVER_CALLS);
   }
   if (!CanStartCall()) {
-    QuonLog::LogWarning("The call " + id + " is refused, since the previous one is still running");
+    QuonLog::LogWarning("DServerCall::Call Blocked Another CAll In progress [" + id + "] - Error: CALL_ERROR_ID_CALL_IN_PROGRESS");
     return onLoaded(this, ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS);
   }
   onLoadedCall = std::move(onLoaded);
@@ -191,17 +191,17 @@ const Value* DServerCall::FindTyped(std::string_view key, Value::Kind kind, cons
   static constexpr const char* kindNames[] = {
       "nothing", "bool", "long", "double", "text", "list", "map"};  // in Value::Kind's order
   if (!loadedData.Count()) {
-    QuonLog::LogError("There is no response from which " + std::string(key) + " could be read");
+    QuonLog::LogError("null!!, Get <T> of '" + std::string(key) + "'");
     return nullptr;
   }
   if (key.empty()) {
-    QuonLog::LogError("A member of a response was requested without a key");
+    QuonLog::LogError("null key supplied.");
     return nullptr;
   }
   const Value& item = GetItem(key);
   if (item.GetKind() == kind) return &item;
   if (ContainsKey(key))
-    QuonLog::LogError(std::string(caller) + "[" + std::string(key) + "] is of the type " + kindNames[int(item.GetKind())] +
-        " instead of " + kindNames[int(kind)]);
+    QuonLog::LogError(std::string(caller) + "[" + std::string(key) + "] type is invalid. T: " + kindNames[int(kind)] +
+        ", Expected: " + kindNames[int(item.GetKind())]);
   return nullptr;
 }

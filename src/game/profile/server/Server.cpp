@@ -44,7 +44,7 @@ void Server::OnServerCallReturned(Row<DServerCall> row, int error, const Value& 
 }
 
 bool Server::AbortCall(Row<DServerCall> row) {
-  if (!row) throw std::invalid_argument("the call is missing");
+  if (!row) throw std::invalid_argument("call");
   if (LastCall() && LastCall() != row) return false;
   const bool hasSucceeded = LastCall() && row->CanStartCall() && row->isOk();  // the call has ended without an error
   if (hasSucceeded) return false;

@@ -40,7 +40,7 @@ Row<DPrizeTier> DChallenge::FindTier(const std::string& id, bool allowFallback) 
 
 void DChallenge::ApplyCarRestrictions(GarageGridPopupSettings& settings, Row<DRace>) const {
   const auto state = Progress().GetChallengeInfo(Progress().currentGameMode);
-  if (!state) return engine::LogError("DChallenge::ApplyCarRestrictions challengeInfo is null for:[" + id + "]");
+  if (!state) return engine::LogError("DGameMode::ShowCarSelectAndStartRace challengeInfo is null for:[" + id + "]");
   settings.CarFilter = CarFilters::Create(state.get());
   settings.AllowTypeFilteringOverride = !state->CarRestrictionCurrent().HasAnyRestrictions();
 }
