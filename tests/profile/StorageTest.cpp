@@ -100,7 +100,9 @@ TEST(Storage, DamagedValuesReadAsEmptyAndDoNotAffectOthers) {
 
 TEST(Storage, AnUnknownNameReadsAsTheFirstValue) {
   StoreText("enum", "Green");  // Mood has no such value
+  world::CapturedLog logged;
   EXPECT_EQ(Storage::Get("enum", Mood::Blue), Mood::Red);
+  EXPECT_THAT(logged.lines, testing::IsEmpty()) << "a name from another version isn't an error";
 }
 
 TEST(Storage, ADamagedCountDoesNotMakeAHugeList) {

@@ -159,9 +159,7 @@ template <class T> T Storage::ReadNumber(const std::string& text) {
 }
 
 template <class T> T Storage::ReadEnum(const std::string& text) {
-  const std::optional<T> value = engine::EnumNames<T>::Find(text);
-  if (!value) throw std::invalid_argument("no such value");
-  return *value;
+  return engine::EnumNames<T>::Find(text).value_or(T());  // other versions of the game may have other names, so this is no error
 }
 
 // To save compile time, these functions are compiled only once for the common types, in Storage.cpp.
