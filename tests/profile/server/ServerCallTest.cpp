@@ -71,6 +71,13 @@ TEST_F(TooFrequentCalls, AreRefusedButNotOtherCalls) {
   EXPECT_EQ(Call(calls->giftsGet()), ErrorCode::SUCCESS);
 }
 
+TEST_F(TooFrequentCalls, AreRefusedBeforeTheServerIsInformed) {
+  bool isReported = true;
+  calls->newsGet()->Call(
+      Value::List(), engine::Then([&](Row<DServerCall>, int) { isReported = !calls->overquery()->CanStartCall(); }));
+  EXPECT_FALSE(isReported);
+}
+
 TEST_F(TooFrequentCalls, AreReportedToTheServerOnce) {
   for (int i = 0; i < 2; ++i) Call(calls->newsGet());
   EXPECT_TRUE(world::Await([&] { return calls->overquery()->CanStartCall(); }));

@@ -51,8 +51,8 @@ void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, CallRetry ret
   const bool isLatencyTest = this == Data_Common::ServerCalls().sessionLatencyTest();
   const bool isFiltered = ServerCallFiltering::ENABLED && !isLatencyTest;  // other calls wait for the test, so it is never blocked
   if (isFiltered && ServerCallFiltering::TrackQuery(id)) {
-    ReportBlocked();
-    return onLoaded(this, ErrorCode::TOO_MANY_SERVER_CALLS);
+    onLoaded(this, ErrorCode::TOO_MANY_SERVER_CALLS);
+    return ReportBlocked();
   }
   if (!CanStartCall()) {
     QuonLog::LogWarning("DServerCall::Call Blocked Another CAll In progress [" + id + "] - Error: CALL_ERROR_ID_CALL_IN_PROGRESS");
