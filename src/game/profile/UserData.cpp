@@ -131,7 +131,9 @@ void UserData::LevelUp(const Callback& callback) {
 }
 
 void UserData::OnLevelUpAnswered(Row<DServerCall> item, int error, int nextLevel, const Callback& callback) {
-  InventoryData().ParseInventoryItemsChanged(item, error);  // reads the awarded level, too
+  // Also reads the awarded level.
+  const bool canPay = InventoryData().ParseInventoryItemsChanged(item, error);
+  if (!canPay) return;  // the player is offered the missing currency first
   if (error == ErrorCode::SUCCESS) CaseData().ParseCasesData(item, error);
   const bool isAwarded = RawLevel() >= nextLevel;
   refusedLevelUps = {.count = isAwarded ? 0 : refusedLevelUps.count + 1, .levelPoints = levelPoints};
