@@ -43,19 +43,24 @@ TEST(Respawn, FollowsTwoSecondsAfterFallingThroughTheRoad) {
   EXPECT_NEAR(bench.RunUntil([&] { return bench.Position().y > 0; }), 2, .5f);
 }
 
-TEST(Respawn, IsOfferedToAStuckPlayer) {
-  RaceBench bench;
-  bench.AddPlayer("skylineR34");
-  bench.AddSurface(Layers::EngineWall, {-20, -1, 10}, {40, 0, 0}, {0, 6, 0});  // a wall 10 m ahead
-  const RespawnOffer offer;
-  bench.SetSpeed(10);
-  bench.RunUntil([&] { return offer.isOpen; }, 3);
-  EXPECT_TRUE(offer.isOpen);
-  bench.player->object->Transform()->SetPositionAndRotation({0, .5f, 50}, {1, 0, 0, 0});
-  bench.SetSpeed(40);
-  bench.Run(3);
-  EXPECT_FALSE(offer.isOpen);
-  EXPECT_GT(bench.Position().z, 130) << "a car that drove again was put back";
+TEST(Respawn, IsOfferedToAStuckPlayerUntilTheCarDrivesAgain) {
+  for (const bool respawns : {false, true}) {
+    SCOPED_TRACE(respawns ? "after a respawn" : "without a respawn");
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer("skylineR34");
+    bench.AddSurface(Layers::EngineWall, {-20, -1, 10}, {40, 0, 0}, {0, 6, 0});  // a wall 10 m ahead
+    const RespawnOffer offer;
+    bench.SetSpeed(10);
+    bench.RunUntil([&] { return offer.isOpen; }, 3);
+    EXPECT_TRUE(offer.isOpen);
+    if (respawns) bench.player->Respawn();
+    bench.player->object->Transform()->SetPositionAndRotation({0, .5f, 50}, {1, 0, 0, 0});
+    bench.SetSpeed(40);
+    bench.Run(3);
+    EXPECT_FALSE(offer.isOpen);
+    EXPECT_GT(bench.Position().z, 130) << "a car that drove again was put back";
+  }
 }
 
 TEST(Respawn, FollowsAWarningWhenDrivingTheWrongWay) {

@@ -148,11 +148,12 @@ class CarCollisionResolver : public engine::Component {
   float _flippedScrapeTimer = 0;   // time for which the car has been lying on its roof or side
 
   // stuck cars
-  float _stuckBufferInitialImmobile = 0;     // time left for which the last contact of the standing car counts
-  float _stuckBufferTimerImmobile = 0;       // total time for which contacts have blocked the car since its last respawn
-  float _stuckBufferInitialVerySlow = 0;     // like _stuckBufferInitialImmobile, but for the player's car while it crawls
-  float _stuckBufferTimerVerySlow = 0;       // like _stuckBufferTimerImmobile, but for the player's car while it crawls
-  float _manualRespawnButtonHideBuffer = 0;  // time for which the car has to drive fast until the respawn button disappears
+  float _stuckBufferInitialImmobile = 0;  // time left for which the last contact of the standing car counts
+  float _stuckBufferTimerImmobile = 0;    // total time for which contacts have blocked the car since its last respawn
+  float _stuckBufferInitialVerySlow = 0;  // like _stuckBufferInitialImmobile, but for the player's car while it crawls
+  float _stuckBufferTimerVerySlow = 0;    // like _stuckBufferTimerImmobile, but for the player's car while it crawls
+  // Time for which the car has to drive fast until the respawn button disappears; negative once the button has been hidden
+  float _manualRespawnButtonHideBuffer = 0;
 };
 
 }  // namespace KovraEngine

@@ -51,22 +51,22 @@ void CarCollisionResolver::RespawnIfStuck(float delta) {
 }
 
 // Shows the respawn button when contacts have slowed the player down for a second in all, and hides it when the car has driven fast
-// for two seconds.
+// for two seconds. After a respawn, which sets the remaining time to 0, it hides the button as soon as the car is fast.
 void CarCollisionResolver::UpdateRespawnButton(float delta) {
   constexpr float buttonDelay = 1, fastTimeUntilHidden = 2;  // s
   constexpr float fastSpeed = 10;                            // m/s
   if (!car->IsPlayer) return;
   const engine::Ref<GameEngine> race = GameEngine::Instance();
-  const bool isButtonShown = _manualRespawnButtonHideBuffer > 0;
   if (_stuckBufferInitialVerySlow > 0) {
     _stuckBufferInitialVerySlow -= delta;
     _stuckBufferTimerVerySlow += delta;
+    const bool isButtonShown = _manualRespawnButtonHideBuffer > 0;
     if (isButtonShown || _stuckBufferTimerVerySlow <= buttonDelay) return;
     race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::showManualRespawnButton});
     _manualRespawnButtonHideBuffer = fastTimeUntilHidden;
-  } else if (isButtonShown && handling->VelocityMagnitude() > fastSpeed) {
+  } else if (_manualRespawnButtonHideBuffer >= 0 && handling->VelocityMagnitude() > fastSpeed) {
     _manualRespawnButtonHideBuffer -= delta;
-    if (_manualRespawnButtonHideBuffer <= 0) race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::hideManualRespawnButton});
+    if (_manualRespawnButtonHideBuffer < 0) race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::hideManualRespawnButton});
   }
 }
 
