@@ -21,13 +21,13 @@ TEST(BoostMeter, ABoostLastsInProportionToTheLevel) {
   EXPECT_EQ(meter.TimeLeft(), .5f);
 }
 
-TEST(BoostMeter, KnowsWhetherABoostBeganWithAFullMeter) {  // after a boost with a full meter, the camera keeps its wide view longer
-  for (const float level : {.25f, 1.f}) {
+TEST(BoostMeter, KnowsABoostOfOneSecond) {  // afterwards, the camera keeps its wide view longer
+  for (const float level : {.25f, 1.f}) {   // the boosts last 1 s and 4 s
     BoostMeter meter = MeterAtLevel(level);
     meter.Start(/*now=*/0);
-    EXPECT_EQ(meter.WasStartedFull(), level == 1);
+    EXPECT_EQ(meter.IsMaximum(), level == .25f);
     meter.Stop();
-    EXPECT_FALSE(meter.WasStartedFull());
+    EXPECT_FALSE(meter.IsMaximum());
   }
 }
 

@@ -18,11 +18,12 @@ void BoostMeter::Start(float now) {
   duration = fullDuration * level;
   timeLeft = std::max(timeLeft, duration);  // an earlier boost may still be running; the longer one counts
   isBoosting = true;
+  isMaximum = engine::Approximately(timeLeft, 1);
   level = 0;
 }
 
 void BoostMeter::Stop() {
-  isBoosting = false;
+  isBoosting = isMaximum = false;
   timeLeft = 0;
 }
 

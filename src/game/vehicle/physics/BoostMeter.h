@@ -31,8 +31,8 @@ class BoostMeter {
   float TimeLeft() const { return timeLeft; }
   float FractionLeft() const { return timeLeft > 0 && fullDuration > 0 ? timeLeft / fullDuration : 0; }
   float StartLevel() const { return startLevel; }  // level at which the last boost started
-  bool WasStartedFull() const { return isBoosting && startLevel >= 1; }
-  void SetBoosting(bool to) { isBoosting = to; }  // only for replayed cars, since they don't use the meter
+  bool IsMaximum() const { return isMaximum; }     // the boost began with 1 s; afterwards, the camera keeps its wide view longer
+  void SetBoosting(bool to) { isBoosting = to; }   // only for replayed cars, since they don't use the meter
 
   // ---- ends of a boost
   // After a collision, or when the time is up: the unused part of the last boost comes back to the meter.
@@ -46,6 +46,7 @@ class BoostMeter {
   float level = 0;
   float timeLeft = 0;
   bool isBoosting = false;
+  bool isMaximum = false;
 
   // the last boost
   float startLevel = 0;

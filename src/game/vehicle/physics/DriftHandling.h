@@ -146,7 +146,7 @@ class DriftHandling : public engine::Component, public HandlingParameters {
   void EndBoost(EndBoostOptions options = {});  // called when something interrupts the boost, such as a hit or a crash
   void DisengageBoost();                        // called when the driver stops boosting, to keep the rest for later
   bool IsBoosting() const { return _boost.IsBoosting(); }
-  bool IsMaximumBoost() const { return _boost.WasStartedFull(); }
+  bool IsMaximumBoost() const { return _boost.IsMaximum(); }
   float BoostLeftTimer() const { return _boost.FractionLeft(); }  // share of the longest boost
   FxNitroStrength GetDefaultBoostFXStrength() const;
   void BoostFXStart(FxNitroStrength strength);
