@@ -22,12 +22,12 @@ namespace KovraEngine {
 
 // ---- damage
 
-// Plays sound and film of the player's hit on a takedown target.
-static void ShowTargetHit(DriftCar& target) {
-  const bool isFinalHit = target.Health() <= 0;
+static void FilmTargetHit(DriftCar& target) {
+  if (const auto sequences = GameEngine::Instance()->TakedownSequences()) sequences->PlayHit(&target);
+}
+static void PlayTargetHitSound(DriftCar& target, bool isFinalHit) {
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   if (player && player->Audio()) player->Audio()->Takedown(isFinalHit, &target);
-  if (const auto sequences = GameEngine::Instance()->TakedownSequences()) sequences->PlayHit(&target);
 }
 
 void DriftCar::ApplyDamage(CarDamage damage) {
@@ -44,7 +44,8 @@ void DriftCar::ApplyDamage(CarDamage damage) {
   healthCurrent -= amount;
   if (healthCurrent <= 0) {
     if (isTakedownTarget) {
-      ShowTargetHit(*this);
+      PlayTargetHitSound(*this, /*isFinalHit=*/true);
+      FilmTargetHit(*this);
       TakenDown({.playSequence = true});
     } else Crash();
   }
@@ -66,13 +67,14 @@ void DriftCar::TakeBumpDamage(CarDamage damage) {
 }
 
 void DriftCar::TakedownImpact(Ref<DriftCar> playerCar) {
-  if (!DidGetTakenDown) {  // otherwise, ApplyDamage has shown the final hit
+  if (!DidGetTakenDown) {  // otherwise, ApplyDamage has filmed the final hit
     _takedownHitFlashTimer = GameEngine::Instance()->takedownHitFlashDuration;
-    ShowTargetHit(*this);
+    FilmTargetHit(*this);
   }
   constexpr float sparks = 100;
   SparksHitCollision(sparks, playerCar->object->Transform()->Position());
   playerCar->_handling->EndBoost();
+  PlayTargetHitSound(*this, /*isFinalHit=*/false);  // adds to the sound of the final hit
   SparksCrash();
   EmitDamageSmoke(takedownHitsRemaining, maxTakedownHits);
 }
