@@ -186,10 +186,10 @@ void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, RespawnOptions o
     _tyreMarks.End();
     if (navigator) navigator->ClearSteering();
     if (options.enableCameraSequence && !HasRaceEnded()) FilmReturn();  // after the end, the outro film continues
-    PlayerRespawned(position);
+    PlayerRespawned(_respawnPosition);
     GameEngine::Instance()->SendHUDEvent({.eventType = HUD_EVENT_TYPE::respawn});
   }
-  DidRespawn(position);
+  DidRespawn(_respawnPosition);
   engine::Physics::SyncTransforms();
 }
 

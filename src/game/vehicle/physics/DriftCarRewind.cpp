@@ -90,10 +90,11 @@ void DriftCar::Rewind(float rewindSeconds) {
   if (DidGetTakenDown) return;
   constexpr float minEvasionTime = 7.5f;  // s
   if (isTakedownTarget) takedownEvasionTimer = std::max(takedownEvasionTimer, minEvasionTime);
-  const float targetTime = GameEngine::Instance()->TimeElapsed() - rewindSeconds;
-  if (IsReplayMode()) return _ghostDriver->SetReplayTime(targetTime);  // CarManager::UpdateGhosts undoes this in the next frame
+  const float now = GameEngine::Instance()->TimeElapsed();
+  constexpr float ghostRewindTime = 5;  // s; provisional, since CarManager::UpdateGhosts sets the right time in the next frame
+  if (IsReplayMode()) return _ghostDriver->SetReplayTime(now - ghostRewindTime);
   if (_snapshots.empty()) return QuonLog::LogError("### can't rewind, no data");
-  if (_hasCompletedLap && _theFinalLaptime > targetTime) RevokeFinish();
+  if (_hasCompletedLap && _theFinalLaptime > now - rewindSeconds) RevokeFinish();
 
   // A wreck may have slid past set pieces without gaining progress. They must be reset, too.
   const float furthestReached = _trackProgress + engine::Distance(object->Transform()->Position(), _closestPointOnTrack);

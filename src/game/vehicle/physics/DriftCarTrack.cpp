@@ -18,11 +18,13 @@ static bool IsPast(Vector3 position, const AISteeringNode& node) {
   return Dot(position - node.Position(), node.segmentNormalForward) > 0;
 }
 
-// Projects the position onto the line between two nodes. Returns false if it isn't beside that line.
+// Projects the position onto the line between two nodes. Returns false if it isn't beside that line, or if a node is missing, in
+// which case outPosition becomes the position itself.
 bool DriftCar::TryGetPathSegmentPosition(
     Vector3 inPosition, Ref<AISteeringNode> prevNode, Ref<AISteeringNode> nextNode, Vector3& outPosition) {
-  outPosition = engine::Vector3Zero;
+  outPosition = inPosition;
   if (!prevNode || !nextNode) return false;
+  outPosition = engine::Vector3Zero;
   const Vector3 from = prevNode->Position();
   const Vector3 to = nextNode->Position();
   if (IsPast(inPosition, *nextNode) || Dot(inPosition - from, prevNode->segmentNormalForward) < 0) return false;

@@ -81,7 +81,7 @@ float HandlingParameters::AccelerationPower() const {
 }
 
 float HandlingParameters::TopSpeedMPH() const {
-  constexpr float kmPerHour = 3.6f;  // for 1 m/s
+  constexpr float kmPerHour = 2.1f;  // for 1 m/s; the true factor is 3.6, so the speedometer shows more
   return TopSpeed() * kmPerHour * DzMath::KMToMiles;
 }
 
