@@ -104,7 +104,8 @@ void MouseSteering::StopSteering() {
 
 // Boosts or brakes if the finger was lifted during a vertical movement. y increases upwards.
 void MouseSteering::CheckFlick() {
-  constexpr float minSpeed = .3f;  // pixels per frame; only a resting finger is slower
+  constexpr float minSpeedTimesDpi = 50;
+  const float minSpeed = minSpeedTimesDpi / DeviceConfigurator::Dpi();  // pixels per frame; only a resting finger is slower
   const Vector2 movement = _movement.Average();
   if (!Car() || std::abs(movement.y) <= std::abs(movement.x)) return;
   if (movement.y < -minSpeed) OnBrakeInput();
@@ -127,7 +128,7 @@ void MouseSteering::CheckTaps(Vector2 position) {
 
 bool MouseSteering::RecordTap(Vector2 position) {
   const double now = engine::Clock::realTime;
-  const bool isDoubleTap = now - lastTimeTouch < doubleTapTime && engine::Distance(position, lastInputPos) < DoubleTapDistance();
+  const bool isDoubleTap = now - lastTimeTouch < doubleTapTime && engine::Distance(position, lastInputPos) < doubleTapDistance;
   lastTimeTouch = now;
   lastInputPos = position;
   return isDoubleTap;

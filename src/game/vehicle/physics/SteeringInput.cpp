@@ -11,10 +11,6 @@ static constexpr float minSwipeUp = .31f;        // inches
 static constexpr float minSwipeDown = .6f;       // inches; longer, so that players don't brake by accident
 static constexpr float maxSidewaysSwipe = .35f;  // inches to the side in a frame of 1/60 s
 
-float DoubleTapDistance() {
-  constexpr float minPixels = 30, inches = .2f;
-  return std::max(minPixels, inches * DeviceConfigurator::Dpi());
-}
 int SampleCount(float frameDuration) {
   constexpr int minSamples = 5, maxSamples = 20;
   return std::max(int(float(maxSamples) / std::max(frameDuration, 1.f)), minSamples);
@@ -101,7 +97,7 @@ bool PointerSteeringInput::IsSwipeUp() const { return SwipeLength() > minSwipeUp
 bool PointerSteeringInput::IsSwipeDown() const { return SwipeLength() < -minSwipeDown; }
 bool PointerSteeringInput::IsDoubleTap() const {
   return IsStarting() && engine::Clock::realTime - mInputPreviousStartTime < doubleTapTime &&
-      engine::Distance(mInputStartPos, previousStartPos) < DoubleTapDistance();
+      engine::Distance(mInputStartPos, previousStartPos) < doubleTapDistance;
 }
 
 bool PointerSteeringInput::CheckBoost() const {

@@ -10,8 +10,8 @@
 namespace KovraEngine {
 
 // Maximum time and distance between the two taps of a double tap
-constexpr float doubleTapTime = .3f;  // s
-float DoubleTapDistance();            // pixels
+constexpr float doubleTapTime = .3f;     // s
+constexpr float doubleTapDistance = 30;  // pixels
 
 // Returns the number of frames in a third of a second, 5 to 20. frameDuration: in 1/60 s.
 int SampleCount(float frameDuration);
