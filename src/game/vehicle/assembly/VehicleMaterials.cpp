@@ -29,8 +29,9 @@ void VehicleMaterials::ApplyMaterials() {
 
 // ---- markers
 
-VehicleMaterials::Renderers VehicleMaterials::FilterMeshRenderers(const std::string& marker, const Renderers& renderers) {
-  const std::string bracket = "[" + marker + "]";
+VehicleMaterials::Renderers VehicleMaterials::FilterMeshRenderers(
+    const std::string& marker, const Renderers& renderers, MarkerMatch match) {
+  const std::string bracket = "[" + marker + (match == MarkerMatch::Whole ? "]" : "");
   const auto contains = [&](const std::string& name) { return name.find(bracket) != std::string::npos; };
   Renderers found;
   for (Ref<engine::MeshRenderer> renderer : renderers) {
@@ -40,9 +41,10 @@ VehicleMaterials::Renderers VehicleMaterials::FilterMeshRenderers(const std::str
   return found;
 }
 
-void VehicleMaterials::Assign(const std::string& marker, Ref<Material> material, const PropertyBlock& properties) {
+void VehicleMaterials::Assign(
+    const std::string& marker, Ref<Material> material, const PropertyBlock& properties, MarkerMatch match) {
   Vehicle& vehicle = Car();
-  for (Ref<engine::MeshRenderer> renderer : FilterMeshRenderers(marker, vehicle.MeshRenderers())) {
+  for (Ref<engine::MeshRenderer> renderer : FilterMeshRenderers(marker, vehicle.MeshRenderers(), match)) {
     renderer->receivesShadow = vehicle.BuildOptions().Environment != DLevel::eEnvironment::Garage;
     renderer->castsShadow = false;  // a simplified mesh casts the car's shadow
     renderer->SetSharedMaterial(material);
@@ -138,9 +140,10 @@ bool VehicleMaterials::TryGetMaterialNameFromPart(Row<DPart> part, std::string& 
 // ---- other materials
 
 void VehicleMaterials::SetCommonMaterials() {
+  Assign("body", LoadVehicleMaterial("material_body"), /*properties=*/{}, MarkerMatch::Beginning);
   Assign("tyre", LoadVehicleMaterial(Car().IsForRace() ? "material_tyre" : "material_tyre_garage"));
   // Each of these markers is also the end of its material's name.
-  for (const std::string name : {"body", "chrome", "carbon", "dish", "licence", "glass", "lights", "barrelSilver", "rimLogoHRE"})
+  for (const std::string name : {"chrome", "carbon", "dish", "licence", "glass", "lights", "barrelSilver", "rimLogoHRE"})
     Assign(name, LoadVehicleMaterial("material_" + name));
 }
 
@@ -163,8 +166,9 @@ void VehicleMaterials::SetWindowCrackedState(bool isCracked) {
   PropertyBlock properties = WindowTint(glass);
   if (isCracked)
     properties.SetTexture("_MainTex", Cache::GetTexture(ResourceDirectory::vehicleMaterial + "material_windowCracked"));
-  // Pieces may also be marked with the whole name of their material.
-  for (const char* marker : {"cracked", "material_cracked"}) Assign(marker, glass, properties);
+  // Models without such pieces may mark them with the whole name of their material instead.
+  const bool hasMarkedPieces = !FilterMeshRenderers("cracked", Car().MeshRenderers()).empty();
+  Assign(hasMarkedPieces ? "cracked" : "material_cracked", glass, properties);
 }
 
 PropertyBlock VehicleMaterials::WindowTint(Ref<Material> glass) const {

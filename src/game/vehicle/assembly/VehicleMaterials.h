@@ -25,9 +25,14 @@ class VehicleMaterials : public engine::Component {
   // ---- markers, without their brackets
   // Returns the marker for painted pieces of a wing or hood that has its own paint, such as "paintHood".
   static std::string OwnPaintMarker(DPart::ePartType type);
+  enum class MarkerMatch {
+    Whole,     // "paint" only stands for "[paint]"
+    Beginning  // "paint" also stands for longer markers, such as "[paintHood]"
+  };
   // Returns the pieces that have the marker in their own or their mesh's name, without those that keep their material.
   using Renderers = std::vector<engine::Ref<engine::MeshRenderer>>;
-  static Renderers FilterMeshRenderers(const std::string& marker, const Renderers& renderers);
+  static Renderers FilterMeshRenderers(
+      const std::string& marker, const Renderers& renderers, MarkerMatch match = MarkerMatch::Whole);
 
   // ---- not called by the game yet
   const engine::PropertyBlock& PaintMaterialPropertyBlock() const { return mPaintPropertyBlock; }
@@ -35,7 +40,8 @@ class VehicleMaterials : public engine::Component {
  private:
   Vehicle& Car() const;
   // Gives all pieces with this marker a material, and values for its shader.
-  void Assign(const std::string& marker, engine::Ref<engine::Material> material, const engine::PropertyBlock& properties = {});
+  void Assign(const std::string& marker, engine::Ref<engine::Material> material, const engine::PropertyBlock& properties = {},
+      MarkerMatch match = MarkerMatch::Whole);
 
   // ---- paint
   void SetPaint();
