@@ -39,10 +39,10 @@ void CloudImage::Download(const std::string& address, Callback<> onComplete) {
 }
 
 void CloudImage::AtLoaded(Ref<Texture> picture, double start, Callback<> onComplete) {
-  const float remainingDuration = minimumLoadingDuration - float(Clock::realTime - start);
-  if (remainingDuration <= 0) return Display(picture, onComplete);
+  const bool wasRingVisible = Clock::realTime - start >= minimumLoadingDuration;
+  if (wasRingVisible) return Display(picture, onComplete);
   auto display = [this, picture, onComplete] { Display(picture, onComplete); };
-  delayTween = Tween::Delay(remainingDuration, To(this, display))->SetUnscaled();
+  delayTween = Tween::Delay(minimumLoadingDuration, To(this, display))->SetUnscaled();  // the whole time, counted from the answer
 }
 
 void CloudImage::Display(Ref<Texture> picture, Callback<> onComplete) {
