@@ -89,7 +89,8 @@ Routine UserStartScreen::KeepQuerying() {
 
 void UserStartScreen::OnLatencyCheckPerformed(Row<DServerCall>, int error) {
   if (error != ErrorCode::SUCCESS) {
-    StartRoutine(KeepQuerying());
+    if (keepQueryingRoutine) keepQueryingRoutine->Stop();  // otherwise, two checks would run side by side from now on
+    keepQueryingRoutine = StartRoutine(KeepQuerying());
     return;
   }
   OnFinishedLogin();

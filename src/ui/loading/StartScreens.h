@@ -45,6 +45,7 @@ class UserStartScreen : public UIScreenBase {
   engine::Routine ContinueWithoutReward();
   void OpenFirstScreen();
   bool processingUserStart = false;
+  engine::Ref<engine::RunningRoutine> keepQueryingRoutine;  // runs KeepQuerying
 };
 
 }  // namespace UI
