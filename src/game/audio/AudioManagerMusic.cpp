@@ -84,7 +84,7 @@ void AudioManager::PlayGameMusic() {
   state.isMainMusicPlaying = false;
 
   SetRaceMusicParameter("cue", 0);  // repeats the introduction of the music until StartRace sets it to 1
-  if (IsFirstTutorialRace()) return PlayCurrentMusic();
+  if (IsFirstTutorialRace()) return TutorialMusic()->Play();
 
   // Unlike PlayCurrentMusic, this chooses new music and ambience.
   state.gameEnvironment = FindEnvironmentOfRace();
