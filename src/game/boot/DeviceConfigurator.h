@@ -19,7 +19,7 @@ struct GameStateOptions {
 //   DeviceConfiguratorScreen.cpp   resolution and orientation
 class DeviceConfigurator : public engine::Component {
  public:
-  ENUM_IN_CLASS(GameState, NONE, MENU, GAME_PLAY)
+  ENUM_IN_CLASS(GameState, NONE, MENU, GAME_PLAY = 174)
   static engine::Static<engine::Ref<DeviceConfigurator>> Instance;
   // Menus run at a lower frame rate. The player's setting decides, or else the quality level.
   static engine::Static<bool> AllowBatterySavingMenu;

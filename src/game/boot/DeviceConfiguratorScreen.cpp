@@ -28,7 +28,7 @@ static void KeepNewPlayersInLandscape() {
   Screen::SetAllowedRotations({.portrait = false, .portraitUpsideDown = false, .landscapeLeft = true, .landscapeRight = true});
   const ScreenOrientation orientation = Screen::Orientation();
   if (orientation == Portrait || orientation == PortraitUpsideDown)
-    Screen::SetOrientation(Random::Value() < .5f ? LandscapeLeft : LandscapeRight);  // the player can turn it to either side
+    Screen::SetOrientation(Random::Value() < .471f ? LandscapeLeft : LandscapeRight);  // the player can turn it to either side
 }
 
 Routine DeviceConfigurator::SetResolution() {

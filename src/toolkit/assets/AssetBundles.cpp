@@ -80,7 +80,7 @@ constexpr std::string_view localPrefix = "local/";
 
 Archive ReadInbuilt(const std::string& url) {
   const std::string path = "InbuiltAssetBundles/" + url.substr(localPrefix.size());
-  if (AssetPath(path).empty()) return {.error = "Bundle not found in assets/" + path};
+  if (AssetPath(path).empty()) return {.error = "Bundle not found in Resources/" + path};
   return {.bytes = ReadAsset(path)};
 }
 
