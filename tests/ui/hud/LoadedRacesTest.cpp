@@ -63,6 +63,16 @@ TEST_F(LoadedRaces, AreUnloadedWhenTheirScreenIsClosed) {
   EXPECT_FALSE(adverts->isPaused);
 }
 
+TEST_F(LoadedRaces, AreActiveEvenIfTheLastRaceWasStillBeingUnloaded) {
+  ASSERT_TRUE(world::Await([] { return RaceLoader::Instance()->CurrentRaceHasLoaded() && GameEngine::PlayerCar(); }));
+  const Ref<KovraEngine::DriftCar> oldCar = GameEngine::PlayerCar();
+  RaceLoader::Instance()->UnloadRace();
+  const RaceLoadOptions options{.ShowLoadingScreen = false, .ForceUnloadCurrentRace = true};
+  ASSERT_TRUE(RaceLoader::LoadRaceAndStart(Progress().currentRace, options));
+  EXPECT_TRUE(world::Await([&] { return !oldCar && GameEngine::PlayerCar(); })) << "the next race isn't loaded";
+  EXPECT_TRUE(IsRaceActive());
+}
+
 TEST_F(LoadedRaces, KeepTheDamageWhenTheyAreRestarted) {
   ASSERT_TRUE(world::Await([] { return RaceLoader::Instance()->CurrentRaceHasLoaded() && GameEngine::PlayerCar(); }));
   const Ref<KovraEngine::DriftCar> oldCar = GameEngine::PlayerCar();

@@ -75,6 +75,7 @@ static float InitialDamage(const RaceLoadOptions& options) {
 }
 
 Routine RaceLoader::LoadRace(Row<DRace> race, RaceLoadOptions options) {
+  while (mUnloadRaceRoutine) co_await NextFrame();  // it would deactivate this race, too
   mRaceActive = true;
   RacePreparation::Begin(race);
   if (options.ShowLoadingScreen) co_await ShowLoadingScreen(race);
