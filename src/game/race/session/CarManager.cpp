@@ -56,9 +56,13 @@ void CarManager::PlaceAhead(DriftCar& car, float distance, const Transform* fall
 static void PlaceAtRoadEntrance(DriftCar& car, const LevelController& level, int place) {
   constexpr float spacing = 4.5f;  // m
   constexpr float height = 1;      // m
-  QuonLog::LogError("The level has no starting position. The player starts at the beginning of the road");
-  const bool hasRoad = level.trackManager && !level.trackManager->ActiveTrackPieces().empty();
-  const Vector3 entrance = hasRoad ? level.trackManager->ActiveTrackPieces().front()->Entrance->Position() : engine::Vector3Zero;
+  const auto pieces = level.trackManager ? level.trackManager->ActiveTrackPieces() : std::vector<Ref<KovraEngine::TrackPiece>>();
+  // These texts are fixed.
+  QuonLog::LogError("### SetupPlayer() startingNode is null");
+  QuonLog::Log("############ using fallback spawnpoint > GameEngine.Instance.Level.trackManager.ActiveTrackPieces.Count: " +
+      std::to_string(pieces.size()));
+
+  const Vector3 entrance = pieces.empty() ? engine::Vector3Zero : pieces.front()->Entrance->Position();
   const Vector3 offset(0, height, spacing * float(place));
   car.object->Transform()->SetPositionAndRotation(entrance + offset, {1, 0, 0, 0});
 }

@@ -37,7 +37,7 @@ static void StartAudio() {
   if (!KovraAudio::AudioManager::initialized()) KovraAudio::AudioManager::Initialize();
   if (const GameEngine::Car player = GameEngine::PlayerCar(); player && player->vehicle)
     KovraAudio::AudioManager::StartRaceIntro(player->vehicle->CarData->engineSound);
-  else engine::LogError("CarManager PlayerCar is null - Can't assign Engine Sound");
+  else engine::LogError("CarManager PlayerCar is null - Can't asign Engine Sound");  // this text is fixed, misspelt as it is
   KovraAudio::AudioManager::PlayGameMusic();
 }
 

@@ -39,7 +39,10 @@ Ref<RunningRoutine> RaceLoader::LoadRaceAndStart(Row<DRace> race, const RaceLoad
   Ref<RaceLoader> loader = Instance();
   if (!loader) return nullptr;
   if (loader->mRaceActive && !options.ForceUnloadCurrentRace) {
-    LogError("[RaceLoader] Another race is active. Call UnloadRace() first.");
+    // This text is fixed.
+    LogError(
+        "[RaceLoader] Another race is currently active. Only once race can loaded at a time. Ensure UnloadRace() is called first "
+        "before loading a new race.");
     return nullptr;
   }
   if (loader->mLoadRaceRoutine) loader->mLoadRaceRoutine->Stop();  // the replaced race may still be loading
@@ -106,7 +109,10 @@ Routine RaceLoader::SetUpRace(float initialDamage) {
   const auto request = Resources::LoadAsync<GameEngine>("GameEngine");
   while (!request->IsDone()) co_await NextFrame();
   const Ref<GameEngine> controller = LoadGameEngine();
-  if (!controller) throw std::runtime_error("there is no race controller");
+  if (!controller) {
+    LogError("<color=red>*** FATAL ***</color> GameEngine could not be Loaded!");  // this text is fixed
+    throw std::runtime_error("there is no race controller");
+  }
 
   controller->preppedAutoRestart = false;
   const std::vector<Shared<DGhost>> ghosts = mode ? mode->GetOpponentGhosts() : std::vector<Shared<DGhost>>();

@@ -18,6 +18,7 @@ static constexpr float maxDuration = 10;  // s; ends the intro if a car is held 
 // ---- camera rig
 
 void RollingStartIntro_RSRigManaged::OnPlay() {
+  engine::LogInfo("rs rig play");
   RollingStartIntro_Base::OnPlay();
   if (_rig) _rig->Activate();
 }
