@@ -37,7 +37,7 @@ class DEndlessTakedown : public DData {
   std::vector<int> cashBossTargets;
   float rampageMultiplierBossTarget = 0;
 
-  // ---- unused columns
+  // ---- columns without effect: see TakedownOpponentData::PointsMultiplier
   float pointsMultiplierSpecialTarget = 0;
   float pointsMultiplierBossTarget = 0;
 };

@@ -13,12 +13,16 @@ using engine::Clamp, engine::Clamp01, engine::Ref;
 
 namespace KovraEngine {
 
+float CarDamageProcessor::getDamageRepetitionMultiplier(float timeSinceLastDamage) {
+  constexpr float secondsBetweenFullDamageReceivable = 2;
+  return std::min(timeSinceLastDamage / secondsBetweenFullDamageReceivable, 1.f);
+}
+
 float CarDamageProcessor::UpdateRepetitionFactor() {
-  constexpr float fullDamageInterval = 2;  // s
   const float now = Timers::GameTime();
   const float timeSinceLastDamage = now - _lastDamageTime;
   _lastDamageTime = now;
-  return std::min(timeSinceLastDamage / fullDamageInterval, 1.f);
+  return getDamageRepetitionMultiplier(timeSinceLastDamage);
 }
 
 void CarDamageProcessor::processCivilianDamage(float collisionForce, const CivilianCar& civilian) {

@@ -18,6 +18,9 @@ class CarDamageProcessor {
 
   CarDamageProcessor(engine::Ref<DriftHandling> handling, engine::Ref<DriftCar> car) : handling(handling), car(car) {}
 
+  // Returns the factor on the damage of a collision, which is less than 1 if the last one was less than 2 s ago.
+  static float getDamageRepetitionMultiplier(float timeSinceLastDamage);
+
   // Damages this car, which has hit a traffic car.
   // collisionForce: speed at which the cars approach each other, in m per 1/60 s; .5 for 30 m/s.
   void processCivilianDamage(float collisionForce, const CivilianCar& civilian);
@@ -32,8 +35,7 @@ class CarDamageProcessor {
   void processDamageAgainstRivalCar(float collisionForce, engine::Ref<DriftCar> otherCar);
 
  private:
-  // Notes the time of a hit, and returns the factor on its damage, which is less than 1 if the last hit was less than 2 s ago.
-  float UpdateRepetitionFactor();
+  float UpdateRepetitionFactor();  // notes the time of a hit, and returns the factor on its damage
 
   engine::Ref<DriftHandling> handling;
   engine::Ref<DriftCar> car;

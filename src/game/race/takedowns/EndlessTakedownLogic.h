@@ -54,10 +54,11 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
     const char* poolName;
     const std::vector<std::string>& opponentIds;  // the cars of the pool, in turn
     int takedownHits;
-    int maxActive;       // largest number of such targets at the same time
-    int spareCars;       // further cars of the pool, since wrecks remain until the player is far away
-    float bonusTime;     // s
-    float healthRepair;  // % of the player's health
+    float pointsMultiplier;  // has no effect yet: see TakedownOpponentData
+    int maxActive;           // largest number of such targets at the same time
+    int spareCars;           // further cars of the pool, since wrecks remain until the player is far away
+    float bonusTime;         // s
+    float healthRepair;      // % of the player's health
     int PoolSize() const { return std::max(maxActive + spareCars, int(opponentIds.size())); }
   };
   TargetTypeSettings SettingsOf(TakedownTargetType type) const;

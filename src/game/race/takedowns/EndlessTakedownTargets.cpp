@@ -24,6 +24,7 @@ EndlessTakedownLogic::TargetTypeSettings EndlessTakedownLogic::SettingsOf(Takedo
     return {.poolName = "ETD_Special",
         .opponentIds = mode.specialOpponents,
         .takedownHits = 2,
+        .pointsMultiplier = mode.pointsMultiplierSpecialTarget,
         .maxActive = mode.maxSpecialTargets,
         .spareCars = mode.maxSpecialTargets,
         .bonusTime = mode.bonusTimeSpecialTarget,
@@ -32,6 +33,7 @@ EndlessTakedownLogic::TargetTypeSettings EndlessTakedownLogic::SettingsOf(Takedo
     return {.poolName = "ETD_Boss",
         .opponentIds = mode.bossOpponents,
         .takedownHits = 5,
+        .pointsMultiplier = mode.pointsMultiplierBossTarget,
         .maxActive = mode.maxBossTargets,
         .spareCars = 1,
         .bonusTime = mode.bonusTimeBossTarget,
@@ -40,6 +42,7 @@ EndlessTakedownLogic::TargetTypeSettings EndlessTakedownLogic::SettingsOf(Takedo
   return {.poolName = "ETD_Standard",
       .opponentIds = mode.standardOpponents,
       .takedownHits = 1,
+      .pointsMultiplier = 0,
       .maxActive = maxStandardTargets,
       .spareCars = maxStandardTargets,
       .bonusTime = mode.bonusTimeStandardTarget,
@@ -130,6 +133,7 @@ EndlessTakedownLogic::Car EndlessTakedownLogic::SpawnOpponent(
   if (!targetData) targetData = car->object->Add<TakedownOpponentData>();
   targetData->Reset();
   targetData->TargetType = targetType;
+  targetData->PointsMultiplier = settings.pointsMultiplier;
   if (targetType != Boss) SetEvasion(*car);
   else if (m_BossController) m_BossController->Bind(car);
 

@@ -42,11 +42,13 @@ class TakedownEventManager : public engine::Component {
     OnDamageInflicted({damage, targetCar});
   }
 
- private:
+  // The values from the cash provider; 0 without one.
   float GetTakedownStyleCashMultiplier(const DTakedown& takedown) const {
     return CashProvider ? CashProvider->GetCashMultiplier(takedown) : 0;
   }
   int GetTakedownTargetBaseValue(TakedownTargetType type) const { return CashProvider ? CashProvider->GetBaseValue(type) : 0; }
+
+ private:
   void AddStyles(TakedownEvent& event, TakedownTargetType targetType) const;
 
   engine::Shared<TakedownScores> mScores = engine::MakeShared<TakedownScores>();

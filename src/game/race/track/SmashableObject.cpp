@@ -86,9 +86,10 @@ void SmashableObject::WakeRB(float minTimeAwake) {
 
 bool SmashableObject::IsFlying() const { return !_isSleeping && _rb && _rb->IsDebris() && !_rb->IsSleeping(); }
 
+bool SmashableObject::HasBounds() const { return bool(object->Get<engine::Renderer>(engine::Scope::Descendants)); }
+
 engine::Bounds SmashableObject::GetBounds() const {
-  const Ref<engine::Renderer> renderer = object->Get<engine::Renderer>(engine::Scope::Descendants);
-  return renderer ? renderer->WorldBounds() : engine::Bounds();
+  return HasBounds() ? object->Get<engine::Renderer>(engine::Scope::Descendants)->WorldBounds() : engine::Bounds();
 }
 
 engine::CullingGroup::Sphere SmashableObject::GetBoundingSphere() const {

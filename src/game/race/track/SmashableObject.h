@@ -20,7 +20,9 @@ class SmashableObject : public engine::Component {
   void WakeRB(float minTimeAwake);  // wakes the object for at least this many s
   void SettleOnGround();            // puts it on the ground below immediately
   bool IsSleeping() const { return _isSleeping; }
-  bool IsFlying() const;  // as debris, after a hit
+  bool IsFlying() const;             // as debris, after a hit
+  bool HasBounds() const;            // true if it has a renderer
+  engine::Bounds GetBounds() const;  // in world space; empty if HasBounds is false
   engine::CullingGroup::Sphere GetBoundingSphere() const;
 
   void Declare(engine::Declaration& d) override;
@@ -34,7 +36,6 @@ class SmashableObject : public engine::Component {
   bool didShakeCamera = false;  // true: hitting the object doesn't shake the camera
 
  private:
-  engine::Bounds GetBounds() const;  // in world space; empty without a renderer
   void PlayObjectAudio() const;
   void WakeChildren();  // separates its parts; only the first call has an effect
   void OnHitByCar(KovraEngine::DriftCar& car) const;
