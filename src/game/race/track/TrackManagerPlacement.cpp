@@ -177,7 +177,8 @@ void TrackManager::ConnectPiece(Piece piece, int difficulty) {
   const Piece previous = LastTrackPiece();  // null for the first piece
   JoinDrivingLine(*piece, previous);
   if (previous) JoinTraffic(*previous, *piece);
-  for (const Ref<TrafficNode>& node : piece->trafficNodes()) node->parentDifficultyTier = difficulty;
+  for (const Ref<TrafficNode>& node : piece->trafficNodes())
+    if (node->runtimeTrackLinkEnabled) node->parentDifficultyTier = difficulty;
   AppendPiece(piece);
 }
 

@@ -16,7 +16,7 @@ class TrafficNode : public engine::Component {
   engine::Ref<TrafficNode> nextNode;  // next node in driving direction
   engine::Ref<TrafficNode> prevNode;
   bool autolink = true;                  // false: autoLinkNodes doesn't link it to its siblings
-  bool runtimeTrackLinkEnabled = true;   // false: isn't linked to the next piece of the track
+  bool runtimeTrackLinkEnabled = true;   // false: isn't linked to the next piece of the track, and has difficulty 0
   int parentDifficultyTier = 0;          // difficulty of the track piece that contains this node; TrackManager sets it
   int preventSpawnOnDifficultyTier = 0;  // lowest difficulty at which no cars appear here; 0: cars always appear
   float width = 6;                       // m, of one lane
