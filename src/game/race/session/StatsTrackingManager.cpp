@@ -3,7 +3,7 @@
 #include <stdexcept>
 
 static void RequireStat(Row<DStatsTracking> stat) {
-  if (!stat) throw std::invalid_argument("The statistic is null");
+  if (!stat) throw std::invalid_argument("stat is null");
 }
 
 void StatsTrackingManager::AddToStat(Row<DStatsTracking> stat, float value, bool notifyPlayer) {
