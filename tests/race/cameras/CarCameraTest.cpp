@@ -26,8 +26,10 @@ TEST(CarCamera, StaysBehindTheCarAndKeepsItInThePicture) {
 TEST(CarCamera, IsBehindTheCarAtOnceAfterARespawn) {
   CameraBench view;
   view.DriveAt(60);
+  const float distance = Magnitude(view.ChaseOffset());
   view.player->RespawnAt({300, 0, 100}, AngleAxis(90, Vector3Up), {.enableCameraSequence = true});
   EXPECT_LT(view.ChaseOffset().z, -5);
+  EXPECT_NEAR(Magnitude(view.ChaseOffset()), distance, 1);  // grows only gradually, although the car now stands
 }
 
 TEST(CarCamera, SwingsOutInABendAndLeansIntoIt) {

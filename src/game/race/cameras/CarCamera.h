@@ -196,7 +196,7 @@ class CarCamera : public engine::Component {
   void AdaptDistanceToSequence();  // no sequence needs this yet
   engine::Vector3 FollowPosition(float distance, float delta);
   void RiseOverBigVehicles(engine::Vector3& position, float delta);
-  void ApplyHeightNodes(engine::Vector3& position, const FollowParameters& follow);
+  void ApplyHeightNodes(engine::Vector3& position);
   void RaiseForBoost(float delta);  // behind a light car
 
   float _camDistCurrent = 0;                         // m

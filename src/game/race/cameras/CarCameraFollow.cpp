@@ -26,7 +26,8 @@ void CarCamera::PlaceBehindCar() {
   _smoothFwdAngleY = _airbourneHeightAdd = _muscleCamLagBuffer = _lowCameraBoostCounterEased = 0;
   _sideLookEased = _easedLookLateral = _cameraBank = _rxInheritEased = 0;
 
-  // Begins with a rough pose, and with a look 10 m ahead. FollowCar does the rest: 100 s are long enough to end all movements.
+  // Begins with a rough pose, and with a look 10 m ahead. FollowCar does the rest: 100 s are long enough to end all movements. Only
+  // the distance and the shift by height nodes change gradually even now.
   _forwardTargetProject = 10;
   Rig().SetPosition(car.Position() + _easedCameraDirection * 5.f + engine::Vector3Up * 2.5f);
   Rig().LookAt(car.Position());
@@ -52,7 +53,7 @@ void CarCamera::FollowCar(FollowParameters follow) {
   UpdateCameraDirection(follow);
   Vector3 position = FollowPosition(FollowDistance(follow), delta);
   RiseOverBigVehicles(position, delta);
-  ApplyHeightNodes(position, follow);
+  ApplyHeightNodes(position);
   const Vector3 refPosition = position;
 
   // Further changes of the height, which a heavy landing suspends for a moment (ApplySlam).
@@ -167,7 +168,8 @@ float CarCamera::FollowDistance(const FollowParameters& follow) {
   const float targetDistance = atRest + extraHeight * distancePerHeight + (atSpeed - atRest) * _subjectSpeedRatio +
       _airbourneHeightAdd * airborneDistance + extraHeight * extraDistancePerHeight;
 
-  Ease(_camDistCurrent, targetDistance, follow.resetting ? 1 : Timers::Frac10());
+  const bool isFirstPlacement = _camDistCurrent == 0;
+  Ease(_camDistCurrent, targetDistance, isFirstPlacement ? 1 : Timers::Frac10());
   AdaptDistanceToSequence();
   return _camDistCurrent;
 }
@@ -221,7 +223,7 @@ void CarCamera::RiseOverBigVehicles(Vector3& position, float delta) {
 }
 
 // Lowers the camera under bridges and in tunnels.
-void CarCamera::ApplyHeightNodes(Vector3& position, const FollowParameters& follow) {
+void CarCamera::ApplyHeightNodes(Vector3& position) {
   constexpr float shiftRate = .25f, returnRate = .75f;  // factors that slow down the easing by Timers::Frac10 and Frac5
   float& shift = _easedCameraHeightNodeValueShift;
   const Vector3 rig = Rig().Position();
@@ -238,11 +240,10 @@ void CarCamera::ApplyHeightNodes(Vector3& position, const FollowParameters& foll
     const float nearness = 1 - squaredDistance / squaredRadius;  // 0 at the edge, 1 at the centre
     const float weight = node->falloff.Evaluate(nearness);
     if (node->useHardLimiterAtTransformY) position.y += (nodePosition.y - position.y) * weight;
-    const float missingShift = weight * node->yValueShift - shift;
-    shift += follow.resetting ? missingShift : missingShift * Timers::Frac10() * shiftRate;
+    shift += (weight * node->yValueShift - shift) * Timers::Frac10() * shiftRate;
     isNearNode = true;
   }
-  if (!isNearNode) shift -= follow.resetting ? shift : shift * Timers::Frac5() * returnRate;
+  if (!isNearNode) shift -= shift * Timers::Frac5() * returnRate;
 }
 
 // ---- not used by the game yet
