@@ -134,6 +134,7 @@ TEST_F(GhostsOnServer, CanBeLoaded) {
       {"/recordingBehindHeader", GhostHeader() + "\n\n" + recording, 2},
       {"/recordingInHeader", GhostHeader(R"(, "ghostData": ")" + recording + '"'), 2},
       {"/headerAlone", GhostHeader(), 61.5f},  // the header's finishTime, since there is no recording
+      {"/damagedRecording", GhostHeader() + "\n\nno recording", 61.5f},
       {"/wrongUser", R"({"userID": "me"})", {}},
       {"/missing", "", {}},
   };

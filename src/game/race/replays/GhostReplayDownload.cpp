@@ -3,6 +3,7 @@
 #include "core/QuonLog.h"
 #include "core/Timers.h"
 #include "core/extensions/TextExtensions.h"
+#include "engine/core/Log.h"
 #include "engine/core/Value.h"
 #include "engine/net/HttpRequest.h"
 #include "game/data/sheets/ui/Copy/General.h"
@@ -96,8 +97,8 @@ static engine::Routine LoadReplayData(std::string url, std::string replayId, Gho
     if (!stored.recording.empty()) {
       const auto decoding = ReplayWorkers::Decode(stored.recording);
       co_await decoding;
-      if (decoding->IsFailed()) throw std::runtime_error("Replay deserialization error.\n" + decoding->Exception());
-      stored.ghost->SetReplay(decoding->Result());
+      if (!decoding->IsFailed()) stored.ghost->SetReplay(decoding->Result());
+      else engine::LogError("Replay deserialization error.\n" + decoding->Exception());  // the AI drives the car instead
     }
     stored.ghost->serverReplayID = replayId;
     ghost = stored.ghost;
