@@ -122,7 +122,7 @@ bool HomeScreen::LeaveForRewards() {
   if (!hasCase) return Storage::User().ShowLevelUpIfPending({.forceIfTransitioning = true});
 
   PendingRewards::Current.raceCase = caseWithoutSlot;
-  PendingRewards::OpenWithNavigationTarget(UIScreenType::None, {.forceIfTransitioning = true, .recordScreenHistory = false});
+  PendingRewards::OpenWithNavigationTarget(UIScreenType::None, {.forceIfTransitioning = true});
   return true;
 }
 

@@ -152,6 +152,7 @@ struct HomeWithCases : HomeOpening {
 TEST_F(HomeWithCases, OpensAPendingCaseFirst) {
   CaseOwner::Win(eCaseType::UpdateApp);
   EXPECT_TRUE(LeadsToRewards());
+  EXPECT_EQ(UIScreenManager::LastScreen(), UIScreenType::Home);  // to which the player then returns
 }
 
 TEST_F(HomeWithCases, PutsEachWonCaseIntoASlot) {
