@@ -48,10 +48,11 @@ void PaginationModule::SetPageIndex(int index) {
 }
 
 void PaginationModule::ChoosePage(int index) {
+  const int previousIndex = mPageIndex;
   mPageIndex = std::clamp(index, 0, std::max(mPageCount - 1, 0));
-  // The row of visible dots moves on with the page, so that the previous and the next page have a dot, too.
-  if (mPageIndex - 1 < mPageOffset) mPageOffset = mPageIndex - 1;
-  if (mPageIndex + 1 > GetLastItemIndex()) mPageOffset += mPageIndex + 1 - GetLastItemIndex();
+  // At the edge of the visible dots, their row moves on as far as the page.
+  const bool isAtEdge = mPageIndex <= mPageOffset || mPageIndex >= GetLastItemIndex();
+  if (isAtEdge) mPageOffset += mPageIndex - previousIndex;
   mPageOffset = std::clamp(mPageOffset, 0, std::max(mPageCount - m_MaxItemCount, 0));
 }
 

@@ -42,3 +42,9 @@ TEST_F(Pagination, SmallDotsStandForHiddenPages) {
   pagination->SetPageIndex(50);
   EXPECT_EQ(Dots(), ".ooooo*") << "the last page";
 }
+
+TEST_F(Pagination, MovesItsDotsAsFarAsThePage) {
+  pagination->SetPageCount(12);
+  pagination->SetPageIndex(6);
+  EXPECT_EQ(Dots(), ".*ooooo");
+}
