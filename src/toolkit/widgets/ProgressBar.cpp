@@ -27,13 +27,15 @@ bool ProgressBar::CheckSetUp() const {
   return setupDone;
 }
 
-// Remembers the look set by the template, before ShowValue changes it.
-void ProgressBar::AtCreation() {
+// Remembers the look set by the template, before ShowValue changes it. An inactive bar can be set up and filled before AtCreation.
+void ProgressBar::RememberLook() {
+  if (setupDone) return;
   if (progressLabel) labelColor = progressLabel->GetColor();
   if (progressFillImage) defaultFillSprite = progressFillImage->Sprite();
 }
 
 void ProgressBar::Setup(float maxValue, float minValue, bool isInt, const std::string& suffix) {
+  RememberLook();
   KillAnimateValue();
   maxValueSuffix = suffix;
   min = minValue;

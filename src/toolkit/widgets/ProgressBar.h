@@ -43,7 +43,7 @@ class ProgressBar : public engine::RectPart {
   void Bounce(int bounceCount);
   void Flash();
 
-  void AtCreation() override;
+  void AtCreation() override { RememberLook(); }
   void AtEnable() override { ShowValue(); }
   void AtDestruction() override { KillAnimateValue(); }
   void Declare(engine::Declaration& d) override;
@@ -57,6 +57,7 @@ class ProgressBar : public engine::RectPart {
   }
 
  private:
+  void RememberLook();
   bool CheckSetUp() const;  // returns false and logs an error if Setup wasn't called
   void ShowValue();         // updates the length of the fill, and the label's colours, which depend on it
   bool IsLabelOnFill() const;

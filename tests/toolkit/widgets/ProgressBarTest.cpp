@@ -47,6 +47,19 @@ TEST_F(ProgressBars, TheLabelOfAnEmptyBarHasItsTemplatesColor) {
   EXPECT_EQ(emptyBar->object->Child("Number")->Get<TextLabel>()->GetColor(), Color::Hex(0xFF0000));
 }
 
+// Over the fill of a full bar, the label is dark.
+TEST_F(ProgressBars, TheLabelGetsItsColorBackIfTheBarWasFilledWhileHidden) {
+  Templates::SetText("test/hiddenBar", R"({ "use": "widgets/progress-bar", "active": false })");
+  const Ref<ProgressBar> hiddenBar = Create<ProgressBar>("test/hiddenBar");
+  const Ref<TextLabel> number = hiddenBar->object->Child("Number")->Get<TextLabel>();
+  const Color usualColor = number->GetColor();
+  hiddenBar->Setup(10);
+  hiddenBar->SetProgress(10);
+  hiddenBar->object->SetActive(true);
+  hiddenBar->SetProgress(0);
+  EXPECT_EQ(number->GetColor(), usualColor);
+}
+
 // ---- the fill
 
 TEST_F(ProgressBars, FillUpToTheirMaximum) {
