@@ -26,10 +26,10 @@ void Sheen::AtCreation() {
   SetEnabled(animateAtCreation);
 }
 
-// All panels with the same period shine together, since they follow the same clock.
+// All panels with the same period shine together, since they follow the same clock. While the game is paused, none begins to shine.
 void Sheen::EachFrame() {
   if (Period() <= 0) return;
-  const bool beginsPeriod = std::fmod(Clock::realTime, Period()) < Clock::realDelta;
+  const bool beginsPeriod = std::fmod(Clock::realTime, Period()) < Clock::delta;
   if (beginsPeriod) Animate(true);
 }
 
