@@ -87,7 +87,8 @@ void EndResultsModule::SetupGameModeSpecificUI() {
 
 void EndResultsModule::SetPositionBasedData() {
   const bool won = LevelGoalCheck::DidWinRace();
-  ShowColoredResult(raceResultYourTime, IsPlayerOut() ? DNF() : FormatTimeMMSScs(Player().FinishedLaptime()), won);
+  const bool hasGivenUp = GameEndScreen::DidPlayerCrash;  // a wreck can also lose for another reason, and then has a time
+  ShowColoredResult(raceResultYourTime, hasGivenUp ? DNF() : FormatTimeMMSScs(Player().FinishedLaptime()), won);
   if (IsPlayerOut()) ShowDNF(raceResultPosition);
   else
     ShowResult(
