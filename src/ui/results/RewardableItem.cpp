@@ -28,7 +28,8 @@ void RewardableItem::Declare(Declaration& d) {
 
 void RewardableItem::SetupReward(Row<DRewardable> newReward, int newAmount, bool isNewCar) {
   isNew = isNewCar;
-  if (newReward == reward && newAmount == amount) return;  // the tile shows this already
+  const bool isOtherReward = newReward && newReward != reward;
+  if (!isOtherReward && newAmount == amount) return;  // the tile shows this already
   reward = newReward;
   amount = newAmount;
   HideAllParts();
