@@ -57,7 +57,7 @@ void KovraButton::AnimateGlow(Glow to) {
 void KovraButton::SetupGlowsIfRequired() {
   if (glowMat) return;
   const Ref<Graphic> target = TargetGraphic();
-  if (!target) return LogInfo("KovraButton: there is no picture to light up on " + object->name);
+  if (!target) return LogInfo("KovraButton::SetupGlowsIfRequired:No target graphic for Kv Button '" + object->name);
   glowMat = Assets::glowMaterial()->Copy();
   glowMat->SetFloat("_Glow", 0);
 

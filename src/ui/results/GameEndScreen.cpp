@@ -92,7 +92,8 @@ void GameEndScreen::OpenGameOver(StatsTrackingManager& stats, const Cars& racers
       ". Race Complete: " + (progress.currentRace ? progress.currentRace->id : ""));
   // A rematch needs the id under which the server knows this race. It is stored already, unless the result couldn't be sent.
   if (!progress.currentRaceServerID.empty()) progress.previousRaceServerID = progress.currentRaceServerID;
-  else if (progress.previousRaceServerID.empty()) LogError("GameEndScreen::OpenGameOver: the server's id of the race is unknown");
+  else if (progress.previousRaceServerID.empty())
+    LogError("DGameMode::ParseRaceEndData::currentRaceServerID and previousRaceServerID is null or empty");
 
   const Ref<UIScreenManager> screens = UIScreenManager::Instance();
   if (!screens || UIScreenManager::CurrentScreen() != UIScreenType::Game) return;  // the player has left the race meanwhile

@@ -38,14 +38,16 @@ static bool AreCasesWaiting() {
   return cases.AreAnySlotCasesPending() || cases.AreAnyInstantCasesPending();
 }
 
-// Returns the race to drive again, with its game mode. They are null if the event is no longer known.
+// Returns the race to drive again, with its game mode. They are null, and an error is logged, if the event is no longer known.
 static std::pair<Row<DGameMode>, Row<DRace>> FindRaceToRetry(const Shared<ChallengeInfo>& challenge) {
   const Row<DGameMode> mode = Progress().currentGameMode;
   if (Progress().eGameMode == eGameMode::Versus) {
     const auto versus = Progress().GetVersusInfo(mode);
     if (versus) return {versus->GameMode(), versus->Race()};
+    LogError("GameEndScreen::DoPressRetryButton::versus is null or empty");
     return {};
   }
+  if (!mode) LogError("GameEndScreen::DoPressRetryButton::currentGameMode is null or empty");
   if (challenge && challenge->Race()) return {mode, challenge->Race()};  // another race if a new round has begun
   return {mode, Progress().currentRace};
 }
@@ -64,9 +66,13 @@ void GameEndScreen::DoPressRetryButton() {
   if (Progress().eGameMode == eGameMode::Training) return RetryTraining();
 
   const auto [mode, race] = FindRaceToRetry(challengeData);
-  if (!mode || !race) return LogError("Can't retry: the event of the last race is no longer known");  // the results stay open
-  // The server knows a rematch under the same id as the first race against these opponents.
-  if (Progress().eGameMode == eGameMode::Versus) Progress().currentRaceServerID = Progress().previousRaceServerID;
+  if (!mode || !race) return;  // the results stay open
+  if (Progress().eGameMode == eGameMode::Versus) {
+    // The server knows a rematch under the same id as the first race against these opponents.
+    Progress().currentRaceServerID = Progress().previousRaceServerID;
+    if (Progress().currentRaceServerID.empty())
+      LogError("GameEndScreen::DoPressRetryButton::previousRaceServerID is null or empty");
+  }
   mode->ShowCarSelectAndStartRace(race, {.onCarSelectAborted = To<&GameEndScreen::OnRetryPopupClosed>(this)});
   SetResultsHidden(true);
 }

@@ -47,7 +47,7 @@ void RewardCardView2D::OnBinding(RewardItem item) {
 
   if (car) ShowCar(car, item->Amount);
   else if (currency) ShowCurrency(*currency, item->Amount);
-  else LogError("A card can't show a reward of this type: " + ClassName(typeid(*item->Rewardable)));
+  else LogError("[RewardCardView] No content prefab returned for DRewardable data type: " + ClassName(typeid(*item->Rewardable)));
 }
 
 void RewardCardView2D::OnUnbinding(RewardItem) {

@@ -152,7 +152,7 @@ void RSCameraRig::Follow() {
   if (rsMotionStack.empty()) return;
   const engine::Ref<ScriptedSequence> sequence = GameEngine::Instance()->CurrentScriptedSequence();
   if (!sequence) {
-    engine::LogInfo("The scripted sequence of the start has ended");
+    engine::LogInfo("SS is null,going inactive");  // SS: the scripted sequence of the start
     return object->SetActive(false);
   }
   Move(GameEngine::PlayerCar()->object->Transform(), *sequence);

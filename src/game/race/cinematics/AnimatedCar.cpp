@@ -1,6 +1,7 @@
 #include "game/race/cinematics/AnimatedCar.h"
 #include "engine/animation/Timeline.h"
 #include "engine/core/Declaration.h"
+#include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "engine/physics/RigidBody.h"
 #include "game/race/session/CarManager.h"
@@ -49,9 +50,14 @@ Ref<DriftCar> AnimatedCar::RivalAt(int index) {
   return cars.GetRivalCarNonAlloc(engine::Clamp(index, 0, last));
 }
 
+static bool HasRivals() { return GameEngine::IsInstantiated() && GameEngine::Instance()->CarManager()->HowManyRivalCars() > 0; }
+
 void AnimatedCar::Bind() {
   if (bind == Binding::PlayerCar) BindCar(GameEngine::PlayerCar());
-  if (bind == Binding::RivalCar) BindCar(RivalAt(rivalIndex));
+  if (bind != Binding::RivalCar || !HasRivals()) return;
+  const Ref<DriftCar> rival = RivalAt(rivalIndex);
+  if (rival) BindCar(rival);
+  else engine::LogError("AnimatedCar::Bind::Rival Car is null - Cannot bind");
 }
 
 void AnimatedCar::BindCar(Ref<DriftCar> car) {

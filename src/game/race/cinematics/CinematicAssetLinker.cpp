@@ -43,10 +43,14 @@ static void AddCopy(CinematicAssetLinker::CALink& link) {
   if (const Ref<BlackHawkOld> helicopter = copy.Get<BlackHawkOld>()) helicopter->SetEnabled(false);
 }
 
+static std::string NameOf(const Ref<engine::Transform>& transform) { return transform ? transform->object->name : "null"; }
+
 void CinematicAssetLinker::parseAssets() {
   for (CALink& link : instatiatorList) {
     if (link.caTransform && link.caTemplate) AddCopy(link);
-    else engine::LogError("a link lacks its parent or its template", this);
+    else
+      engine::LogError(
+          "### error in Cinematic Asset Link: " + object->name + NameOf(link.caTransform) + " / " + NameOf(link.caTemplate));
   }
   MoveLiveObjects();  // not used by the game yet
 }

@@ -38,7 +38,7 @@ void CinematicCutscene::Declare(engine::Declaration& d) {
 
 void CinematicCutscene::Play(PlayOptions options) {
   if (shotList.empty()) {
-    engine::LogError("This cutscene has no shots: " + object->name);
+    engine::LogError("### Cinematic sequence has no shots in list", this);
     return cutSceneDone();  // otherwise the race would never begin
   }
   const std::optional<size_t> firstShotOfRepeat = IndexOf(knownFromShot);

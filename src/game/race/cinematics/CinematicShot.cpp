@@ -54,7 +54,7 @@ void CinematicShot::Leave(CutOptions options) {
   for (auto& sceneObject : disableObjectsOnExit)  // not used by the game yet
     if (sceneObject) sceneObject->SetActive(false);
 
-  if (!_parentScene) engine::LogError("This shot doesn't belong to a playing cutscene: " + object->name);
+  if (!_parentScene) engine::LogError("### no reference to parent scene >> " + object->name);
   else if (options.skipped) _parentScene->Skip();
   else _parentScene->PlayNextShot();
 }
