@@ -40,7 +40,9 @@ static void PlayCue(std::vector<EffectCue>& cues, int index) {
   if (index >= 0 && index < int(cues.size())) cues[size_t(index)].Play();
 }
 void GenericEffectTriggerSet::Trigger(int index) { PlayCue(m_Triggers, index); }
-void BridgeCollapseAnimationEvents::SpawnDust(int index) { PlayCue(m_DustEffects, index); }
+void BridgeCollapseAnimationEvents::SpawnDust(int index) {
+  if (EffectsManager::IsInstantiated()) PlayCue(m_DustEffects, index);
+}
 
 // ---- not used by the game yet: no cue has an Effect
 
