@@ -131,7 +131,7 @@ AnimationHelper::TweenRef AnimationHelper::RevealText(Label label, Callback<> en
 AnimationHelper::SequenceRef AnimationHelper::AnimateNumber(Label label, int startAmount, int newAmount, NumberOptions options) {
   constexpr float largeScale = 1.2f;
   constexpr float scalingTime = .1f;  // s
-  const SequenceRef sequence = Sequence::Create();
+  const SequenceRef sequence = options.sequence ? options.sequence : Sequence::Create();
   const auto scaleTo = [&](float scale) {
     if (options.scaleUp) sequence->Append(Tween::Scale(&label->rect, scale, scalingTime)->SetDelay(options.delay));
   };

@@ -53,6 +53,9 @@ class AnimationHelper {
     engine::Callback<> completeCallback;
     std::string appendString;  // follows the number
     float delay = 0;           // s before each step: growing and shrinking (with scaleUp), and counting
+
+    // ---- not used by the game yet
+    SequenceRef sequence;  // to which the animation is appended; null: a new one
   };
   static SequenceRef AnimateNumber(Label label, int startAmount, int newAmount, NumberOptions options);
 

@@ -21,11 +21,7 @@ void UIModuleGroup::AddModule(Ref<UIModule> module) {
   module->moduleGroup = this;
   if (modules.size() == 1) currentModule = module;
 }
-void UIModuleGroup::RemoveModule(Ref<UIModule> module) {
-  if (std::erase(modules, module) == 0) return;
-  if (module) module->moduleGroup = nullptr;
-  if (currentModule == module) currentModule = nullptr;
-}
+void UIModuleGroup::RemoveModule(Ref<UIModule> module) { std::erase(modules, module); }
 
 void UIModuleGroup::ModuleEnabled(Ref<UIModule> module, Transition transition) {
   if (modules.empty()) return;  // a group without modules never has a current one

@@ -15,7 +15,7 @@ class UIModuleGroup : public engine::Component {
 
   // ---- not called by the game yet
   engine::Ref<UIModule> GetModule(int index) const;  // null if out of range
-  void RemoveModule(engine::Ref<UIModule> module);
+  void RemoveModule(engine::Ref<UIModule> module);   // the module stays the current one until another is shown
 
  private:
   std::vector<engine::Ref<UIModule>> modules;

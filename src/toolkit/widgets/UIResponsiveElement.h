@@ -5,6 +5,10 @@
 // then that of all others, from top to bottom. A component that doesn't depend on others is a UIResponsiveListener instead.
 class UIResponsiveElement : public engine::RectPart {
  public:
+  void UpdateResponsiveLayoutImmediately();  // updates the layout of this element and all active elements below it
+  void UpdateResponsiveLayoutIfRequired() {
+    if (mDirty) UpdateResponsiveLayoutImmediately();
+  }
   void UpdateLayoutOrMarkAsDirty();                          // an inactive element is updated once it is active
   engine::Ref<UIResponsiveElement> RootResponsiveElement();  // this element, if there is none above it
   bool IsRootResponsiveElement() { return RootResponsiveElement() == engine::Ref(this); }
@@ -21,10 +25,6 @@ class UIResponsiveElement : public engine::RectPart {
   virtual void OnResponsiveLayout() = 0;  // updates this element's own layout; the elements above it are up to date
 
  private:
-  void UpdateResponsiveLayoutImmediately();  // updates the layout of this element and all active elements below it
-  void UpdateResponsiveLayoutIfRequired() {
-    if (mDirty) UpdateResponsiveLayoutImmediately();
-  }
   void AtCanvasResized(bool isRotated);
   bool mDirty = false;  // the layout may be out of date
 };

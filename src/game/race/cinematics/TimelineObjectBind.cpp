@@ -74,6 +74,12 @@ Ref<Transform> TimelineObjectBind::GetBindTarget() const {
 
 // ---- not used by the game yet
 
+bool TimelineObjectBind::TryGetTarget(Ref<Transform>& found) {
+  if (!target) FindTarget();
+  found = target;
+  return bool(target);
+}
+
 void TimelineObjectBind::AfterFrame() {
   if (update == UpdateMethod::AfterFrame) Follow();
 }

@@ -34,6 +34,7 @@ class TimelineObjectBind : public engine::Component {
   std::string customTag;                                         // with Binding::Tag, the first object with this tag is followed
   std::string childPath;                                         // follows this child of the found object
   std::vector<engine::Ref<engine::SceneObject>> disableObjects;  // stand-ins to hide
+  bool TryGetTarget(engine::Ref<engine::Transform>& found);      // returns the target that is followed; false if there is none yet
   void UnBind();
   void ReBind();
 

@@ -19,8 +19,9 @@ int Replay::EraseLastSeconds(float eraseDuration) {
   return erased;
 }
 
-int Replay::GetNextKeyframeFromTimestamp(float timestamp) const {
-  const auto next = std::ranges::upper_bound(Keyframes, timestamp, {}, &ReplayKeyframe::Timestamp);
+int Replay::GetNextKeyframeFromTimestamp(float timestamp, int startIndex) const {
+  const auto start = Keyframes.begin() + std::clamp(startIndex, 0, int(Keyframes.size()));
+  const auto next = std::ranges::upper_bound(start, Keyframes.end(), timestamp, {}, &ReplayKeyframe::Timestamp);
   return next == Keyframes.end() ? -1 : int(next - Keyframes.begin());
 }
 
@@ -41,8 +42,8 @@ Vector3 Replay::GetAverageVelocityAtTime(float timestamp, int keyframeCount) con
   return GetAverageVelocityAtFrame(GetNextKeyframeFromTimestamp(timestamp), keyframeCount);
 }
 
-// Returns the interpolated pose at this time, which must not be after the end. The flags are those of the next keyframe.
 ReplayKeyframe Replay::GetTransformAtTime(float time) const {
+  if (Keyframes.size() < 2 || time > Duration()) return {};
   const auto next = std::ranges::lower_bound(Keyframes.begin() + 1, Keyframes.end(), time, {}, &ReplayKeyframe::Timestamp);
   const auto previous = next - 1;
   // A wreck appears where it was recorded, without gliding there.

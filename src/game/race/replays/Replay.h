@@ -45,7 +45,10 @@ class Replay {
   float Duration() const { return Keyframes.empty() ? 0 : Keyframes.back().Timestamp; }  // s
   bool IsValid() const { return Keyframes.size() >= 2 && Duration() > 0; }
 
-  int GetNextKeyframeFromTimestamp(float timestamp) const;  // index of the first keyframe after the timestamp; -1 if there is none
+  // Returns the index of the first keyframe after the timestamp, or -1 if there is none. startIndex: where the search begins.
+  int GetNextKeyframeFromTimestamp(float timestamp, int startIndex = 0) const;
+  // Returns the interpolated pose at this time, with the flags of the next keyframe; an empty keyframe after the end.
+  ReplayKeyframe GetTransformAtTime(float time) const;
   // Returns the average velocity over the last keyframeCount steps before this keyframe.
   engine::Vector3 GetAverageVelocityAtFrame(int keyframeIndex, int keyframeCount) const;
   // The same for the first keyframe after this time.
@@ -62,6 +65,7 @@ class Replay {
   // The level's spawn, story and end designs, such as "A_BC_A"; see NodeID.h.
   const std::string& LevelPresetID() const { return mLevelPresetID; }
   void SetLevelPresetID(std::string id) { mLevelPresetID = std::move(id); }
+  static std::string GetNodeId(const std::vector<NODE_ID>& ids, NODE_ID defaultValue);  // joins the names of the ids, such as "BC"
   // Returns false if the road has changed since the recording. Always returns true on tracks that aren't fixed.
   bool MatchesRoad(const LevelController& level) const;
   // Returns true if a wall separates two successive positions of a car. Returns false if the car has respawned in between.
@@ -80,9 +84,6 @@ class Replay {
   std::string ToString() const;
 
  private:
-  ReplayKeyframe GetTransformAtTime(float time) const;
-  static std::string GetNodeId(const std::vector<NODE_ID>& ids, NODE_ID defaultValue);
-
   float mLapTime = 0;
   int mLevelID = 0;
   std::string mLevelPresetID = "AAA";  // stands for a recording without a level

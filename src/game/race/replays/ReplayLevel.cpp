@@ -15,7 +15,6 @@ namespace KovraEngine::Replays {
 
 // ---- level
 
-// Joins the names of the ids, such as "BC".
 std::string Replay::GetNodeId(const std::vector<NODE_ID>& ids, NODE_ID defaultValue) {
   if (ids.empty()) return std::string(engine::EnumNames<NODE_ID>::Of(defaultValue));
   std::string names;
