@@ -43,10 +43,11 @@ TEST_F(Versus, AWonRaceCanLeadToTheNextLeague) {
   EXPECT_EQ(DVersusBonus::GetPlayerVersusBonus(), secondLeague->bonus);
 }
 
-TEST_F(Versus, AnAnswerWithoutALeagueKeepsIt) {
-  state->ParseServerData(Value::Map{{"league", secondLeague->id}});
-  state->UpdateRaceEndVersusData(Value::Map{{"score", 860}});
-  EXPECT_EQ(state->CurrentLeague(), secondLeague);
+TEST_F(Versus, ARaceResultWithoutALeagueMeansTheFirstOne) {
+  state->ParseServerData(Value::Map{{"league", secondLeague->id}, {"bestLeague", secondLeague->id}});
+  state->UpdateRaceEndVersusData(Value::Map{{"score", 0}});
+  EXPECT_EQ(state->CurrentLeague(), firstLeague);
+  EXPECT_EQ(state->BestLeague(), secondLeague);
 }
 
 TEST_F(Versus, AClaimedPrizeIsNoLongerPending) {

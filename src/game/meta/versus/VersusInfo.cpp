@@ -60,9 +60,9 @@ void VersusInfo::UpdateRaceEndVersusData(const Value& versusData) {
   SetLeagues(versusData);
 }
 
-// Leagues that the server doesn't send stay as they are.
+// A player without a league belongs to the first one. The best league and the prize stay as they are unless the server sends them.
 void VersusInfo::SetLeagues(const Value& versusData) {
-  if (versusData.Has("league")) SetLeague(FindLeagueOrFirst(versusData["league"].AsText()));
+  SetLeague(FindLeagueOrFirst(versusData["league"].AsText()));
   const std::string& best = versusData["bestLeague"].AsText();
   if (!best.empty()) bestLeague = FindLeagueOrFirst(best);
   const std::string& pendingPrize = versusData["pendingPrizeLeague"].AsText();
