@@ -156,8 +156,7 @@ RaceListVersusLeagueItem::State RaceListVersusLeagueItem::FindState(const League
   if (index == change.current) return State::Current;
   if (index == change.AnimatedLeague()) return State::Previous;
   if (index < change.current) return State::Completed;
-  const Row<DVersusLeague> bestLeague = info->BestLeague();
-  return bestLeague && index <= bestLeague->GetIndexOfLeague() ? State::Reached : State::Locked;
+  return info->BestLeague() == League() ? State::Reached : State::Locked;
 }
 
 // Returns true if this card animates the result of the last race. After a change of league, this is the card of the previous

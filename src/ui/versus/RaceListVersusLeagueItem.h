@@ -23,7 +23,8 @@ class ShineBorderImage;
 namespace UI::Home {
 
 // The card of a versus league. The card of the player's league shows the points, the best car and the race button. Cards of higher
-// leagues show the points that are required, and the prize unless it has been won. Cards of lower leagues show the bonus.
+// leagues show the points that are required, and the prize, except for the best league that the player has been in. Cards of lower
+// leagues show the bonus.
 // After a race, the card of the league that the player was in animates the change. "Respect" and "score" in names mean the player's
 // points, "perks" the league's bonus: the cards that it adds to each case.
 //   RaceListVersusLeagueItem.cpp        contents and buttons
@@ -33,7 +34,7 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
   // Completed  below the player's league
   // Current    the player's league
   // Locked     above the player's league
-  // Reached    above the player's league, but the player has been there before
+  // Reached    the best league that the player has been in, above the current one
   // Claim      its prize can be claimed
   // Claimed    its prize has just been claimed
   // Previous   the player's league before the last race, until its card has animated the change

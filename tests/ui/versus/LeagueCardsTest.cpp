@@ -147,12 +147,13 @@ TEST_F(LeagueCards, CannotBeSwipedDuringTheReveal) {
 
 // ---- prizes
 
-TEST_F(LeagueCards, OfferThePrizesOfLeaguesThatWereNeverReached) {
+// Only the card of the best league that the player has reached tells that its prize was won.
+TEST_F(LeagueCards, OfferThePrizesOfHigherLeaguesExceptTheBest) {
   SetScore(League(3)->pointsToReach, {{"bestLeague", League(5)->id}});
   CreatePanel()->Initialize();
   const auto textsOf = [cards = Cards()](const char* heading) { return Texts(cards.at(heading)); };
   const std::string prize = "<color=#FFD902>Reward</color>\nVersus League";
-  EXPECT_THAT(textsOf("League 04"), testing::Not(testing::Contains(prize)));
+  EXPECT_THAT(textsOf("League 04"), testing::Contains(prize));
   EXPECT_THAT(textsOf("League 05"), testing::Not(testing::Contains(prize)));
   EXPECT_THAT(textsOf("League 06"), testing::Contains(prize));
 }
