@@ -111,22 +111,27 @@ void DVersus::StartRace(delegateLoaded callback) {
 
 // ---- end of the race
 
-// Returns true if the player's position brings points.
-static bool HasScored(Row<DVersusLeague> league) {
+// Returns true if the player's position brings points. didWin: the answer if there is no player's car.
+static bool HasScored(Row<DVersusLeague> league, bool didWin) {
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (race && race->DidPlayerCrashAndLose()) return false;
-  const int index = GameEngine::PlayerCar()->FinishPosition;  // from 0; -1: the player has given up
+  const auto car = GameEngine::PlayerCar();
+  if (!car) {
+    engine::LogError("DVersus::BuildRaceResultsCoreData playerCar is null");
+    return didWin;
+  }
+  const int index = car->FinishPosition;  // from 0; -1: the player has given up
   if (index < 0) return false;
   if (!league) {
-    engine::LogError("DVersus: there is no league, so each car that finishes counts as a winner");
+    engine::LogError("DVersus::BuildRaceResultsCoreData versusInfo is null. Did Win if has a position");
     return true;
   }
   const std::vector<int>& points = league->pointsPerPosition;
   return index < int(points.size()) && points[index] > 0;
 }
 
-void DVersus::BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, bool /*didWin*/) {
-  DGameMode::BuildRaceResultsCoreData(outResults, race, /*didWin=*/HasScored(CurrentLeague()));
+void DVersus::BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, bool didWin) {
+  DGameMode::BuildRaceResultsCoreData(outResults, race, HasScored(CurrentLeague(), didWin));
 }
 
 void DVersus::OnRaceCompletedReturned(Row<DServerCall> call, int error) {
