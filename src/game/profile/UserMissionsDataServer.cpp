@@ -159,7 +159,7 @@ void UserMissionsData::ClaimMission(const Mission& mission, const delegateLoaded
       Value::List{mission->Slot() + 1, RewardsForServer(*mission), arcProgress, relations, difficulty},
       engine::To(this, [this, previousArcs, callback](Row<DServerCall> item, int error) {
         if (error != ErrorCode::SUCCESS) arcs = previousArcs;  // undoes the story's progress
-        User().InventoryData().ParseInventoryItemsChanged(item, error);
+        if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
         if (error == ErrorCode::MISSION_ALREADY_CLAIMED) return ReloadAfterLostResponse(callback);
         if (error == ErrorCode::SUCCESS) ParseNewMissions(item);
         callback(item, error);
