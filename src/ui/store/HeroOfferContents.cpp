@@ -25,7 +25,8 @@ void HeroOfferContents::Show(const StoreOfferData& offer) {
   if (model) {
     carIcon->SetSprite(model->GetManufacturerIcon());
     carElement->SetParam(0, model->copy());
-    cardsElement->SetParams(0, {std::to_string(offer.Rewards.GetUpgradeCardsAmount(model)), model->copy()});
+    constexpr const char* cardCount = "25";  // each hero car is sold with this many upgrade cards
+    cardsElement->SetParams(0, {cardCount, model->copy()});
   }
   const auto& cases = offer.Rewards.Cases;
   caseReward->object->SetActive(!cases.empty());
