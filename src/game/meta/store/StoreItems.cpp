@@ -123,11 +123,12 @@ bool StoreOfferData::IsTimeAvailable() const {
 }
 
 void StoreOfferData::SetTriggerTimes() {
-  // The game triggers the offer when it shows it, so the player has seen it. This is stored without the start time, since the
+  // The game triggers the offer when it shows it, so the player has seen it. This is also stored without the start time, since the
   // server will send a slightly different one.
   Storage::Set(GetSeenID(notTriggered), true);
   StartTime = UnbiasedTime::Now();
   EndTime = StartTime + Duration * 3600 * engine::Clock::TicksPerSecond;
+  Storage::Set(GetSeenID(StartTime), true);
 }
 
 void StoreOfferData::SetSeen() {
