@@ -61,9 +61,10 @@ void UserMissionsData::ParseMissionsData(Row<DServerCall> item, int error) {
   SetMissionsCache();
 }
 
-static bool HasMember(const Value& data, const std::string& key) {
+bool UserMissionsData::HasMember(const Value& data, const std::string& key) const {
   if (data.Has(key)) return true;
-  engine::LogError("The server's mission data lacks the key " + key);
+  engine::LogError("ParseMissionsData::missionsRefresh - " + key +
+      " is not in dictionary + newMissionsCanBeGenerated:" + (newMissionsCanBeGenerated ? "True" : "False"));
   return false;
 }
 
@@ -93,9 +94,11 @@ void UserMissionsData::ParseRefresh(const Value& refresh) {
 
 void UserMissionsData::ParseSlot(int slot, const Value& data, const DServerCall& call) {
   const bool isValid = data.IsMap() || data.IsNone();
-  if (!isValid) return engine::LogError("The server's data for mission slot " + SlotKey(slot) + " isn't a map");
+  if (!isValid)
+    return engine::LogError("Mission data value is incorrect data type. Expected a map, got " + engine::WriteJson(data) +
+        ". Does the mission exist on the server?");
   const Row<DMission> definition = DMission::GetMission(data["missionID"].AsText());
-  if (data.IsMap() && !definition) engine::LogError("The server has assigned an unknown mission: " + data["missionID"].ToText());
+  if (data.IsMap() && !definition) engine::LogError("missionID from server invalid: " + data["missionID"].ToText());
 
   Mission& mission = missions[size_t(slot)];
   const bool isEmpty = !definition || data["status"].AsText() == "skipped";

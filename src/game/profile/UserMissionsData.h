@@ -122,6 +122,7 @@ class UserMissionsData : public Storage, public StoryProgress {
   void OnSkipFailed(Row<DServerCall> item, int error, const delegateLoaded& callback);
 
   // ---- server responses
+  bool HasMember(const engine::Value& data, const std::string& key) const;  // logs an error if there is none
   void ParseTotals(const engine::Value& totals);
   void ParseTimers(const engine::Value& timers);
   void ParseRefresh(const engine::Value& refresh);

@@ -51,7 +51,7 @@ void RacesRewardItem::ShowCar(Row<DCar> car) {
 
 void RacesRewardItem::ShowCase() {
   const Row<DCase> prize = round->GetRoundReward();
-  if (!prize) return LogError("The reward of the chapter " + round->id + " is missing, or an unknown case");
+  if (!prize) return LogError("Couldn't load the case reward for case " + round->races.back()->rewardCaseID);
   caseTexture = prize->GetTexture();
   image->SetTexture(caseTexture);
 }

@@ -175,7 +175,7 @@ void MissionPopup::StartRaceOf(const Mission& mission) {
 
 void MissionPopup::LeadToGameModeOf(const Mission& mission) {
   const Row<DGameMode> mode = mission->RestrictedGameMode();
-  if (!mode) return QuonLog::LogError("Cannot find the mission's game mode: " + mission->Mission()->gameMode);
+  if (!mode) return QuonLog::LogError("Cannot find Misison game mode: " + mission->Mission()->gameMode);
   Storage::User().ProgressData().currentMission = mission;
   // RaceListMissionsButton opens the game mode of the current mission once the board is closed.
   if (mode->GameMode() == eGameMode::Challenge || mode->GameMode() == eGameMode::Versus) ClosePopup();

@@ -113,7 +113,10 @@ void HomeStoreModule::CreateOfferPacks() {
     if (offer->Name == Data_Common::OfferPacks().promoOffer1()->id && offer->IsTriggable()) Store().TriggerOffer(offer);
     if (!offer->IsAvailable()) continue;
     if (const Item itemTemplate = GetOfferItem(*offer)) scroller->AddItem(itemTemplate, offer);
-    else QuonLog::LogError("The store can't show the offer " + offer->Name);
+    else {
+      const std::string type(EnumNames<StoreOfferData::OfferType>::Of(offer->Type));
+      QuonLog::LogError("Cannot create the Special Offer item. Type not identified: " + type);
+    }
   }
 }
 
@@ -151,10 +154,10 @@ void HomeStoreModule::CreateCards() {
     scroller->AddItem(storeCardPanel, i < cards.size() ? ScrollerData(cards[i]) : emptyPlace);
 }
 
-// Returns false until the platform's store has sent the price. Products without a price can't be offered.
-static bool IsPriceKnown(Row<DIAP> product) {
+// Returns false until the platform's store has sent the price. Products without a price can't be offered. caller: for the log
+static bool IsPriceKnown(Row<DIAP> product, const std::string& caller) {
   if (!product || product->productInfoLoaded()) return true;
-  LogInfo("The store hides " + product->SKU() + ": its price isn't loaded");
+  LogInfo("HomeStoreModule::" + caller + ":: DIAP sku:[" + product->SKU() + "] is not loaded.");
   return false;
 }
 
@@ -165,7 +168,7 @@ void HomeStoreModule::CreateCases() {
   AddDivider("Cases", UICopy::Store_StoreCases(), /*hasInfo=*/true);
   scroller->AddItem(caseBottomDivider, Row<DCopy>(UICopy::Store_StoreCasesOpenImmediately()));
   for (size_t i = 0; i < std::min(cases.size(), maxCases); ++i)
-    if (IsPriceKnown(cases[i]->Data->iap)) scroller->AddItem(storeCasePanel, cases[i]);
+    if (IsPriceKnown(cases[i]->Data->iap, "CreateCases")) scroller->AddItem(storeCasePanel, cases[i]);
 }
 
 void HomeStoreModule::CreateGold() {
@@ -176,7 +179,7 @@ void HomeStoreModule::CreateGold() {
   goldDivider = AddDivider("Gold", Data_Common::CurrencyRewards().Gold());
   for (size_t i = 0; i < std::min(packs.size(), maxPacks); ++i) {
     packs[i]->ImageIndex = int(i) + 1;
-    if (!IsPriceKnown(packs[i]->Data->iap)) continue;
+    if (!IsPriceKnown(packs[i]->Data->iap, "CreateGoldPacks")) continue;
     scroller->AddItem(goldPackPanel, packs[i]).As<StoreGoldScrollItem>()->SetGoldBg(int(i) >= grayPackCount);
   }
 }

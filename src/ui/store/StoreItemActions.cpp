@@ -21,7 +21,7 @@ static Static<double> nextPressTime;  // earliest time of the next press, in s o
 bool StoreItemActions::TryAcceptPress() {
   constexpr double minPressInterval = 1.74;  // s; by then, the popup of the last press has opened and covers the items
   if (Clock::realTime < nextPressTime) {
-    QuonLog::Log("The press came too soon after the last one.", QuonLog::Importance::Development);
+    QuonLog::Log("Stop spamming the button!", QuonLog::Importance::Development);
     return false;
   }
   nextPressTime = Clock::realTime + minPressInterval;

@@ -101,7 +101,7 @@ void StoreOfferPackCommonScrollItem::InitData() {
   const bool hasCase = !cases.empty();
   caseLabel->object->Parent()->SetActive(hasCase);
   caseImage->object->SetActive(hasCase);
-  if (!hasCase) return QuonLog::Log("The offer " + OfferData()->Name + " has no case");
+  if (!hasCase) return QuonLog::Log("StoreOfferPackCommonScrollItem::InitData _offerData.Rewards.Cases.Count == 0");
   caseLabel->SetText(cases[0]->GetCopyText());
   ShowPicture(caseImage, cases[0]->GetTexture());
 }

@@ -38,11 +38,11 @@ bool EngineHintManager::HintConditionMet(ENGINE_HINT_TYPE hint) {
   const bool canInterrupt = race && race->EngineState() == ENGINESTATE::running && !race->CurrentScriptedSequence();
   if (!canInterrupt) return false;
 
+  QuonLog::Log(isAboutSteering ? ">>> bad driver hint" : ">>> boost reminder hint");
   race->SetScriptedSequence(isAboutSteering ? badDriverHintSequence : boostReminderHintSequence);
   race->SendHUDEvent(
       {.eventType = isAboutSteering ? HUD_EVENT_TYPE::tutorial_drivingTrouble : HUD_EVENT_TYPE::tutorial_boostReminder});
   Storage::User().TutorialData().SetTutorialComplete(TutorialOf(hint));
-  QuonLog::Log("Hint shown: " + std::string(engine::EnumNames<ENGINE_HINT_TYPE>::Of(hint)));
   return true;
 }
 

@@ -18,8 +18,13 @@ static Row<DTutorialMissionSet> ReportedTutorialSet() {
 static bool IsCompleted(const std::string& id) { return Storage::Get("FTUE_" + id, false); }
 static void SetCompleted(const std::string& id) { Storage::Set("FTUE_" + id, true); }
 
-static void WarnCompleted(const std::string& id) { engine::LogWarning("[FTUE]: '" + id + "' has been completed!"); }
-static void WarnUnknown(const std::string& id) { engine::LogWarning("[FTUE]: '" + id + "' not found!"); }
+// action: "StartObjective" or "CompleteObjective"
+static void WarnCompleted(const std::string& action, const std::string& id) {
+  engine::LogWarning("[FTUE]: " + action + " '" + id + "' has been completed!");
+}
+static void WarnUnknown(const std::string& action, const std::string& id) {
+  engine::LogWarning("[FTUE]: " + action + " '" + id + "' not found!");
+}
 
 static bool Contains(const std::vector<std::string>& ids, const std::string& id) { return std::ranges::find(ids, id) != ids.end(); }
 static std::string WithoutUnderscores(std::string id) {
@@ -60,8 +65,8 @@ void FTUETracker::CompleteObjective(const std::string& id, const ObjectiveOption
 
   if (options.triggerOptionalObjective && Contains(tutorialSet->ftueOptionalObjectives, id))
     return Report(Data_Common::Tracking().Event_FTUE_OptionalObjective(), WithoutUnderscores(id), FirstValue(options.values));
-  if (isObjective) WarnCompleted(id);
-  else WarnUnknown(id);
+  if (isObjective) WarnCompleted("CompleteObjective", id);
+  else WarnUnknown("CompleteObjective", id);
 }
 
 bool FTUETracker::IsFTUECompleted() { return ReportedTutorialSet() && IsCompleted("Tutorial_Complete"); }
@@ -107,7 +112,7 @@ static std::optional<RaceObjective> FindObjective(Row<DRace> race) {
 
   const auto found = std::ranges::find(tutorialSet->ftueRaces, name);
   if (found == tutorialSet->ftueRaces.end()) {
-    engine::LogWarning("[FTUE]: '" + name + "' is not listed as an objective!");
+    engine::LogWarning("[FTUE]: Race '" + name + "' is not listed as an objective!");
     return {};
   }
   const auto index = found - tutorialSet->ftueRaces.begin();
@@ -117,7 +122,7 @@ static std::optional<RaceObjective> FindObjective(Row<DRace> race) {
 void FTUETracker::StartFTUERace(Row<DRace> race) {
   const std::optional<RaceObjective> objective = FindObjective(race);
   if (!objective) return;
-  if (IsCompleted(objective->id)) return WarnCompleted(objective->id);
+  if (IsCompleted(objective->id)) return WarnCompleted("StartObjective", objective->id);
 
   auto& events = Data_Common::Tracking();
   const std::string startedKey = "FTUE_Start_" + objective->id;
@@ -138,8 +143,8 @@ void FTUETracker::UpdateFTUERaceComplete(Row<DRace> race) {
 void FTUETracker::StartObjective(const std::string& id, const ObjectiveOptions::Values& values) {
   const Row<DTutorialMissionSet> tutorialSet = ReportedTutorialSet();
   if (!tutorialSet) return;
-  if (!Contains(tutorialSet->ftueObjectives, id)) return WarnUnknown(id);
-  if (IsCompleted(id)) return WarnCompleted(id);
+  if (!Contains(tutorialSet->ftueObjectives, id)) return WarnUnknown("StartObjective", id);
+  if (IsCompleted(id)) return WarnCompleted("StartObjective", id);
   Report(Data_Common::Tracking().Event_FTUE_Start(), WithoutUnderscores(id), FirstValue(values));
 }
 

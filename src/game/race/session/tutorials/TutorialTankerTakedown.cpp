@@ -31,7 +31,7 @@ void TutorialTankerTakedownTrigger::Declare(engine::Declaration& d) {
 }
 void TutorialTankerTakedownTrigger::Trigger() {
   if (const Ref<TutorialTankerTakedown> lesson = TutorialTankerTakedown::InstanceOrDefault()) lesson->TriggerEvent(m_Event);
-  else engine::LogError("TutorialTankerTakedownTrigger::Trigger TutorialTankerTakedown is not instantiated");
+  else engine::LogError("TutorialTankerTakeDownTrigger::Trigger TutorialTankerTakedown is not instantiated");
 }
 
 void TankerRegulation::Declare(engine::Declaration& d) {
