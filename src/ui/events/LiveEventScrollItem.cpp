@@ -96,9 +96,9 @@ void LiveEventScrollItem::SetItemUI() {
   SetLabels();
   SetCarRestrictions();
 
-  if (isFTUE) return SetLockedForFTUE();
-  SetupProgressBar();
   eventTimer->Init(event, To(this, [this] { OnTimerExpired(this); }));
+  if (isFTUE) SetLockedForFTUE();
+  else SetupProgressBar();
 }
 
 void LiveEventScrollItem::SetLockedForFTUE() {

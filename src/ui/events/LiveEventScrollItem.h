@@ -45,7 +45,7 @@ class LiveEventScrollItem : public engine::RectPart {
 
   // ---- contents
   void SetItemUI();         // fills the whole card
-  void SetLockedForFTUE();  // shows a lock instead of the countdown
+  void SetLockedForFTUE();  // shows a lock instead of the countdown, which goes on
   void SetLabels();
   void SetCarRestrictions();
   int RequiredGaragePower() const;

@@ -129,6 +129,15 @@ TEST_F(EventsTab, ThePanelOfALockedChallengeLeadsToTheUpgrades) {
   EXPECT_TRUE(tab->ActivePanel()->object->FindDescendant("UpgradeContainer")->IsActive());
 }
 
+TEST_F(EventsTab, TheCardOfALockedChallengeReportsTheEndOfTheRound) {
+  const Card card = Find("Daily_Distance");
+  bool isReported = false;
+  card->OnTimerExpired = Then([&](Card) { isReported = true; });
+  card->Init(card->LiveEventData());
+  PassTime(day);
+  EXPECT_TRUE(world::Await([&] { return isReported; }));
+}
+
 TEST_F(EventsTab, ALockedChallengeCannotBeEntered) {
   Select("Daily_Distance");
   for (int press = 0; press < 2; ++press) Press("Daily_Distance");
