@@ -1,3 +1,4 @@
+#include "game/data/dialogue/DConvoData.h"
 #include "game/data/sheets/series/Series.h"
 #include "game/meta/events/EventInfos.h"
 #include "tests/meta/Events.h"
@@ -52,6 +53,15 @@ TEST_F(SeriesRounds, AreCompleteAfterTheirLastRace) {
   EXPECT_TRUE(event.IsRoundComplete(1));
   EXPECT_FALSE(event.IsRoundComplete(2));
   EXPECT_TRUE(event.IsRoundComplete(int(rounds.size()))) << "there is no such round, so nothing is left to do";
+}
+
+TEST_F(SeriesRounds, BeginWithTheirOwnDialogueOrInSilence) {
+  series->roundStart = {"Toyota86_RaceStart01", ""};
+  series->banterRaceStart = {"Toyota86_RaceStart02"};
+  const auto dialogueOf = [&](int round) { return series->GetRaceStartDialogue(rounds[round]->races.front()); };
+  EXPECT_EQ(dialogueOf(0)->id, "Toyota86_RaceStart01");
+  EXPECT_FALSE(dialogueOf(1));
+  EXPECT_EQ(dialogueOf(2)->id, "Toyota86_RaceStart02") << "rounds without an entry use banter";
 }
 
 TEST_F(SeriesRounds, BecomeAvailableOneAfterAnother) {

@@ -85,24 +85,24 @@ void DSpecialEvent::UpdateMissionProgress(const MissionProgressData& progressDat
 Row<DStoryCharacter> DSpecialEvent::GetCharacter() const { return Data_UI::Character().Item(characterId); }
 Row<DConvoData> DSpecialEvent::GetDialogue(const std::string& id) { return Data_UI::CarChallengeConvoPopup().Item(id); }
 
-// Returns the round's entry in this list. Returns null if the list is too short.
-Row<DConvoData> DSpecialEvent::DialogueOfRound(const std::vector<std::string>& dialogues, Row<DLadderRound> round) const {
+// Returns the round's entry in this list: the id of a dialogue, or "" if nobody speaks. Returns null if the list is too short.
+const std::string* DSpecialEvent::DialogueOfRound(const std::vector<std::string>& dialogues, Row<DLadderRound> round) const {
   const size_t index = GetRoundIndex(round);
-  return index < dialogues.size() ? GetDialogue(dialogues[index]) : nullptr;
+  return index < dialogues.size() ? &dialogues[index] : nullptr;
 }
 
 Row<DConvoData> DSpecialEvent::GetRaceStartDialogue(Row<DRace> race) const {
   const Row<DLadderRound> round = FindRoundForRace(race);
   const bool isFirstOfRound = round && round->races.front() == race;
-  const Row<DConvoData> dialogue = isFirstOfRound ? DialogueOfRound(roundStart, round) : nullptr;
-  return dialogue ? dialogue : GetBanter(banterRaceStart);
+  const std::string* dialogue = isFirstOfRound ? DialogueOfRound(roundStart, round) : nullptr;
+  return dialogue ? GetDialogue(*dialogue) : GetBanter(banterRaceStart);
 }
 
 Row<DConvoData> DSpecialEvent::GetRaceWinDialogue(Row<DRace> race) const {
   const Row<DLadderRound> round = FindRoundForRace(race);
   const bool isLastOfRound = round && round->races.back() == race;
-  const Row<DConvoData> dialogue = isLastOfRound ? DialogueOfRound(roundEnd, round) : nullptr;
-  return dialogue ? dialogue : GetBanter(banterRaceWin);
+  const std::string* dialogue = isLastOfRound ? DialogueOfRound(roundEnd, round) : nullptr;
+  return dialogue ? GetDialogue(*dialogue) : GetBanter(banterRaceWin);
 }
 
 // Returns one of these lines at random. Returns null if the character stays silent, which banterChance decides.

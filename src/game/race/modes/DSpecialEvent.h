@@ -77,6 +77,6 @@ class DSpecialEvent : public DLadder {
  private:
   engine::Shared<UserCarData> CarLentByMode(Row<DRace> race) override { return GetPlayerCarData(race); }
   static Row<DConvoData> GetDialogue(const std::string& id);
-  Row<DConvoData> DialogueOfRound(const std::vector<std::string>& dialogues, Row<DLadderRound> round) const;
+  const std::string* DialogueOfRound(const std::vector<std::string>& dialogues, Row<DLadderRound> round) const;
   Row<DConvoData> GetBanter(const std::vector<std::string>& lines) const;
 };
