@@ -113,9 +113,10 @@ void UserSettingsData::ParseLegacyText(const std::string& text) {
 
 // ---- push messages
 
-// Push messages can stay on here while they are off on the player's other devices.
+// Push messages can stay on here while they are off on the player's other devices. They also stay off if the player has switched
+// them off here, which the server doesn't know if there was no connection.
 void UserSettingsData::SetNotificationsFromServer(bool notifications) {
-  if (notifications) DNotifications::SetNotificationSettingsState(true, {.forceReload = true});
+  if (notifications && Notifications()) DNotifications::SetNotificationSettingsState(true, {.forceReload = true});
 }
 
 void UserSettingsData::SetNotificationSettings(bool notificationsOn, const Callback& callback, PushSettingOptions options) {

@@ -207,6 +207,17 @@ TEST_F(SettingsTest, NotificationsStayOffIfTheServerRefusesThem) {
   EXPECT_FALSE(UserSettingsData::PushNotifications()) << "they would be switched on again when the window gains the focus";
 }
 
+TEST_F(SettingsTest, NotificationsStayOffIfTheServerDoesNotKnowThatTheyAre) {
+  NotificationCentre::SetInstance(std::make_shared<RecordingCentre>());
+  world::Make<::Main>();
+  SignIn();
+  Control<Toggle>("Notices")->SetValue(false);
+  EXPECT_TRUE(world::Await([] { return !UI::Spinner::IsVisible(); }));
+  Storage::User().SettingsData().SetNotificationsFromServer(true);  // as if the change had been made without a connection
+  world::Play(1);
+  EXPECT_FALSE(UserSettingsData::PushNotifications());
+}
+
 TEST_F(SettingsTest, SocialNetworksAndNotificationsAreForAdults) {
   for (const int age : {UserData::ConsentingAge - 1, UserData::ConsentingAge}) {
     const bool isAdult = age == UserData::ConsentingAge;
