@@ -27,6 +27,7 @@ static void ParseGhostData(OpponentLeaderboardData& player, const Value& data) {
   if (isAnotherRun) ghost->SetReplay(nullptr);  // the new recording still has to be downloaded
   ghost->serverReplayID = id;
   ghost->ghostURL = address;
+  player.ghostURL = address;
   ghost->userID = player.UserID();
   ghost->userName = data["userDisplayName"].AsText();
   ghost->distance = data["distance"].AsFloat();

@@ -27,7 +27,7 @@ class OpponentData {
   // ---- the ghost that drives the opponent's car in a race
   engine::Shared<DGhost> Ghost() const { return ghost; }  // null: none yet
   virtual void SetGhost(engine::Shared<DGhost> to);       // also copies the name and avatar of the ghost's driver
-  std::string ghostURL;                                   // in versus races: address from which the ghost is loaded
+  std::string ghostURL;                                   // address from which the ghost is loaded
   // Creates a ghost that describes the player and their car. initialDamage: 0 to 1.
   static engine::Shared<DGhost> GetPlayerGhost(Row<DRace> race, float initialDamage = 0);
 

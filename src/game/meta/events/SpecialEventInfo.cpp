@@ -34,7 +34,7 @@ void SpecialEventInfo::ParseServerData(const Value& eventData) {
   isExpired = eventData.Has("expired");
   SetStartEndTimes(TicksOf(eventData, "startDate"), TicksOf(eventData, "endDate"));  // depends on isCompleted and isExpired
   if (eventData.Has("roundLength")) roundDuration = eventData["roundLength"].AsLong() * engine::Clock::TicksPerSecond;
-  CarouselPriority = eventData.Has("carousel");
+  if (eventData.Has("carousel")) CarouselPriority = true;
   if (eventData.Has("raceImages")) images.ParseAndRetrieveRaces(eventData["raceImages"]);
 
   eventCarGUID = eventData["carID"].ToText();
