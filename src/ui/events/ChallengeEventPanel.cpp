@@ -136,7 +136,7 @@ Routine ChallengeEventPanel::ShowOfferOnChallengePanel() {
 Routine ChallengeEventPanel::OpenOffer() {
   const Ref<HomeLiveEventsModule> tab = EventsTab();
   tab->DisplayOfferAfterRace = false;
-  co_await Seconds(1.3f);                                         // lets the player see the panel first
+  co_await RealSeconds(1.3f);                                     // lets the player see the panel first
   while (UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();  // e.g. while the player chooses a car for the next race
 
   const Shared<ChallengeOfferData> offer = Challenge()->Offer();  // may have expired meanwhile
