@@ -3,6 +3,7 @@
 #include "game/profile/UserTutorialData.h"
 #include "tests/UnsentResults.h"
 #include "tests/ui/cases/CaseOwner.h"
+#include "toolkit/framework/HomeHistoryTag.h"
 #include "ui/cases/SlotCaseModule.h"
 #include "ui/home/HomeScreen.h"
 #include "ui/home/HomeScreenUserUpdater.h"
@@ -61,6 +62,18 @@ TEST_F(CasesAtHome, LeadBackToTheQuestionAboutACaseWithoutASlot) {
   UIScreenManager::SwitchScreen(UIScreenType::Home);
   EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
   EXPECT_TRUE(Cases().GetCaseWithoutSlot());
+}
+
+TEST_F(CasesAtHome, WithoutASlotLeadBackToTheTabWhereTheyArrived) {
+  FillSlots();
+  const Ref<HomeScreen> home = OpenHome();
+  home->SelectTab(MainNavModules::Events);
+  Play(2);
+  Win(Data_Common::SlotCases().Epic());
+  Cases().OnSlotCasesWon();
+  ASSERT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
+  ASSERT_EQ(UIScreenManager::LastScreen(), UIScreenType::Home);
+  EXPECT_EQ(std::any_cast<HomeHistoryTag>(UIScreenManager::LastScreenHistory()).index, MainNavModules::Events);
 }
 
 // The game was closed before the race had requested its case.
