@@ -90,10 +90,11 @@ void CarUnlockInfoElements::Show(Row<DCar> car) {
     sign->object->SetActive(true);
   };
   HideAll();
+  const Row<DCase> dCase = DCase::GetCase(car->caseFoundIn);  // null if this version of the game doesn't know the case
   // Levels and leagues that the player still has to reach come first.
   if (car->IsUserLevelUnlocked() && !car->HasUserLevelUnlockBeenMet()) showSign(LevelUnlock, car);
   else if (car->IsLeagueUnlocked() && !car->HasLeagueUnlockBeenMet()) showSign(LeagueUnlock, car);
   else if (car->IsHeroUnlocked()) HeroCar->SetActive(true);
-  else if (car->IsFoundInCase) showSign(CaseUnlock, DCase::GetCase(car->caseFoundIn));
-  else CarNotFound->SetActive(true);
+  else if (dCase) showSign(CaseUnlock, dCase);
+  else if (!car->IsFoundInCase) CarNotFound->SetActive(true);
 }

@@ -63,6 +63,15 @@ TEST_F(CarPage, ShowsTheStateOfTheCarOrHowToGetIt) {
   }
 }
 
+// New data can name a case that this version of the game doesn't know.
+TEST_F(CarPage, CarsFromAnUnknownCaseOpenWithoutAHint) {
+  const Row<DCar> car = Data_Cars::car().focus();
+  car->caseFoundIn = "CaseOfANewerVersion";
+  car->IsFoundInCase = true;
+  const auto garage = OpenCar("focus");
+  for (const char* hint : {"CarNotFound", "CaseUnlock"}) EXPECT_FALSE(IsShown(*garage, hint)) << hint;
+}
+
 TEST_F(CarPage, ATapOnThePerformanceIndexExplainsIt) {
   using testing::HasSubstr;
   const auto garage = OpenCar("civic");
