@@ -127,7 +127,8 @@ void UserSettingsData::SetNotificationSettings(bool notificationsOn, const Callb
 void UserSettingsData::OnGotPushToken(PushChanges changes) {
   if (!changes.settingsChanged && !changes.tokenChanged) return OnNotificationsChanged(nullptr, ErrorCode::SUCCESS);
   const bool isOn = PushNotifications();
-  constexpr int on = 1, off = 2;  // the server's values
+  if (!changes.settingsChanged && !isOn) return;  // the server doesn't need the new token
+  constexpr int on = 1, off = 2;                  // the server's values
   Data_Common::ServerCalls().profileSettings()->Call(
       Value::List{isOn ? on : off, isOn ? "fcm-" + PushService::Instance().Token() : ""},
       engine::To<&UserSettingsData::OnNotificationsChanged>(this));
