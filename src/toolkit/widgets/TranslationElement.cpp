@@ -28,7 +28,7 @@ void TranslationElement::AtCreation() {
 // ---- choice of the text
 
 void TranslationElement::SetTranslationID(TranslationSource source, const std::string& id, bool refresh) {
-  if (id == translationID && source == translationSource) return;
+  if (id == translationID) return;  // even if the source is another one
   translationSource = source;
   translationID = id;
   if (refresh) RefreshElement();

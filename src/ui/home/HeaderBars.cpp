@@ -150,7 +150,7 @@ void PowerBar::IncrementPower(int incrementValue) {
 }
 
 void PowerBar::SetLevelLabel(int level) {
-  if (LevelLabel) LevelLabel->SetText(StringHelpers::TwoDigits(level));
+  if (LevelLabel) LevelLabel->SetText(std::to_string(level));
 }
 
 void PowerBar::RaiseOnTop() {
