@@ -60,9 +60,9 @@ class UserCaseData : public Storage {
   Case GetNextPendingInstantCase() const { return AreAnyInstantCasesPending() ? pendingInstantCases.front() : nullptr; }
   // Returns a slot case that was won while all slots are full. The player has to decide what happens to it.
   Case GetCaseWithoutSlot() const { return AreAllCaseSlotsFull() ? GetNextPendingSlotCase() : nullptr; }
-  // These functions change only the local lists, until the server's next response.
-  void RemovePendingSlotCase(const Case& pending) { std::erase(pendingSlotCases, pending); }
-  void RemovePendingInstantCase(const Case& pending) { std::erase(pendingInstantCases, pending); }
+  // These functions change only the local lists, until the server's next response. They return false if the case isn't pending.
+  bool RemovePendingSlotCase(const Case& pending) { return std::erase(pendingSlotCases, pending) > 0; }
+  bool RemovePendingInstantCase(const Case& pending) { return std::erase(pendingInstantCases, pending) > 0; }
   void ClearPendingCache();  // empties both lists and their cache; calls ClearGeneratedCase, too
 
   // ---- the next cases
@@ -128,6 +128,7 @@ class UserCaseData : public Storage {
   void SetVersusCaseAsPending(const Callback& callback);  // buys the same case as SetMissionCaseAsPending, after versus races
   void SetCaseDelayedAsPending(Row<DCase> dCase, const Callback& callback) { SetCaseAsPending(dCase, callback); }
   void SetCaseDelayedAsPending(eCaseType caseType, const Callback& callback) { SetCaseAsPending(caseType, callback); }
+  Row<DServerCall> ClearPendingCase(const Callback& callback, const std::string& pendingID);  // the same as IgnoreUnwantedCase
   Row<DServerCall> ClearSlotCase(const Callback& callback, int slotNumber);  // slotNumber: from 1, as the server counts
   // For automatic players in tests: discards pending slot cases while all slots are full. In the game, the player decides. Returns
   // null if there is nothing to discard.
@@ -177,7 +178,6 @@ class UserCaseData : public Storage {
   void CallAndParse(Row<DServerCall> call, engine::Value::List values, const Callback& callback);
   void RequestCase(Row<DServerCall> call, Row<DCase> dCase, engine::Value::List extraValues, const Callback& callback);
   void BuyCaseForStars(Row<DServerCall> call, const Callback& callback);
-  void ClearPendingCase(const Callback& callback, const std::string& pendingID);
   int CheckSlot(int slot) const;                              // SUCCESS if the slot holds a case
   engine::Value::List GenerateContents(const Case& pending);  // items, parts and cars, for the server
   void SendOpening(Row<DServerCall> call, engine::Value::List values, const Callback& callback);

@@ -96,8 +96,10 @@ void UserCaseData::IgnoreUnwantedCase(const Case& pending, const Callback& callb
   ClearPendingCase(callback, pending->PendingID);
 }
 
-void UserCaseData::ClearPendingCase(const Callback& callback, const std::string& pendingID) {
-  CallAndParse(Data_Common::ServerCalls().caseClearPending(), {pendingID}, callback);
+Row<DServerCall> UserCaseData::ClearPendingCase(const Callback& callback, const std::string& pendingID) {
+  const Row<DServerCall> call = Data_Common::ServerCalls().caseClearPending();
+  CallAndParse(call, {pendingID}, callback);
+  return call;
 }
 
 // ---- slots

@@ -39,6 +39,7 @@ class RewardData {
   // Gives each car a random look. The parts are those of these looks, and otherParts. There are no items.
   static ServerParameters CompileNewCarsForServer(
       const std::vector<Row<DCar>>& cars, const std::vector<Row<DCustomiseUnlock>>& otherParts = {});
+  static engine::Value CompileCarPartsForServer(const std::vector<Row<DCustomiseUnlock>>& parts);  // lists of part ids, by car
   static engine::Value CompileItemsForServer(const Rewards& rewards);
   static engine::Value CompileItemsForServer(Row<DRewardable> reward, int amount);  // negative: the player pays it
   static std::string GetRewardServerIDString(Row<DRewardable> reward);              // "" for parts, which aren't items
@@ -52,8 +53,6 @@ class RewardData {
   void CompileRewardsForServer(engine::Value::Map& parameters) const;              // adds "items", "newCars" and "carParts"
 
  private:
-  static engine::Value CompileCarPartsForServer(const std::vector<Row<DCustomiseUnlock>>& parts);
-
   Rewards allRewards;
   Rewards inventory;
   std::vector<Row<DCustomiseUnlock>> carParts;
