@@ -67,7 +67,7 @@ void MainNav::SetLocked(bool lockedState) {
 
 // ---- tabs
 
-void MainNav::SetIndex(MainNavModules module, Transition transition) {
+void MainNav::SetIndex(MainNavModules module, Transition transition, const Callback<>& OnSlideComplete) {
   const int index = int(module);
   const bool hasTab = index >= 0 && index < int(homeModules.size());
   if (!hasTab || !IsEnabled() || isSliding) return;
@@ -76,7 +76,7 @@ void MainNav::SetIndex(MainNavModules module, Transition transition) {
   if (index == currentIndex) return target->OnScreenOpenedWhenAlreadyOpened();
   const bool isFirstSelection = currentIndex < 0;
   if (isFirstSelection || transition == Transition::Instant) ShowAtOnce(target);
-  else SlideTo(target, index > currentIndex ? Side::Right : Side::Left);
+  else SlideTo(target, index > currentIndex ? Side::Right : Side::Left, OnSlideComplete);
   currentIndex = index;
   SetNavButtonindex(index);
 }
@@ -88,16 +88,16 @@ void MainNav::ShowAtOnce(Ref<HomeScreenModule> target) {
   target->SetCameraViewRect(/*x=*/0, /*width=*/1);
 }
 
-void MainNav::SlideTo(Ref<HomeScreenModule> target, Side side) {
+void MainNav::SlideTo(Ref<HomeScreenModule> target, Side side, const Callback<>& OnSlideComplete) {
   const Ref<HomeScreenModule> current = GetCurrentModule();
   BlockNavInput(true);  // until the target has arrived
   for (auto& module : homeModules)
     if (module != target && module != current && module->IsVisible()) module->SetVisible(false, Transition::Instant);
   if (current->IsVisible()) SlideOut(current, side == Side::Right ? Side::Left : Side::Right);
-  SlideIn(target, side);
+  SlideIn(target, side, OnSlideComplete);
 }
 
-void MainNav::SlideIn(Ref<HomeScreenModule> module, Side from) {
+void MainNav::SlideIn(Ref<HomeScreenModule> module, Side from, const Callback<>& OnSlideComplete) {
   RectTransform& rect = *module->RectTransform();
   Tween::KillAll(&rect);
   if (!module->IsVisible()) {  // starts beside the current tab
@@ -107,10 +107,11 @@ void MainNav::SlideIn(Ref<HomeScreenModule> module, Side from) {
   module->SetVisible(true, Transition::Animated);
   isSliding = true;
   module->OnScreenSlidingStarts(/*slideIn=*/true);
-  Slide(module, /*x=*/0)->OnComplete(To(this, [this, module] {
+  Slide(module, /*x=*/0)->OnComplete(To(this, [this, module, OnSlideComplete] {
     isSliding = false;
     BlockNavInput(false);
     if (const Ref<CanvasGroup> group = module->CanvasGroup()) group->SetBlocksTouches(true);
+    OnSlideComplete();
   }));
 }
 

@@ -2,6 +2,7 @@
 #include <utility>
 #include <vector>
 #include "engine/animation/Tween.h"
+#include "engine/core/Callback.h"
 #include "engine/interface/Graphics.h"
 #include "toolkit/framework/AnimationDefinition.h"
 #include "toolkit/framework/HomeHistoryTag.h"
@@ -18,8 +19,9 @@ class MainNav : public engine::RectPart {
   using Modules = std::vector<engine::Ref<HomeScreenModule>>;
   void SetModules(Modules modules) { homeModules = std::move(modules); }
 
-  // Opens the tab. The first one appears at once, whatever the transition. No-op while a tab is sliding.
-  void SetIndex(MainNavModules module, Transition transition);
+  // Opens the tab. The first one appears at once, whatever the transition. No-op while a tab is sliding. OnSlideComplete: called when
+  // the tab has slid in; not if it appears at once.
+  void SetIndex(MainNavModules module, Transition transition, const engine::Callback<>& OnSlideComplete = {});
   bool IsSliding() const { return isSliding; }
 
   int CurrentIndex() const { return currentIndex; }                                  // -1 before the first selection
@@ -46,8 +48,9 @@ class MainNav : public engine::RectPart {
 
   // ---- tabs
   void ShowAtOnce(engine::Ref<HomeScreenModule> target);
-  void SlideTo(engine::Ref<HomeScreenModule> target, Side side);  // side: from which the target comes
-  void SlideIn(engine::Ref<HomeScreenModule> module, Side from);
+  // side: from which the target comes
+  void SlideTo(engine::Ref<HomeScreenModule> target, Side side, const engine::Callback<>& OnSlideComplete);
+  void SlideIn(engine::Ref<HomeScreenModule> module, Side from, const engine::Callback<>& OnSlideComplete);
   void SlideOut(engine::Ref<HomeScreenModule> module, Side to);
   engine::Ref<engine::Tween> Slide(engine::Ref<HomeScreenModule> module, float x);  // x: units; 0 fills the screen
   void BlockNavInput(bool locked);                                                  // true: no touch reaches the home screen

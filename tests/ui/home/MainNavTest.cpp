@@ -87,6 +87,15 @@ TEST_F(MainNavTest, TabsSlideInFromTheSideOfTheirButton) {
   EXPECT_EQ(PositionOf(MainNavModules::Events), 0);
 }
 
+TEST_F(MainNavTest, TheCallerLearnsWhenTheTabHasSlidIn) {
+  Show(MainNavModules::Race);
+  bool hasArrived = false;
+  nav->SetIndex(MainNavModules::Events, Transition::Animated, {nav.Get(), [&] { hasArrived = true; }});
+  EXPECT_FALSE(hasArrived);
+  AwaitEndOfSlide();
+  EXPECT_TRUE(hasArrived);
+}
+
 TEST_F(MainNavTest, NoOtherTabCanBeOpenedDuringASlide) {
   Show(MainNavModules::Race);
   StartSlideTo(MainNavModules::Events);
