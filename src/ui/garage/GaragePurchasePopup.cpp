@@ -55,11 +55,13 @@ static UserTutorialData& Tutorials() { return Storage::User().TutorialData(); }
 // Returns true while the upgrade tutorial waits for the player's first purchase.
 static bool IsFirstUpgrade() { return Tutorials().GetTutorialProgress(Tutorial::Upgrade) == UpgradeStep::BuyUpgrade; }
 
-Ref<GaragePurchasePopup> GaragePurchasePopup::ShowGaragePurchasePopup(Shared<UserCarData> carData, Callback<> onCompletedPurchase) {
+Ref<GaragePurchasePopup> GaragePurchasePopup::ShowGaragePurchasePopup(
+    Shared<UserCarData> carData, Callback<> onCompletedPurchase, Callback<> onCanceled, ClosedCallback popupClosedCallback) {
   const auto popup = UIPopupManager::CreatePopup<GaragePurchasePopup>(UIPopupType::Garage_Purchase);
   if (!popup) return nullptr;
   popup->mCompletePurchaseCallback = std::move(onCompletedPurchase);
-  popup->Initialise(std::move(carData));
+  popup->mCancelledCallback = std::move(onCanceled);
+  popup->Initialise(std::move(carData), std::move(popupClosedCallback));
   return popup;
 }
 
@@ -77,7 +79,7 @@ void GaragePurchasePopup::AtDestruction() {
 // Players count levels from 1, like the button that leads here. The game counts them from 0.
 static int LevelForPlayers(int level) { return level + 1; }
 
-void GaragePurchasePopup::Initialise(Shared<UserCarData> carData) {
+void GaragePurchasePopup::Initialise(Shared<UserCarData> carData, ClosedCallback popupClosedCallback) {
   mUserCarData = std::move(carData);
   const int level = mUserCarData->GetUpgradeLevel();
   mCanUpgrade = IsFirstUpgrade() || mUserCarData->GetNumberOfCards() >= mUserCarData->GetNumberOfCardsToUpgrade();
@@ -86,7 +88,7 @@ void GaragePurchasePopup::Initialise(Shared<UserCarData> carData) {
   m_CardImages->SetTexture(RewardCardTextures::Load(mUserCarData->DCar()));
   ShowGains();
   ShowCards();
-  OnInitialise(/*closeCallback=*/{});
+  OnInitialise(std::move(popupClosedCallback));
 }
 
 void GaragePurchasePopup::ShowGains() {
@@ -163,6 +165,7 @@ void GaragePurchasePopup::OnClickShopButton() {
 
 void GaragePurchasePopup::Cancel() {
   Track("Close", {});
+  mCancelledCallback();
   ClosePopup();
 }
 

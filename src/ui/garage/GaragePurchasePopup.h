@@ -12,9 +12,10 @@ class ProgressBar;
 // The next level of a car: its benefits and its price. The player can buy it, or go to the store if cards are missing.
 class GaragePurchasePopup : public UIPopupBase {
  public:
-  // onCompletedPurchase: called after the purchase, in the upgrade tutorial even if it has failed.
-  static engine::Ref<GaragePurchasePopup> ShowGaragePurchasePopup(
-      engine::Shared<UserCarData> carData, engine::Callback<> onCompletedPurchase);
+  // onCompletedPurchase: called after the purchase, in the upgrade tutorial even if it has failed. onCanceled: called when the player
+  // presses the close button.
+  static engine::Ref<GaragePurchasePopup> ShowGaragePurchasePopup(engine::Shared<UserCarData> carData,
+      engine::Callback<> onCompletedPurchase, engine::Callback<> onCanceled = {}, ClosedCallback popupClosedCallback = {});
 
   void OnPopupOpened() override;
   void AtDestruction() override;
@@ -22,7 +23,7 @@ class GaragePurchasePopup : public UIPopupBase {
 
  private:
   // ---- contents
-  void Initialise(engine::Shared<UserCarData> carData);
+  void Initialise(engine::Shared<UserCarData> carData, ClosedCallback popupClosedCallback);
   void ShowGains();
   void ShowCards();
 
@@ -57,5 +58,6 @@ class GaragePurchasePopup : public UIPopupBase {
 
   engine::Shared<UserCarData> mUserCarData;
   engine::Callback<> mCompletePurchaseCallback;
+  engine::Callback<> mCancelledCallback;
   bool mCanUpgrade = false;  // true if the player has enough cards, and in the tutorial, which doesn't require them
 };

@@ -48,8 +48,8 @@ void PerformanceIndexInfo::UpdateDisplay(const UserCarData& carData, const Displ
 void PerformanceIndexInfo::UpdateDisplay(Row<DCar> car, int level, const DisplayOptions& options) {
   if (!car) return;
   const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(car);
-  const int newPi = upgrades->CalculatePI(level);
-  maxPi = upgrades->CalculatePI(upgrades->maxUpgradeLevel);
+  const int newPi = options.pi ? *options.pi : upgrades->CalculatePI(level);
+  maxPi = options.maxPi ? *options.maxPi : upgrades->CalculatePI(upgrades->maxUpgradeLevel);
   SetOwnedState();
   tierLabel->SetText(DCar::GetTierName());  // "PI"
   if (options.animated && object->IsActive()) {

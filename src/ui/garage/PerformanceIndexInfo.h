@@ -15,6 +15,9 @@ class PerformanceIndexInfo : public engine::RectPart {
   struct DisplayOptions {
     bool category = false;  // shows the car's type, too
     bool animated = false;  // counts from the previous index to the new one
+    // ---- not set by the game yet: values that replace those of the car, for example for an opponent's car
+    std::optional<int> pi;
+    std::optional<int> maxPi;
   };
   void UpdateDisplay(const UserCarData& carData, const DisplayOptions& options);
   void UpdateDisplay(Row<DCar> car, int level, const DisplayOptions& options);  // level: from 0
