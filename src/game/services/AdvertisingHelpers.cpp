@@ -100,7 +100,7 @@ bool AdvertisingHelpers::IsPlaying() { return bool(currentAd.onComplete); }
 void AdvertisingHelpers::WatchAd(Callback<> onRewardGiven, const std::string& placement, Callback<> onNoReward) {
   StartAd({.kind = AdNetwork::Kind::RewardedVideo, .onComplete = std::move(onRewardGiven), .onNoReward = std::move(onNoReward)});
   if (!AdsManager::IsSupersonicRewardReady()) {
-    LogError("No rewarded video is ready");
+    LogError("Reward videos are not ready!");
     UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Ads_NoFill(), nullptr);
     return FinishAd();
   }

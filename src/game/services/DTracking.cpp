@@ -29,15 +29,15 @@ template <class E> static void ReadNames(const DTracking::Texts& names, std::vec
   values.clear();
   for (auto& name : names) {
     const std::optional<E> value = EnumNames<E>::Find(name);
-    if (!value && reported.insert(name).second) LogWarning("Tracking.tsv names an unknown " + std::string(kind) + ": " + name);
+    if (!value && reported.insert(name).second) LogWarning("GA " + std::string(kind) + " ENUM: " + name + " does not exist");
     values.push_back(value.value_or(E::NONE));
   }
 }
 
 void DTracking::Init() {
   DData::Init();
-  ReadNames(dimensions, eDimensions, "dimension");
-  ReadNames(metrics, eMetrics, "metric");
+  ReadNames(dimensions, eDimensions, "DIMENSION");
+  ReadNames(metrics, eMetrics, "METRIC");
 }
 
 static std::string Join(std::string text, const DTracking::Texts& parts) {

@@ -51,7 +51,7 @@ static engine::Callback<const std::string&> ErrorLogger(const char* prefix) {
 }
 
 void PlayServicesManager::ShowAchievments(bool loginIfOffline) {
-  if (IsConnected()) return GamesService::Instance().ShowAchievements(ErrorLogger("The achievements can't be shown: "));
+  if (IsConnected()) return GamesService::Instance().ShowAchievements(ErrorLogger("Failed to Get Achievements Intent "));
   if (!loginIfOffline) return;
   Connect({&Storage::User(), [](bool isConnected) {
              if (isConnected) ShowAchievments(/*loginIfOffline=*/false);
@@ -60,7 +60,7 @@ void PlayServicesManager::ShowAchievments(bool loginIfOffline) {
 
 void PlayServicesManager::ShowLeaderboard(const std::string& leaderboardID, bool daily, bool loginIfOffline) {
   if (IsConnected())
-    return GamesService::Instance().ShowLeaderboard(leaderboardID, daily, ErrorLogger("The leaderboard can't be shown: "));
+    return GamesService::Instance().ShowLeaderboard(leaderboardID, daily, ErrorLogger("Failed to Get leaderboards Intent "));
   if (!loginIfOffline) return;
   Connect({&Storage::User(), [leaderboardID, daily](bool isConnected) {
              if (isConnected) ShowLeaderboard(leaderboardID, daily, /*loginIfOffline=*/false);
@@ -73,7 +73,7 @@ void PlayServicesManager::GetTopScore(
   if (!IsConnected()) return reportFailure();
   const auto onLoaded = [gotBestScore, reportFailure](const std::string& name, int64_t score, const std::string& error) {
     if (error.empty()) return gotBestScore(name, score);
-    QuonLog::LogError("The top scores can't be loaded: " + error);
+    QuonLog::LogError("Failed to Load Top Scores " + error);
     reportFailure();
   };
   GamesService::Instance().LoadTopScore(leaderboardID, daily, friendsOnly, {&Storage::User(), onLoaded});

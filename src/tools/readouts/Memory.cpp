@@ -50,13 +50,13 @@ Routine MemoryDebug::DestroyAll() {
   for (auto& root : roots)
     if (root && root != object && !IsMainCamera(*root) && !root->Get<AudioHost>()) root->Destroy();
   co_await Resources::UnloadUnused();
-  LogMemory("All objects are destroyed");
+  LogMemory("MemoryScene::Deleted All");
 }
 
 Routine MemoryDebug::CleanMemory() {
-  LogMemory("Before the restart");
+  LogMemory("MemoryScene::CleanMemory");
   co_await DestroyAll();
-  LogInfo("Restarting the game");
+  LogInfo("MemoryScene::Loading Splash Scene");
   Scenes::Load("Splash");
 }
 
@@ -154,9 +154,9 @@ void MemoryDebug::DrawAssets() {
 }
 
 void MemoryDebug::DrawButtons() {
-  if (ImGui::Button("Unload unused assets")) Resources::UnloadUnused();
+  if (ImGui::Button("Unload Assets")) Resources::UnloadUnused();
   ImGui::SameLine();
-  if (ImGui::Button("Destroy everything")) StartRoutine(DestroyAll());
+  if (ImGui::Button("Destroy Everything")) StartRoutine(DestroyAll());
   ImGui::SameLine();
   if (ImGui::Button("Restart the game")) StartRoutine(CleanMemory());
 }

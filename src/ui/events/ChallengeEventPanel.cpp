@@ -157,6 +157,7 @@ void ChallengeEventPanel::OnChallengeOfferPopupClosed(Ref<UIPopupBase> popup) {
 
 void ChallengeEventPanel::OnLeaderboardButtonPressed() {
   const Shared<ChallengeInfo> challenge = Challenge();
+  if (!challenge) return LogError("ChallengeEventPanel::OnLeaderboardButtonPressed challengeData is null");
   UI::Popups::LeaderboardPopup::ShowLeaderboardPopup(/*closed=*/{}, challenge->GameMode(), challenge, challenge->RoundNumber());
 }
 void ChallengeEventPanel::OnCalendarButtonPressed() {

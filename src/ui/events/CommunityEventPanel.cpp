@@ -100,7 +100,7 @@ void CommunityEventPanel::ShowEvent() {
 
   community = std::dynamic_pointer_cast<CommunityEventInfo>(LiveEventData());
   if (community->Target() < 1) {
-    LogError("The community event has an invalid target: " + std::to_string(community->Target()));
+    LogError("Community Panel Error: Target value incorrect: " + std::to_string(community->Target()));
     community = nullptr;
     return;
   }

@@ -83,7 +83,7 @@ void EventPanel::SetBackground(const std::string& fileNameRoot) {
 
 void EventPanel::OnBackgroundLoaded(const std::string& name, Ref<Texture> texture) {
   if (IsDestroyed()) return Assets::UnloadResourcesTexture(texture);
-  if (!texture) return LogError("Background texture of an event not found: " + name);
+  if (!texture) return LogError("Could not find an appropriate Background texture for Challenge Event: " + name);
   const bool isNew = backgrounds.emplace(name, texture).second;
   if (!isNew) Assets::UnloadResourcesTexture(texture);  // the picture was requested twice
   if (name == backgroundName) ShowBackground();         // otherwise, the panel shows another event by now
@@ -98,6 +98,7 @@ void EventPanel::ShowBackground() {
 void EventPanel::SetCarOverlay(const std::string& fileNameRoot) {
   const std::string name = fileNameRoot + "_CarOverlay";
   if (!carOverlays.contains(name)) carOverlays[name] = Assets::LoadTexture(ResourceDirectory::uiLiveEvents, name);
+  if (!carOverlays[name]) return LogError("Car overlay texture not found for event " + event->ID());
   carOverlayImage->SetTexture(carOverlays[name]);
 }
 

@@ -32,6 +32,7 @@ void EventsBackground::Brighten(float panelFadeDuration) {
 }
 
 void EventsBackground::RefreshBackground(Ref<Texture> newBg) {
+  if (!newBg) return LogError("EventsBackground::RefreshBackground texture missing");
   Tween::KillAll(backgroundTop);
   backgroundTop->SetTexture(newBg);
   backgroundTop->SetAlpha(0);

@@ -215,6 +215,7 @@ void HomeLiveEventsModule::SlideCarouselIn() {
 void HomeLiveEventsModule::EachFrame() {
   HomeScreenModule::EachFrame();
   if (!hasDeveloperKey || items.empty() || !Input::IsPressed(Key::Space)) return;
+  LogInfo("Carousel Tap Bash");
   const int index = NonGameplayRandom().Range(0, int(items.size()));
   SelectEventInCarousel(items[size_t(index)]->LiveEventData()->ID());
 }

@@ -122,7 +122,7 @@ void HomeLiveEventsModule::OnSpecialEventCarSetup(Row<DServerCall> item, int err
 
 void HomeLiveEventsModule::OnSpecialEventIntroDialogueClosed(Ref<UIPopupBase>) {
   const auto series = CurrentSeries();
-  if (!series || !series->Car()) return LogError("The series has no loan car after its introduction");
+  if (!series || !series->Car()) return LogError("OnSpecialEventIntroDialogueClosed:: Error Event Info returned with no car");
   UI::Garage::CarRevealModule::RegisterRevealCar(series->Car());
   UI::Garage::CarRevealScreen::OpenCarReveal({.forceIfTransitioning = true});
 }

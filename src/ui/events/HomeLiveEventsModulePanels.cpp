@@ -80,7 +80,7 @@ void HomeLiveEventsModule::PointToTakedownEvent() {
 void HomeLiveEventsModule::RevealDistanceEvent() {
   const Item distance = FindItem(*Data_Gameplay::Challenges().Daily_Distance());
   if (distance) distance->object->SetActive(false);
-  else LogError("The Events tab has no card for the daily distance event");
+  else LogError("HomeLiveEventsModule::SetupTutorial _endlessDistanceScrollItem is null");
   ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_FinishedMid(), To(this, [distance](auto) {
     if (!distance) return;  // there was no card, or a refresh has replaced it
     distance->object->SetActive(true);

@@ -104,7 +104,7 @@ void LeaderboardPopup::SetChallengeInfo() {
   gameModeInfoText->SetText(gameMode->NameSplit());
   gameModeTierText->SetText("");
   const auto challenge = std::dynamic_pointer_cast<ChallengeInfo>(eventInfo);
-  if (!challenge) return LogError("The leaderboard got no challenge for " + gameMode->id);
+  if (!challenge) return LogError("LeaderboardPopup::SetInfo::challengeInfo is null for:[" + gameMode->id + "]");
 
   if (const Row<DCopy> tier = Data_Gameplay::ChallengeTiers().Item(challenge->TierID()).Get())
     gameModeTierText->SetText(tier->copy());

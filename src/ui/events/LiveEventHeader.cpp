@@ -38,6 +38,7 @@ void LiveEventHeader::AtCreation() { ResponsiveOrientationTrigger::OnChanged.Add
 static bool IsSeries(const LiveEventInfo& event) { return event.GameMode()->GameMode() == eGameMode::SpecialEvent; }
 
 void LiveEventHeader::Setup(const Shared<LiveEventInfo>& event) {
+  if (!event) return LogError("Could not initialise Live Event Header, event data is null");
   nameIcon->object->SetActive(IsSeries(*event));
   specialEventSpecific->SetActive(IsSeries(*event));
   SetEventName(*event);

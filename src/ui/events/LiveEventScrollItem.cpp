@@ -261,6 +261,6 @@ std::string LiveEventScrollItem::ButtonLabel() const {
     return "<sprite name=Gold_Black> " + StringHelpers::FormatValueCommas(chain->EntryCost());
   }
   const Row<DChainRace> next = chain->GetNextRace();
-  if (!next) LogError("The chain event " + event->ID() + " has no next race");
+  if (!next) LogError("ChainRace is null");
   return raceLabel + " " + std::to_string(next ? next->raceNumber : 1) + "/" + std::to_string(chain->Progress().size());
 }
