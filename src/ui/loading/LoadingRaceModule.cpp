@@ -133,7 +133,7 @@ void LoadingRaceModule::AddNamedOpponent(RaceOpponent& opponent) {
   const Row<DOpponentCharacter> character = opponent.character;
   Row<DCar> car = opponent.VehicleDescriptor().CarData();
   if (!car) {  // an error in the data; shows the character's usual car
-    LogError("An opponent of the race " + race->id + " has no car");
+    LogError("LoadingRaceModule::CreateOpponents opponents[i].VehicleDescriptor.CarData is null");
     if (character) car = DGhost::Descriptor(character->carVisuals).CarData();
   }
   const auto row = AddRow(
@@ -167,7 +167,7 @@ void LoadingRaceModule::ShowOpponents() {
   if (ghosts.empty())
     for (const auto& opponent : race->raceOpponents | std::views::take(maxOpponentsShown)) {
       if (opponent) AddNamedOpponent(*opponent);
-      else LogError("An opponent of the race " + race->id + " doesn't exist");
+      else LogError("LoadingRaceModule::CreateOpponents Opponent: [] not found. Please validate opponent");
     }
   const size_t count = ghosts.empty() ? race->raceOpponents.size() : ghosts.size();
   if (count > maxOpponentsShown) ShowCountOfOthers(count - maxOpponentsShown);

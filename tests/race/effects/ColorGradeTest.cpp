@@ -37,7 +37,7 @@ TEST(ColorGrade, NoEnvironmentLeavesTheLastSchemeApplied) {
   colors.ApplyScheme(cgScheme_SITunnel);
   const world::CapturedLog log;
   colors.ApplyScheme(NONE, {.forceUpdate = true});
-  EXPECT_TRUE(log.Has("No environment was given"));
+  EXPECT_TRUE(log.Has("Assignment type is NONE"));
   EXPECT_EQ(ColorGradeManager::CurrentEnvironment(), cgScheme_SITunnel);
 }
 

@@ -56,12 +56,12 @@ ColorGradeManager::Scheme ColorGradeManager::FindOrLoad(COLORGRADE_ENVIRONMENT e
 }
 
 void ColorGradeManager::ApplyScheme(COLORGRADE_ENVIRONMENT environment, ColorSchemeOptions options) {
-  if (environment == COLORGRADE_ENVIRONMENT::None) return LogError("No environment was given for the colour scheme");
+  if (environment == COLORGRADE_ENVIRONMENT::None) return LogError("ColorGradeManager.ApplyScheme() Assignment type is NONE");
   if (environment == CurrentEnvironment() && lastAppliedScheme && !options.forceUpdate) return;
   Scheme& entry = colorGradeTable[environment];
   if (!entry) entry = Load(environment);  // tries again if loading has failed before
   const Scheme scheme = entry;
-  if (!scheme) return LogError("The colour scheme can't be loaded: " + NameOf(environment));
+  if (!scheme) return LogError("colorGradeTable[cgEnv] is null. (" + NameOf(environment) + " scheme not loaded)");
 
   currentEnvironment = environment;
   lastAppliedScheme = scheme;
@@ -82,8 +82,11 @@ void ColorGradeManager::ApplyToRace(const ColorGradeScheme& scheme, COLORGRADE_E
 
 void ColorGradeManager::LerpScheme(COLORGRADE_ENVIRONMENT towards, float p) {
   if (!ActiveScheme()) return;  // blending starts from the scheme that is applied
+  const auto entry = colorGradeTable.find(towards);
+  const bool hasFailedBefore = entry != colorGradeTable.end() && !entry->second;
+  if (hasFailedBefore) return LogError("ColorGradeManager::LerpScheme: something went wrong loading it, bail.");
   const Scheme scheme = FindOrLoad(towards);
-  if (!scheme) return LogError("The colour scheme to blend towards can't be loaded: " + NameOf(towards));
+  if (!scheme) return LogError("ColorGradeManager::LerpScheme: > FAILED TO LOAD CG SCHEME: " + NameOf(towards));
   scheme->BlendSettings(p);
 }
 

@@ -63,7 +63,7 @@ void FxJetstreamBase::Bind(Ref<KovraEngine::DriftCar> car) {
 Ref<engine::SceneObject> FxJetstreamBase::EnsureOutline(const KovraEngine::DriftCar& car) {
   Ref<engine::SceneObject>& outline = car.vehicle->JetstreamMetaObject;
   if (outline) return outline;
-  engine::LogInfo("[FxJetstreamBase] No FxJetstreamMeta object was found for vehicle: " + car.vehicle->object->name);
+  engine::LogInfo("[FxFuryModeJestream] No FxJetstreamMeta object was found for vehicle: " + car.vehicle->object->name);
   outline = m_FallbackMeshTemplate->object->Copy(car.object);
   constexpr float height = .25f;         // m above the road
   constexpr float distanceToNose = .5f;  // m

@@ -60,7 +60,7 @@ void SDKTriggeredEmitter::EmitParticles(engine::Transform& emitter) {
     if (prefab) _particleSystem = prefab->Copy(emitter.object)->Get<engine::ParticleSystem>();
   }
   if (_particleSystem) _particleSystem->Emit(emitCount);
-  else engine::LogInfo("This emitter has no template with a particle system", this);
+  else engine::LogInfo("### can't emit, _particleSystem is null", this);
 }
 
 // Launches an object. Since it can hit cars, its flight uses the race's own random numbers, so that races stay reproducible.
