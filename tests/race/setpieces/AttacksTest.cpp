@@ -3,6 +3,8 @@
 #include "game/race/setpieces/BlackHawkMissileOld.h"
 #include "game/race/setpieces/BlackHawkSpawner.h"
 #include "game/race/setpieces/FormationAttackController.h"
+#include "game/race/setpieces/PhysicsCache.h"
+#include "tests/race/RaceBench.h"
 #include "tests/race/SheetRace.h"
 #include "tests/race/setpieces/ActiveCount.h"
 #include "tests/race/setpieces/RestingRocks.h"
@@ -70,6 +72,17 @@ TEST(Attacks, RollingRocksLeaveASafeLane) {
     ASSERT_FALSE(rocks.empty()) << shape;
     EXPECT_GT(WidestSafeLane(rocks, rockRadius), minLaneWidth) << shape << " " << testing::PrintToString(rocks);
   }
+}
+
+// ---- targets
+
+TEST(Attacks, AimAtTheRoadOnWhichThePlayerDrives) {
+  constexpr float bridgeHeight = 6;  // m above the other road, which is at height 0
+  constexpr float carHeight = .5f;   // m
+  RaceBench bench;
+  bench.AddSurface(Layers::EngineGround, {-50, bridgeHeight, -50}, {100, 0, 0}, {0, 0, 100});
+  for (const float roadHeight : {0.f, bridgeHeight})
+    EXPECT_NEAR(FindNearestGround({0, roadHeight + carHeight, 0}, /*rayLength=*/100).point.y, roadHeight, .01f);
 }
 
 // ---- the end of the race

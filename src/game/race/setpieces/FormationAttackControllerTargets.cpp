@@ -1,11 +1,9 @@
-#include <array>
 #include "core/DzMath.h"
-#include "core/Layers.h"
 #include "core/Timers.h"
 #include "engine/core/Log.h"
-#include "engine/physics/PhysicsQueries.h"
 #include "game/race/session/GameEngine.h"
 #include "game/race/setpieces/FormationAttackController.h"
+#include "game/race/setpieces/PhysicsCache.h"
 #include "game/race/track/AISteeringNode.h"
 #include "game/vehicle/physics/DriftCar.h"
 
@@ -15,26 +13,11 @@ namespace KovraEngine::Gameplay {
 
 using MarkerState = FormationAttackTargetMarker::State;
 
-// A buffer for the hits of a raycast, so that it isn't allocated in each frame.
-struct PhysicsCache {
-  static inline engine::Static<std::array<engine::RaycastHit, 100>> RaycastHits;
-};
-
-// Returns the ground that is closest in height, since roads can cross each other.
-static engine::RaycastHit FindGround(Vector3 position) {
-  constexpr float rayStart = 10;    // m above the position
-  constexpr float rayLength = 100;  // m
-  auto& hits = PhysicsCache::RaycastHits;
-  const int count = engine::Physics::RaycastAll(
-      hits, position + Vector3(0, rayStart, 0), -engine::Vector3Up, rayLength, LayerMasks::EngineGround);
-  const auto nearest = std::min_element(hits.begin(), hits.begin() + count,
-      [&](auto& a, auto& b) { return std::abs(a.point.y - position.y) < std::abs(b.point.y - position.y); });
-  return count ? *nearest : engine::RaycastHit();
-}
+static constexpr float groundRayLength = 100;  // m
 
 // Moves the position onto the ground, and returns the ground's normal.
 static Vector3 SnapToGround(Vector3& position) {
-  const engine::RaycastHit ground = FindGround(position);
+  const engine::RaycastHit ground = FindNearestGround(position, groundRayLength);
   if (!ground) return engine::Vector3Up;
   position.y = ground.point.y;
   return ground.normal;
@@ -224,7 +207,7 @@ bool FormationAttackController::UpdateTargetPosition(Target& target, float delta
   const Vector3 desiredPosition =
       target.TrackingTarget ? target.TrackingTarget->Position() : ComputeTargetPosition(target, mTrackingPointData);
   Vector3 position = engine::Lerp(target.Position, desiredPosition, followRate * delta);
-  const engine::RaycastHit ground = FindGround(position);
+  const engine::RaycastHit ground = FindNearestGround(position, groundRayLength);
   if (ground) position.y = engine::Lerp(position.y, ground.point.y, groundRate * delta);
   const bool isExcluded = IsExcluded(position);
   if (isExcluded) {

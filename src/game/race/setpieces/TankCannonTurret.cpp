@@ -9,6 +9,7 @@
 #include "game/race/session/GameEngine.h"
 #include "game/race/setpieces/BlackHawkMissile.h"
 #include "game/race/setpieces/BlackHawkMissileLaunchEffect.h"
+#include "game/race/setpieces/PhysicsCache.h"
 #include "game/race/setpieces/TankCannonTurretWarning.h"
 #include "game/race/setpieces/TankGroupController.h"
 #include "game/race/track/TrackManager.h"
@@ -92,10 +93,8 @@ std::optional<Vector3> TankCannonTurret::FindTarget() const {
   const float flightTime = std::min(distance / m_ProjectileSpeed, maxFlightTime);
   const Vector3 lead = engine::Normalized(predictedMovement) * (m_ProjectileLeadDistance * flightTime);
 
-  constexpr float rayStart = 10;    // m above the position
   constexpr float rayLength = 200;  // m
-  const engine::RaycastHit ground = engine::Physics::RaycastDown(
-      predictedPosition + lead + Vector3(0, rayStart, 0), rayLength, LayerMasks::EngineGround, engine::Triggers::Ignore);
+  const engine::RaycastHit ground = FindNearestGround(predictedPosition + lead, rayLength);
   if (!ground) return {};
   return ground.point;
 }
