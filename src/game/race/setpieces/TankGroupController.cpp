@@ -68,9 +68,8 @@ void TankGroupController::EachFrame() {
 // ---- the course of an attack
 
 void TankGroupController::PrepareAttack() {
-  mAttackingTurret = ChooseTurret();
+  mPrevAttackingTurret = mAttackingTurret = ChooseTurret();
   if (!mAttackingTurret) return;
-  mPrevAttackingTurret = mAttackingTurret;
   mAttackCooldownTimer = m_AttackCooldown.Random();
   mAttackStarted = false;
 }

@@ -53,7 +53,7 @@ class TankGroupController : public MonoSingleton<TankGroupController> {
   engine::Ref<TankTurretBase> mAttackingTurret;      // chosen for the current attack; null between attacks
   float mAttackCooldownTimer = 0;                    // s until the current attack starts
   bool mAttackStarted = false;                       // true once the current attack has started
-  engine::Ref<TankTurretBase> mPrevAttackingTurret;  // the tank that was chosen last; during an attack, the attacking tank
+  engine::Ref<TankTurretBase> mPrevAttackingTurret;  // the last choice; during an attack, the attacking tank
 };
 
 }  // namespace KovraEngine
