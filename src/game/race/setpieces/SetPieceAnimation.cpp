@@ -54,7 +54,6 @@ void SetPieceAnimation::OnTrigger() {
 }
 
 void SetPieceAnimation::OnReset() {
-  _didPlay = false;
   if (!triggeredAnimBoolID.empty()) animator->SetBool(triggeredAnimBoolID, false);
   animator->Play("Hold");
   animator->Update(0);  // shows the first frame at once

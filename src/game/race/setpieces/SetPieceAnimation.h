@@ -41,7 +41,7 @@ class SetPieceAnimation : public TriggerableSetPiece {
   std::string triggeredAnimBoolID;            // bool of the animator that is set when the set piece is triggered; "": none
   float triggeredSpeed = 1;                   // speed of the animation; 1 is normal
   // Despite its name, doesn't trigger the set piece: starts the animation of the state "Hold", which otherwise stands still, once
-  // the player is nearer than a random distance from 250 to 400 m.
+  // the player is nearer than a random distance from 250 to 400 m. Happens only once, also after a reset.
   bool autoTriggerByDistance = false;
 
  protected:
