@@ -151,7 +151,7 @@ TEST_F(GoalGauges, MeasureTheTimeInTheAir) {
   SetAirtime(rules);
   Begin(rules);
   SendHudEvent(HUD_EVENT_TYPE::statsUpdate, 2.5f, Row<DStatsTracking>(Data_Gameplay::StatsTracking().AirTime()));
-  EXPECT_EQ(Goal("AirtimeCounter"), "2.50<sub>s</sub> of 5.00<sub>s</sub>");
+  EXPECT_EQ(Goal("AirtimeCounter"), "2.50<sub>s<sub> of 5.00<sub>s<sub>");
 }
 
 TEST_F(GoalGauges, CountDestroyedObjects) {

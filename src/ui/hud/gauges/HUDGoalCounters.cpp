@@ -67,7 +67,7 @@ Row<DStatsTracking> HUDAirtimeCounter::MeasuredStat() const { return Data_Gamepl
 int HUDAirtimeCounter::Required() const { return Hundredths(GameEngine::currentRace->requiredAirTime); }
 
 std::string HUDAirtimeCounter::FormatValue(int value) const {
-  return StringHelpers::FormatValueCommas(value * .01, 2) + "<sub>s</sub>";  // the unit is a subscript
+  return StringHelpers::FormatValueCommas(value * .01, 2) + "<sub>s<sub>";  // the unit is a subscript
 }
 
 void HUDAirtimeCounter::OnHudEvent(const EngineHUDEvent& event) {
