@@ -129,9 +129,9 @@ void Info::UpdateDistanceUnits() {
 void Info::UpdateDistanceValue(float distance, Redraw redraw) {
   if (redraw == Redraw::IfChanged) {
     if (!m_DistanceContainer->object->IsActive()) return;
-    if (Clock::realTime - mLastDistanceUpdateTime < DistanceUpdateInterval) return;
+    if (Clock::time - mLastDistanceUpdateTime < DistanceUpdateInterval) return;
   }
-  mLastDistanceUpdateTime = Clock::realTime;
+  mLastDistanceUpdateTime = Clock::time;
   const int displayedDistance = int(mUseMetricUnits ? distance : distance * DzMath::MeterToYard);
   if (mCurrentDistanceInt == displayedDistance && redraw == Redraw::IfChanged) return;
   mCurrentDistanceInt = displayedDistance;

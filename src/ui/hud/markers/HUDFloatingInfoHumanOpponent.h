@@ -84,7 +84,7 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   engine::Shared<DGhost> mGhostData;
   bool isAvatarResource = false;  // the avatar has to be unloaded
   bool mUseMetricUnits = false;
-  double mLastDistanceUpdateTime = 0;    // s of real time
+  double mLastDistanceUpdateTime = 0;    // s of game time
   double mLastStateChangeTime = 0;       // s of real time
   engine::Vector2 mTargetPosition;       // where the panel belongs without smoothing, in pixels
   engine::Vector2 mGlideOffset;          // offset from mTargetPosition, in pixels; shrinks to 0
