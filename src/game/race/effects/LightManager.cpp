@@ -3,9 +3,9 @@
 
 using engine::Vector3;
 
-void LightManager::SetLight(engine::Ref<engine::Light> light) {
+void LightManager::SetLight(engine::Ref<engine::Light> light, bool updateLight) {
   SunLight = light;
-  UpdateLight();
+  if (updateLight) UpdateLight();
 }
 void LightManager::UpdateLight() {
   if (SunLight) {

@@ -13,8 +13,8 @@ class LightManager : public MonoSingleton<LightManager>::Default {
   float ShadowNormalBias = 0;           // m by which shadows begin behind the surface, along its normal
   engine::Ref<engine::Light> SunLight;  // null outside of levels
 
-  void SetLight(engine::Ref<engine::Light> light);  // also applies the shadow settings
-  void UpdateLight();                               // applies the shadow settings to the light
+  void SetLight(engine::Ref<engine::Light> light, bool updateLight = true);  // updateLight: also applies the shadow settings
+  void UpdateLight();                                                        // applies the shadow settings to the light
   void SetLightRotation(engine::Quaternion rotation);
 
   // ---- not called by the game yet
