@@ -20,7 +20,7 @@ static Static<Ref<RunningRoutine>> settingRoutine;  // applies the latest change
 static void OnTokenReceived() {
   mustRegisterToken = true;
   if (settingRoutine) return;  // the running ApplyPushSetting sends the token at its end
-  if (UserSettingsData::PushNotifications()) Storage::User().SettingsData().OnGotPushToken({.tokenChanged = true});
+  Storage::User().SettingsData().OnGotPushToken({.tokenChanged = true});
 }
 
 void DNotifications::SetNotificationSettingsState(bool on, PushSettingOptions options) {
