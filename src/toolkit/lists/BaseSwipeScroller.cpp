@@ -97,7 +97,8 @@ void BaseSwipeScroller::EachFrame() {
 
   const int previousIndex = std::exchange(currentScrollIndex, IndexInMiddle());
   // The target gets the focus again in each frame until it arrives. So an item's animation begins when the player can see it.
-  if (currentScrollIndex != targetIndex) MoveFocus(targetIndex.value());
+  // While a finger pulls the list beyond its last entry, the target has already arrived.
+  if (HasEntry(currentScrollIndex) && currentScrollIndex != targetIndex) MoveFocus(targetIndex.value());
   if (currentScrollIndex != previousIndex) onFocusedItemChanged();
 }
 

@@ -159,6 +159,17 @@ TEST_F(Pages, TheVisiblePageHasTheFocus) {
   EXPECT_FALSE(list->GetItem(0)->IsFocused());
 }
 
+TEST_F(Pages, PullingBeyondTheLastPageKeepsItsFocus) {
+  list->InstantFocusOnItem(4);
+  int focusChanges = 0;
+  list->onItemFocussedCallback = {list.Get(), [&](ScrollerData) { ++focusChanges; }};
+  DragFromMiddle({-600, 0}, /*frames=*/1);
+  Frames(3);
+  EXPECT_LT(ContentX(), -4.5f * pageWidth) << "the list isn't pulled far enough";
+  EXPECT_EQ(focusChanges, 0);
+  Input::TouchUp(0);
+}
+
 TEST_F(Pages, InstantFocusNeedsNoFrames) {
   list->InstantFocusOnItem(ScrollerData(std::string("b")));
   ExpectPage(1);
