@@ -163,7 +163,7 @@ TEST_F(Pages, PullingBeyondTheLastPageKeepsItsFocus) {
   list->InstantFocusOnItem(4);
   int focusChanges = 0;
   list->onItemFocussedCallback = {list.Get(), [&](ScrollerData) { ++focusChanges; }};
-  DragFromMiddle({-600, 0}, /*frames=*/1);
+  DragFromMiddle({-2 * pageWidth, 0}, /*frames=*/1);
   Frames(3);
   EXPECT_LT(ContentX(), -4.5f * pageWidth) << "the list isn't pulled far enough";
   EXPECT_EQ(focusChanges, 0);
