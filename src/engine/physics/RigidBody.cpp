@@ -179,6 +179,7 @@ void RigidBody::SetCenterOfMass(Vector3 to) {
   MovingSolid& synced = SyncedSolid();
   synced.isCenterOfMassSet = true;
   synced.MoveCenterOfMass(to);
+  synced.UpdateMass();  // sweeps need the colliders' poses relative to the new centre
 }
 
 void RigidBody::ResetCenterOfMass() {

@@ -8,9 +8,10 @@ using namespace engine;
 static constexpr float wallZ = 10;  // m
 
 // Returns the greatest z that a body reaches, which starts at the origin. angle: between its path and the z axis, in degrees
-static float FurthestPosition(float speed, float angle) {
+static float FurthestPosition(float speed, float angle, Vector3 centerOfMass = Vector3Zero) {
   auto body = AddBoxBody("body", {0, 0, 0}, {2, 1, 4});
   body->SetUseGravity(false);
+  body->SetCenterOfMass(centerOfMass);
   body->SetVelocity(Euler(0, angle, 0) * Vector3(0, 0, speed));
   float furthest = 0;
   for (int i = 0; i < 30; ++i) {
@@ -38,6 +39,13 @@ TEST(FastBody, NeverPassesAMesh) {
   wall->object->Transform()->SetRotation(Euler(-90, 0, 0));  // upright, with its front towards the body
   wall->SetMesh(plane.get());
   ExpectNoBodyToPassTheWall();
+}
+
+TEST(FastBody, StopsAtAWallWhereverItsCenterOfMassIs) {
+  AddBox("wall", {0, 0, wallZ}, {60, 20, .1f});
+  constexpr float touchingZ = wallZ - 2;  // the body is 4 m long
+  for (const float center : {-1.5f, 1.5f})
+    EXPECT_NEAR(FurthestPosition(/*speed=*/200, /*angle=*/30, {0, 0, center}), touchingZ, .2f) << center;
 }
 
 // An edge that points at the body creates no contact, but has to stop it nevertheless, even while the body touches the ground.
