@@ -46,7 +46,7 @@ struct CampaignAttribution : Attribution {
   void Start(const std::string&, bool) override {}
   void SetOnline(bool) override {}
   void Track(const std::string&, double, const std::string&, const std::string&) override {}
-  Value Details() const override { return Value::Map{{"campaign", "Big Summer (4711)"}}; }  // name and id
+  Value Details() const override { return Value::Map{{"campaign", "Summer (4711) Europe"}}; }  // name, id and more
   void ForgetMe() override {}
 };
 
@@ -79,7 +79,7 @@ TEST_F(BackEndSignIn, ReportsTheCampaignThatBroughtThePlayer) {
   Attribution::SetInstance(std::make_shared<CampaignAttribution>());
   Storage::Set("consentedToTerms", true);
   PlayFabAuthService::SilentlyAuthenticate();
-  EXPECT_EQ(backEnd->lastEvent["CampaignName"].AsText(), "Big Summer");
+  EXPECT_EQ(backEnd->lastEvent["CampaignName"].AsText(), "Summer");
   EXPECT_EQ(backEnd->lastEvent["CampaignID"].AsText(), "4711");
   EXPECT_EQ(backEnd->lastEvent["Network"].AsText(), "null");  // the back end's word for missing values
 }

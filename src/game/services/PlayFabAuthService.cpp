@@ -1,5 +1,6 @@
 #include "game/services/PlayFabAuthService.h"
 #include "core/QuonLog.h"
+#include "engine/core/Split.h"
 #include "game/boot/DeviceConfigurator.h"
 #include "game/profile/UserData.h"
 #include "game/profile/UserSettingsData.h"
@@ -56,11 +57,11 @@ struct AdCampaign {
   std::string id = "null";
 };
 
-// Reads a text such as "Big Summer (4711)".
+// Reads a text such as "Summer (4711)". Further words are ignored.
 static AdCampaign ReadCampaign(const std::string& text) {
-  const size_t nameEnd = text.rfind(' ');
-  if (nameEnd == text.npos) return {};
-  AdCampaign campaign{.name = text.substr(0, nameEnd), .id = text.substr(nameEnd + 1)};
+  const std::vector<std::string> words = engine::Split(text, ' ');
+  if (words.size() < 2) return {};
+  AdCampaign campaign{.name = words[0], .id = words[1]};
   std::erase_if(campaign.id, [](char c) { return c == '(' || c == ')'; });
   return campaign;
 }

@@ -30,18 +30,10 @@ void PushNotificationManager::OnApplicationFocus(bool hasFocus) {
     notificationPoller = Main::Instance()->StartRoutine(NotificationPoller());
 }
 
-// Turns flat JSON into the format that ParseDataFromNotification reads: {"title":"Hello"} becomes {title=Hello}. Only the colon
-// after a key is replaced, since values such as "https://…" or "12:30" contain colons, too. Values can't contain commas.
+// Turns flat JSON into the format that ParseDataFromNotification reads: {"title":"Hello"} becomes {title=Hello}. Colons within
+// values are replaced, too: "12:30" becomes "12=30".
 void PushNotificationManager::SetUnseenNotification(std::string data) {
-  bool isInKey = true;
-  for (char& c : data) {
-    if (c == '{' || c == ',') {
-      isInKey = true;
-    } else if (isInKey && (c == ':' || c == '=')) {
-      c = '=';
-      isInKey = false;
-    }
-  }
+  std::ranges::replace(data, ':', '=');
   std::erase(data, '"');
   pendingNotifications.push_back(std::move(data));
 }
