@@ -308,6 +308,14 @@ TEST_F(Cases, AreReloadedIfTheServerRefusesTheOneForASlot) {
   }));
 }
 
+TEST_F(Cases, AreNotReloadedIfTheServerRefusesToShortenTheirTime) {
+  Receive(someCases);
+  Refuse("caseUpdateTimingSlot", ErrorCode::SLOT_CASE_SLOT_EMPTY);
+  EXPECT_EQ(AwaitAnswer([](auto callback) { CaseData().AttemptToReduceCaseTime(openingSlot, /*hours=*/.5f, callback); }),
+      ErrorCode::SLOT_CASE_SLOT_EMPTY);
+  EXPECT_FALSE(IsCallRunning(Data_Common::ServerCalls().caseGetAll()));
+}
+
 TEST_F(Cases, AreRequestedAgainIfTheStoredContentsOfOneAreDamaged) {
   Receive(
       R"({"pendingCases": {"damaged": {"type": "LevelUp", "contents": {"items": {"c_Cash": 5}}}, "intact": {"type": "LevelUp"}}})");

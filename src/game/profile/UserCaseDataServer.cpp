@@ -134,8 +134,13 @@ void UserCaseData::ActivateCaseSlot(int slot, const Callback& callback) {
 
 void UserCaseData::AttemptToReduceCaseTime(int slot, float hours, const Callback& callback) {
   if (const int error = CheckSlot(slot); error != ErrorCode::SUCCESS) return callback(nullptr, error);
-  CallAndParse(
-      Data_Common::ServerCalls().caseUpdateTimingSlot(), {ServerSlot(slot), GetSlotCase(slot)->specificCaseID, hours}, callback);
+  // The caller reports errors. ParseCasesData would also load all cases again, and leave the tab with the slots.
+  const Callback onReduced(this, [this, callback](Row<DServerCall> item, int error) {
+    if (error == ErrorCode::SUCCESS) ParseCasesData(item, error);
+    callback(item, error);
+  });
+  Data_Common::ServerCalls().caseUpdateTimingSlot()->Call(
+      Value::List{ServerSlot(slot), GetSlotCase(slot)->specificCaseID, hours}, onReduced);
 }
 
 // ---- opening
