@@ -70,11 +70,12 @@ struct TutorialObjectives : testing::Test {
 }  // namespace
 
 TEST_F(TutorialObjectives, AreReportedOnce) {
-  FTUETracker::CompleteObjective("Steer");
-  EXPECT_TRUE(IsReported("FTUE_Steer"));
+  FTUETracker::CompleteObjective("Brake");
+  EXPECT_TRUE(IsReported("FTUE_Brake"));
   EXPECT_FALSE(logged.Has("has been completed!"));
-  FTUETracker::CompleteObjective("Steer");
-  EXPECT_TRUE(logged.Has("'Steer' has been completed!"));
+  // In later races, braking is also an optional objective.
+  FTUETracker::CompleteObjective("Brake", {.triggerOptionalObjective = true});
+  EXPECT_TRUE(logged.Has("'Brake' has been completed!"));
 }
 
 TEST_F(TutorialObjectives, TheFirstCaseIsAnObjectiveOfItsOwn) {

@@ -42,6 +42,14 @@ TEST_F(MissionProgress, ThatWasNotSentIsKeptInTheNextSession) {
   EXPECT_EQ(InSlot(0)->Progress(), 3);
 }
 
+TEST_F(MissionProgress, IsUnseenAgainIfTheServerKnowsOfNone) {
+  InSlot(0)->SetProgress(3);
+  InSlot(0)->SetProgressAsSeen();
+  StartWith(BoardWithProgress(0));
+  EXPECT_EQ(InSlot(0)->Progress(), 3);
+  EXPECT_EQ(InSlot(0)->LastSeenProgress(), 0);
+}
+
 TEST_F(MissionProgress, IsReplacedByWhatTheServerAnswers) {
   InSlot(0)->SetProgress(3);
   SendProgress(/*answered=*/2);

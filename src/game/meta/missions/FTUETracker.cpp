@@ -63,10 +63,10 @@ void FTUETracker::CompleteObjective(const std::string& id, const ObjectiveOption
   const bool isObjective = Contains(tutorialSet->ftueObjectives, id);
   if (isObjective && !IsCompleted(id)) return ReportCompletion(id, FirstValue(options.values));
 
-  if (options.triggerOptionalObjective && Contains(tutorialSet->ftueOptionalObjectives, id))
-    return Report(Data_Common::Tracking().Event_FTUE_OptionalObjective(), WithoutUnderscores(id), FirstValue(options.values));
   if (isObjective) WarnCompleted("CompleteObjective", id);
   else WarnUnknown("CompleteObjective", id);
+  if (options.triggerOptionalObjective && Contains(tutorialSet->ftueOptionalObjectives, id))
+    Report(Data_Common::Tracking().Event_FTUE_OptionalObjective(), WithoutUnderscores(id), FirstValue(options.values));
 }
 
 bool FTUETracker::IsFTUECompleted() { return ReportedTutorialSet() && IsCompleted("Tutorial_Complete"); }

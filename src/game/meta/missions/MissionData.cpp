@@ -34,6 +34,7 @@ void MissionData::SetDataFromServer(const Value& data, const DServerCall& call) 
   restrictedCarType = EnumHelpers::ToEnum(data["carType"].AsText(), eCarType::None);
   restrictedCarTier = EnumHelpers::ToEnum(data["carTier"].AsText(), eCarTier::None);
   SetUpdateDataFromServer(data, call);
+  if (serverProgress == 0) lastSeenProgress = 0;  // the next toast shows the progress from its start
   CalculateCoreMissionData();
 }
 
