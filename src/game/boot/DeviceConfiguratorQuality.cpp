@@ -65,7 +65,7 @@ void DeviceConfigurator::CheckCPUPerformance() {
   const QualityChoice choice = UsesSoftwareRendering()
       ? QualityChoice::ForSoftwareRendering(std::thread::hardware_concurrency(), longerSide)
       : QualityChoice::ForProcessor(score, Main::GetSDKLevel(), longerSide);
-  LogInfo("[QUALITY]: " + choice.row->id + " hashes:" + std::to_string(score));
+  LogWarning("[QUALITY]: " + choice.row->id + " hashes:" + std::to_string(score));
   UserSettingsData::SetQualityLevel(choice.row);
   if (choice.samples) UserSettingsData::SetMSAA(*choice.samples);
 
