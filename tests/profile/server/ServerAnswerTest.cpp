@@ -14,7 +14,7 @@ TEST_F(ServerCalls, ValuesOfTheWrongTypeReadAsEmpty) {
   EXPECT_EQ(call->GetItem<int64_t>("price"), 5);
   EXPECT_TRUE(call->GetList("list").empty());
   EXPECT_EQ(call->GetItem<int64_t>("name"), 0);
-  EXPECT_TRUE(logged.Has("[name] is of the type text instead of long"));
+  EXPECT_TRUE(logged.Has("GetItem<T>[name] type is invalid. T: long, Expected: text"));
 }
 
 TEST_F(ServerCalls, AbsentValuesReadAsEmpty) {
