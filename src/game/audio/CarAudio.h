@@ -48,6 +48,7 @@ class CarAudio : public engine::Component {
   // ---- collisions. A force of 1 is a hard hit. All sounds come from the vehicle, wherever the impactPoint is.
   virtual void Landing(float force, bool playCollisionSound);
   virtual void WallKnock(float force, engine::Vector3 impactPoint);
+  virtual void WallGrind(float, engine::Vector3) {}  // silent, since UpdateWallGrinding plays the sound
   virtual void CarKnock(float force, engine::Vector3 impactPoint, bool isBigVehicle);
   virtual void Takedown(bool isFinalHit, engine::Ref<KovraEngine::DriftCar> targetCar);  // isFinalHit: the target is wrecked
   virtual void CivilianCollision(engine::Ref<engine::SceneObject> target, float force);

@@ -77,7 +77,7 @@ class CarCollisionResolver : public engine::Component {
   void ScrapeWall(const WallImpact& impact, engine::Vector3 point);
   void CrashIntoWall(const WallImpact& impact, engine::Vector3 point);
   float GrindStrength(const WallImpact& impact) const;
-  void WallGrind(float magnitude, engine::Vector3 impactPoint);  // shakes the camera and causes sparks
+  virtual void WallGrind(float magnitude, engine::Vector3 impactPoint);  // shakes the camera and causes sparks
   void SteerOffWall(engine::Vector3 point);
   void UpdateWallCrashRate();
   void DampSpin();

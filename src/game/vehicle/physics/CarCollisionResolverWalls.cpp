@@ -71,6 +71,7 @@ void CarCollisionResolver::WallGrind(float magnitude, Vector3 impactPoint) {
   _grindTime = 1;
   if (Ref<CarCamera> camera = CameraOfDriver()) camera->WallGrind(magnitude);
   if (handling->VelocityMagnitude() > minSparksSpeed) car->SparksCollision(magnitude * sparks, impactPoint);
+  if (car->Audio() && car->IsPlayer) car->Audio()->WallGrind(magnitude, impactPoint);
 }
 
 // Suppresses pitching and rolling along a wall.
