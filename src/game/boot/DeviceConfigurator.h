@@ -27,6 +27,7 @@ class DeviceConfigurator : public engine::Component {
   static void InstantiateIfRequired();
   static float Dpi();  // dots per inch at the rendered resolution
   static std::string GetDeviceID();
+  static bool CommandLineRenderer();  // true if a graphics card draws, which makes anti-aliasing cheap
 
   // Lets the picture rotate if the device's settings allow it, and restores the orientation that the player has saved. Does nothing
   // until the player knows that both orientations are possible.

@@ -89,11 +89,12 @@ void DeviceConfigurator::ApplyTextureQuality() {
   engine::Quality().textureHalvings = row->masterTextureLimit;
 }
 
+bool DeviceConfigurator::CommandLineRenderer() { return Display::IsOpen() && Display::HasGpu(); }
+
 // Returns the number of anti-aliasing samples per pixel that fits the quality level.
 static int AutomaticSamples(eLevelQuality level) {
   if (level == eLevelQuality::Medium) return 2;
-  const bool hasGpu = Display::IsOpen() && Display::HasGpu();
-  if (level != eLevelQuality::High || !hasGpu) return 0;
+  if (level != eLevelQuality::High || !DeviceConfigurator::CommandLineRenderer()) return 0;
   return engine::Quality().IsSmooth() ? 4 : 2;
 }
 

@@ -110,8 +110,8 @@ void Main::RemoveProblematicThumbnailFiles() {
     std::error_code error;
     for (auto& file : fs::directory_iterator(fs::path(Files::DataFolder()) / folder, error)) {
       if (!file.is_regular_file(error) || file.file_size(error) >= minValidSize) continue;
-      LogError("Deleting the truncated picture " + file.path().filename().string() + " (" + std::to_string(file.file_size(error)) +
-          " bytes)");
+      LogError("CheckOneThumbnailDirectory Bad File Found:[" + file.path().filename().string() + "] Size:[" +
+          std::to_string(file.file_size(error)) + "]");
       fs::remove(file, error);
     }
   }

@@ -4,6 +4,7 @@
 // The version of this build.
 struct Version {
   static constexpr const char* version = "1.8.01b2038";
+  static constexpr const char* timeStamp = "6/09/2019 3:59 PM";
   // These three are only sent to the analytics services.
   static constexpr const char* branch = "Staging";
   static constexpr const char* versionLabel = "RC";  // release candidate
