@@ -44,14 +44,14 @@ TEST_F(RaceOfAMission, KeepsGoalsWithoutARange) {
   EXPECT_EQ(race.requiredAirTime, 9);
 }
 
-TEST_F(RaceOfAMission, DoesNotRoundFractions) {
+TEST_F(RaceOfAMission, RoundsTheDamageLimitButNotChances) {
   race.minAIShortcutChance = .2f;
   race.maxAIShortcutChance = .4f;
-  race.minDamageLimit = .5f;
-  race.maxDamageLimit = .25f;
+  race.minDamageLimit = 1.5f;
+  race.maxDamageLimit = 4;
   SetDifficulty(.5f);
   EXPECT_FLOAT_EQ(race.AIShortcutChance, .3f);
-  EXPECT_FLOAT_EQ(race.damageLimit, .375f);
+  EXPECT_EQ(race.damageLimit, 2);
 }
 
 TEST_F(RaceOfAMission, IsMadeForTheRequestedPerformance) {

@@ -20,7 +20,7 @@ void DMissionRace::SetMissionParameters(float normDifficulty, int seed, int race
   interpolateWhole(timeLimit, minTimeLimit, maxTimeLimit);
   interpolateWhole(requiredAirTime, minAirTime, maxAirTime);
   interpolateWhole(destructionTarget, minDestruction, maxDestruction);
-  interpolate(damageLimit, minDamageLimit, maxDamageLimit);
+  interpolateWhole(damageLimit, minDamageLimit, maxDamageLimit);
   interpolateWhole(numberOfOpponents, minRandomOpponents, maxRandomOpponents);
   interpolateWhole(aiDifficulity, opponentRelativePIMin, opponentRelativePIMax);
   interpolate(AIShortcutChance, minAIShortcutChance, maxAIShortcutChance);

@@ -16,7 +16,7 @@ class DMissionRace : public DRace {
   float maxAirTime = 0;
   int minDestruction = 0;  // points
   int maxDestruction = 0;
-  float minDamageLimit = 0;  // 0 to 1
+  float minDamageLimit = 0;  // multiples of the full health, rounded down; 0 means no limit
   float maxDamageLimit = 0;
 
   int minRandomOpponents = 0;  // for numberOfOpponents
