@@ -38,7 +38,6 @@ void HomeLiveEventsModule::Declare(Declaration& d) {
   FIELD(communityEventPanel);
   FIELD(chainEventPanel);
   FIELD(eventsBackground);
-  FIELD(hasDeveloperKey);
 }
 
 // ---- opening and closing
@@ -211,10 +210,10 @@ void HomeLiveEventsModule::SlideCarouselIn() {
 
 // ---- for developers
 
-// With the developer key, the space bar selects a random event.
+// The space bar selects a random event.
 void HomeLiveEventsModule::EachFrame() {
   HomeScreenModule::EachFrame();
-  if (!hasDeveloperKey || items.empty() || !Input::IsPressed(Key::Space)) return;
+  if (items.empty() || !Input::IsPressed(Key::Space) || UIPopupManager::IsAnyPopupOpen()) return;
   LogInfo("Carousel Tap Bash");
   const int index = NonGameplayRandom().Range(0, int(items.size()));
   SelectEventInCarousel(items[size_t(index)]->LiveEventData()->ID());

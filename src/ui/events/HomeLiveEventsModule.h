@@ -62,8 +62,6 @@ class HomeLiveEventsModule : public HomeScreenModule {
   void ReturnToEvent(Row<DGameMode> mode);
   static engine::Routine CoverUntilShown(engine::Ref<HomeLiveEventsModule> tab);  // run by the fader, since the tab may close
 
-  bool hasDeveloperKey = false;  // set by a template: the space bar selects a random event
-
   // ---- refreshing: RefreshEventsData calls these, one after another
   void ForceRefreshEvents();  // ignores the cooldown after the last refresh
   void OnEventsRefreshed(Row<DServerCall> item, int error);

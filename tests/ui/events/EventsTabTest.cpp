@@ -1,4 +1,5 @@
 // How events are selected and entered.
+#include "engine/input/Input.h"
 #include "game/data/sheets/series/Series.h"
 #include "game/meta/events/ChainEventInfo.h"
 #include "game/meta/missions/MissionData.h"
@@ -57,6 +58,18 @@ TEST_F(EventsTab, TheSelectionStaysWhenAnotherEventEnds) {
   const auto areCardsReplaced = [&] { return !other && !SelectedId().empty(); };
   ASSERT_TRUE(world::Await(areCardsReplaced));
   EXPECT_EQ(SelectedId(), "HeroEscort");
+}
+
+TEST_F(EventsTab, TheSpaceBarSelectsARandomEvent) {
+  const std::string firstId = SelectedId();
+  constexpr int presses = 20;  // a single one may select the same event again
+  for (int i = 0; i < presses && SelectedId() == firstId; ++i) {
+    Input::KeyDown(Key::Space);
+    world::Play(.5);
+    Input::KeyUp(Key::Space);
+    world::Play(.5);
+  }
+  EXPECT_NE(SelectedId(), firstId);
 }
 
 // ---- loading
