@@ -23,7 +23,7 @@ void DeprecatedCarsData::OnCaseClaimed(Row<DServerCall> item, int error) {
   const bool isCaseMissing = error == ErrorCode::SUCCESS && !item->ContainsKey("pendingCases");
   if (isCaseMissing) error = ErrorCode::PARSE_SERVER_DATA_FAILURE;
   if (error != ErrorCode::SUCCESS) {
-    engine::LogError("The compensation for withdrawn cars can't be claimed: error " + std::to_string(error));
+    engine::LogError("OnCaseClaimed - error " + std::to_string(error));
     return std::exchange(onClaimed, {})(item, error);
   }
   UserCaseData& cases = Storage::User().CaseData();

@@ -29,7 +29,7 @@ void UserNewsData::ParseNews(const Value::List& list) {
   criticalNews.clear();
   for (const Value& entry : list) {
     if (!entry.IsMap()) {
-      QuonLog::LogError("An entry of the server's news isn't a map");
+      QuonLog::LogError("UserNewsData::ParseNews newsData element is null / not a dictionary");
       continue;
     }
     const Item item = engine::MakeShared<NewsDataItem>(entry);

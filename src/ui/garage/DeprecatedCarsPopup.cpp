@@ -55,7 +55,7 @@ void DeprecatedCarsPopup::Initialize(ClosedCallback popupClosedCallback) {
   OnInitialise(std::move(popupClosedCallback));
   _deprecatedCarsData = Storage::User().GarageData().DeprecatedCarsData();
   if (!_deprecatedCarsData) {
-    LogError("DeprecatedCarsPopup: no cars were withdrawn");
+    LogError("DeprecatedCarsPopup opened but deprecatedCarsData is null, closing popup");
     return ClosePopup();
   }
 

@@ -49,7 +49,7 @@ Row<DCar> GarageCarPopup::SelectedCar() const { return m_Content->SelectedCarDat
 
 Ref<GarageCarPopup> GarageCarPopup::Open(const GarageCarPopupSettings& popupSettings) {
   const auto popup = UIPopupManager::Open(UIPopupType::Garage_Car, popupSettings).As<GarageCarPopup>();
-  if (!popup) LogError("GarageCarPopup::Open: the popup is open already");
+  if (!popup) LogError("GarageCarPopup::Open popup is null");
   return popup;
 }
 
@@ -121,7 +121,7 @@ Ref<GarageCarPopup> GarageCarPopup::Create(const GarageCarPopupSettings& popupSe
   const Ref<GarageCarPopup> popup =
       UIPopupManager::CreatePopup<GarageCarPopup>(UIPopupType::Garage_Car, {.activateImmediately = false});
   if (popup) popup->Initialize(popupSettings);
-  else LogError("GarageCarPopup::Create: the popup is open already");
+  else LogError("GarageCarPopup::Open popup is null");
   return popup;
 }
 

@@ -31,7 +31,7 @@ void GarageGridObjective::Declare(Declaration& d) {
 
 void GarageGridObjective::SetObjective() {
   const Row<DRace> race = Data()->RaceContext;
-  if (!race) return LogError("GarageGridObjective: the section has no race", this);
+  if (!race) return LogError("GarageGridObjective::SetObjective Data || Data.RaceContext is null", this);
   const auto mission = Storage::User().ProgressData().currentMission;
   // The panel describes the mission if it can only be played in a certain game mode, which is that of this race. Other missions
   // progress in any race.

@@ -234,7 +234,9 @@ void SettingsUI::SetQualityAndResolution() {
   const std::string qualityName(EnumNames<GraphicsQualityTypes>::Of(quality));
   const std::string suffix = resolution == 100 ? "" : "_" + std::to_string(resolution) + "p";
   UserSettingsData::SetQualityLevel(DQuality::GetQuality(qualityName + suffix));
-  LogInfo("Graphics quality: " + qualityName + ", resolution: " + std::to_string(resolution) + " %");
+  LogInfo("PERF - Graphics Quality amount now set to " + std::to_string(int(quality)));
+  LogInfo("PERF - Graphics Quality now set to " + qualityName);
+  LogInfo("PERF - Res now set to " + std::to_string(resolution));
   RefreshLabelsCopy();
 }
 

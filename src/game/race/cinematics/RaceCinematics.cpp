@@ -120,7 +120,7 @@ engine::Routine RaceCinematics::LoadTrackShowcase() {
   if (name.empty()) co_return;
   co_await LoadShowcase(name);
   if (!mRaceIntro && name != fallback) {
-    engine::LogError("[RaceCinematics] Falling back to the track showcase of the biome " + fallback);
+    engine::LogError("[RaceCinematics] Falling back to biom track showcase: " + fallback);
     co_await LoadShowcase(fallback);
   }
   if (!mRaceIntro) co_return;
