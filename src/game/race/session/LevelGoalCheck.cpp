@@ -73,20 +73,20 @@ std::optional<LevelGoalCheck::Failure> LevelGoalCheck::FindFailure() {
   const Ref<DriftCar> player = GameEngine::PlayerCar();
 
   if (record.didReachEnd && rules.requiredPlacement != 0 && record.placementAtEnd > rules.requiredPlacement)
-    return Failure{lostRace, "placement " + std::to_string(record.placementAtEnd) + "/" + std::to_string(rules.requiredPlacement)};
+    return Failure{lostRace, "IsModeRace " + std::to_string(record.placementAtEnd) + "/" + std::to_string(rules.requiredPlacement)};
 
   const bool hasTimeLimit = rules.timeLimit > 0 && (rules.IsModeTimeTrial() || rules.IsModeSurvivalWithTimer());
   if (hasTimeLimit && player && player->ElapsedTime > rules.timeLimit + timeTolerance) return Failure{outOftime, "time limit"};
 
   // The player can reach these goals until the finish.
   const bool lacksDestruction = rules.IsModeDestruction() && record.destructionPoints < rules.destructionTarget;
-  if (record.didReachEnd && lacksDestruction) return Failure{generic, "destruction"};
+  if (record.didReachEnd && lacksDestruction) return Failure{generic, "IsModeDestruction"};
   const bool lacksAirtime = rules.IsModeAirtime() && record.airtime < rules.requiredAirTime;
-  if (record.didReachEnd && lacksAirtime) return Failure{generic, "air time"};
+  if (record.didReachEnd && lacksAirtime) return Failure{generic, "IsModeAirtime"};
 
   // The first tutorial race ends only with the takedown of its target.
   if (rules.IsModeTakedown() && !rules.IsFirstTutorialRace() && HasTargetEscaped(race))
-    return Failure{targetEscaped, "a target has escaped"};
+    return Failure{targetEscaped, "IsModeTakedown"};
 
   // In these modes, the player gains time on the way.
   const bool hasCountdown = rules.IsModeEndlessDistance() || rules.IsModeAnyTakedown();
@@ -139,21 +139,21 @@ bool LevelGoalCheck::IsLevelPassed() {
   const bool hasAirtime = !rules.IsModeAirtime() || (record.didReachEnd && record.airtime >= rules.requiredAirTime);
   const bool isInTime = !rules.IsModeTimeTrial() || HasFinishedInTime(rules, race, player);
 
-  const std::pair<bool, const char*> goals[] = {
-      {hasPlacement, "placement"},
-      {hasSurvived, "survival time"},
-      {hasTakedowns, "takedowns"},
-      {isLastRemaining, "last remaining car"},
-      {hasItems, "items"},
-      {hasDestruction, "destruction"},
-      {hasDistance, "distance"},
-      {hasHealth, "health of the car"},
-      {hasAirtime, "air time"},
-      {isInTime, "time limit"},
+  const std::pair<bool, std::string> goals[] = {
+      {hasPlacement, "requiredPlacement"},
+      {hasSurvived, "IsModeSurvivalWithTimer"},
+      {hasTakedowns, "IsModeTakedown > _numTakedowns: " + std::to_string(record.takedowns)},
+      {isLastRemaining, "mustBeLastRemaining"},
+      {hasItems, "IsModeCollection"},
+      {hasDestruction, "IsModeDestruction"},
+      {hasDistance, "requiredDistanceReached"},
+      {hasHealth, "requiredCarHealthAtEnd"},
+      {hasAirtime, "IsModeAirtime"},
+      {isInTime, "IsModeTimeTrial"},
   };
   for (const auto& [isReached, name] : goals) {
     if (isReached) continue;
-    if (LogWinCondition) QuonLog::Log(std::string("Goal not reached yet: ") + name);
+    if (LogWinCondition) QuonLog::Log("Cannot pass " + name);
     return false;
   }
   return true;
