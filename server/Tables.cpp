@@ -25,7 +25,7 @@ Table::Label Table::ReadLabel(std::string text) {
 //   id id    string caseType    int timeToOpen    the columns' labels
 //   =caseType    Slot                             value of this column in all rows, which then leave it out
 //   Rare    6                                     a row
-Table::Table(std::string_view text) {
+Table::Table(std::string_view sheet, std::string_view text) : sheet(sheet) {
   for (auto& line : Split(text, '\n')) {
     if (line.empty() || line.starts_with("//")) continue;
     auto cells = Split(line, '\t');
@@ -62,7 +62,7 @@ const Table& Table::Of(std::string_view sheet) {
   if (loadedTable != currentTables.end()) return loadedTable->second;
   const auto text = sheetTexts.find(sheet);
   if (text == sheetTexts.end()) throw std::logic_error("cmake/server.cmake doesn't list the sheet " + std::string(sheet));
-  return currentTables.emplace(sheet, Table(text->second)).first->second;
+  return currentTables.emplace(sheet, Table(sheet, text->second)).first->second;
 }
 
 // ---- the economy text
@@ -142,7 +142,7 @@ void Table::ApplyEconomy(std::string_view text) {
   for (auto& [key, worksheet] : ReadEconomyText(text)) {
     const auto builtIn = sheetTexts.find(SheetOf(key));
     if (builtIn == sheetTexts.end()) continue;  // only the game uses this sheet
-    Table table(builtIn->second);
+    Table table(builtIn->first, builtIn->second);
     table.ReplaceRows(worksheet);
     newTables.emplace(builtIn->first, std::move(table));
   }
@@ -171,11 +171,12 @@ double Table::Highest(std::string_view member) const {
 
 const std::string& Table::Row::operator[](std::string_view member) const {
   static const std::string empty;
-  if (!cells) return empty;
-  const auto column = size_t(std::ranges::find(table->members, member) - table->members.begin());
-  if (column < cells->size()) return (*cells)[column];
   const auto constant = table->constants.find(member);
-  return constant == table->constants.end() ? empty : constant->second;
+  if (constant != table->constants.end()) return cells ? constant->second : empty;
+  const auto column = size_t(std::ranges::find(table->members, member) - table->members.begin());
+  if (column == table->members.size())
+    throw std::logic_error("the sheet " + table->sheet + " has no column " + std::string(member));
+  return cells ? cells->at(column) : empty;
 }
 
 double Table::Row::Number(std::string_view member) const {

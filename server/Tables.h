@@ -14,7 +14,8 @@ class Table {
   class Row {
    public:
     explicit operator bool() const { return cells; }
-    const std::string& operator[](std::string_view member) const;  // "" if there is no such member
+    // Throws std::logic_error if the sheet has no such column, even if there is no such row.
+    const std::string& operator[](std::string_view member) const;
     double Number(std::string_view member) const;                  // 0 if the cell isn't a number
     std::vector<std::string> List(std::string_view member) const;  // the cell, split at ","
 
@@ -42,13 +43,14 @@ class Table {
   };
   using Tables = std::map<std::string, Table, std::less<>>;  // tables by the name of their sheet
 
-  explicit Table(std::string_view text);
+  Table(std::string_view sheet, std::string_view text);
   static Label ReadLabel(std::string text);
   // Replaces all rows by those of a worksheet in the economy text.
   void ReplaceRows(std::string_view worksheet);
 
   static std::deque<Tables>& AllVersions();  // the tables for each economy text so far; the latest tables apply
 
+  std::string sheet;                                          // "common/SlotCases"
   std::vector<Label> labels;                                  // headings of all columns of the sheet
   std::map<std::string, std::string, std::less<>> constants;  // cells of columns that are the same in every row, by member
   std::vector<std::string> members;                           // names of the columns whose cells differ between rows
