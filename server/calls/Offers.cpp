@@ -4,8 +4,9 @@
 #include "server/calls/Garage.h"
 #include "server/calls/Store.h"
 
-// Special offers (assets/server/offers.json). Some run at certain dates, for all players; some start when the player reaches a
-// versus league; the first one starts when the player visits the store. Each can be bought once while it runs.
+// Special offers (assets/server/offers.json). Each can be bought once while it runs. There are two kinds:
+//   dated      run at fixed dates, for all players
+//   personal   start when the player reaches a versus league or, for the first offer, visits the store
 namespace server {
 namespace {
 
@@ -14,7 +15,7 @@ const Value& AllOffers() {
   return file.Read();
 }
 
-constexpr const char* firstOffer = "promoOffer1";
+constexpr const char* firstOfferName = "promoOffer1";
 
 // Returns none if there is no such offer.
 const Value& FindOffer(const std::string& name) {
@@ -24,36 +25,37 @@ const Value& FindOffer(const std::string& name) {
   return none;
 }
 
-bool RunsAtCertainDates(const Value& offer) { return offer.Has("first"); }  // "first": start of its first period
+bool IsDated(const Value& offer) { return offer.Has("first"); }  // "first": start of its first period
 
-// Returns when the offer runs for the player. An offer with certain dates: none unless it is running now. Any other: none until the
-// player has started it; its window stays after the end.
+// Returns when the offer runs for the player. Empty if a dated offer isn't running now, or if a personal one hasn't started yet.
 std::optional<Window> OfferWindow(const Call& call, const Value& offer) {
-  if (RunsAtCertainDates(offer)) return RunningWindow(offer, call.now);
+  if (IsDated(offer)) return RunningWindow(offer, call.now);
   const Value& window = call.account["offers"][offer["offerName"].AsText()];
   if (!window.Has("start")) return {};
   return Window{window["start"].AsLong(), window["end"].AsLong()};
 }
 
-bool CanBeBoughtAgain(const std::string& name) {  // in the offer's next period
-  const auto pack = Table::Of("common/OfferPacks").Find(name);
-  return Table::Of("common/IAP").Find(pack["iap"])["isConsumable"] == "true";
+Table::Row ProductOf(const Value& offer) {  // row of the sheet common/IAP
+  const auto pack = Table::Of("common/OfferPacks").Find(offer["offerName"].AsText());
+  return Table::Of("common/IAP").Find(pack["iap"]);
 }
 
-int64_t PurchaseTime(const Call& call, const Value& offer) {  // 0: never
-  return call.account["offers"][offer["offerName"].AsText()]["bought"].AsLong();
+std::optional<int64_t> PurchaseTime(const Call& call, const Value& offer) {  // empty: not bought yet
+  const Value& time = call.account["offers"][offer["offerName"].AsText()]["bought"];
+  if (time.IsNone()) return {};
+  return time.AsLong();
 }
 
 bool IsDatedOfferOpen(const Call& call, const Value& offer) {
   const auto window = OfferWindow(call, offer);
   if (!window) return false;
-  const int64_t purchaseTime = PurchaseTime(call, offer);
-  const bool wasBoughtInEarlierPeriod = purchaseTime && purchaseTime < window->start;
-  return !purchaseTime || (wasBoughtInEarlierPeriod && CanBeBoughtAgain(offer["offerName"].AsText()));
+  const auto purchaseTime = PurchaseTime(call, offer);
+  if (!purchaseTime) return true;
+  const bool wasBoughtInEarlierPeriod = *purchaseTime < window->start;
+  return wasBoughtInEarlierPeriod && ProductOf(offer)["isConsumable"] == "true";
 }
 
-// An offer without certain dates starts for each player at another time. Offers that haven't started are open, too, since the game
-// decides when the player sees them.
+// Offers that haven't started are open, too, since the game decides when the player sees them.
 bool IsPersonalOfferOpen(const Call& call, const Value& offer) {
   const auto window = OfferWindow(call, offer);
   const bool hasEnded = window && call.now >= window->end;
@@ -62,7 +64,7 @@ bool IsPersonalOfferOpen(const Call& call, const Value& offer) {
 
 bool IsOffered(const Call& call, const Value& offer) {
   if (HasCar(call, offer["rewards"]["car"].AsText())) return false;  // won meanwhile; a player can't have the same car twice
-  return RunsAtCertainDates(offer) ? IsDatedOfferOpen(call, offer) : IsPersonalOfferOpen(call, offer);
+  return IsDated(offer) ? IsDatedOfferOpen(call, offer) : IsPersonalOfferOpen(call, offer);
 }
 
 // Starts an offer for the player. Does nothing if it has run already.
@@ -74,29 +76,30 @@ void StartIfNew(Call& call, const std::string& name) {
 
 // Starts the first offer when the player sees it. The game can't start league offers: they start when the player reaches the
 // league.
-void Trigger(Call& call) {
-  if (call.Text("trigger") == firstOffer) StartIfNew(call, firstOffer);
+void ShowOffers(Call& call) {
+  if (call.Text("trigger") == firstOfferName) StartIfNew(call, firstOfferName);
   RespondWithOffers(call);
 }
 
 void InitAccount(Call& call) { call.Section("offers") = Value::Map{}; }
 
 const CallGroup offers(
-    {.calls = {{"profileSpecialOffers", Trigger}}, .initAccount = InitAccount, .addToProfile = RespondWithOffers});
+    {.calls = {{"profileSpecialOffers", ShowOffers}}, .initAccount = InitAccount, .addToProfile = RespondWithOffers});
 
 }  // namespace
 
 void RespondWithOffers(Call& call) {
   Value::List available;
-  for (Value offer : AllOffers().AsList()) {
+  for (const Value& offer : AllOffers().AsList()) {
     if (!IsOffered(call, offer)) continue;
-    const std::string product = Table::Of("common/OfferPacks").Find(offer["offerName"].AsText())["iap"];
+    const Table::Row product = ProductOf(offer);
     const Window window = OfferWindow(call, offer).value_or(Window());  // zeros if it hasn't started
-    offer.Set("iap", product);
-    offer.Set("sku", Table::Of("common/IAP").Find(product)["sku"]);
-    offer.Set("offerStart", window.start);
-    offer.Set("offerEnd", window.end);
-    available.push_back(std::move(offer));
+    Value description = offer;
+    description.Set("iap", product["id"]);
+    description.Set("sku", product["sku"]);
+    description.Set("offerStart", window.start);
+    description.Set("offerEnd", window.end);
+    available.push_back(std::move(description));
   }
   call.response.Set("offersAvailable", std::move(available));
 }
@@ -104,14 +107,14 @@ void RespondWithOffers(Call& call) {
 // Starts the offer of a league, and ends the previous one, since only one league offer runs at a time. The offers of leagues that
 // the player has skipped never run.
 void StartLeagueOffer(Call& call, int64_t league) {
-  // There are ten leagues. The first league has no offer, so the offer of the second league has number 1.
+  // The first league has no offer, so the offers of the second to tenth league have the numbers 1 to 9.
   const auto nameOf = [](int64_t leagueNumber) { return "versusPromotion0" + std::to_string(leagueNumber - 1); };
   if (league < 2 || call.account["offers"].Has(nameOf(league))) return;
   for (int64_t lower = 2; lower < league; ++lower) {
     Value& lowerOffer = call.Section("offers").EditMap()[nameOf(lower)];
-    const bool isRunning = lowerOffer["end"].AsLong() > call.now;
-    const bool wasSkipped = lowerOffer.IsNone();
-    if (isRunning || wasSkipped) lowerOffer = Value::Map{{"start", call.now}, {"end", call.now}};
+    const bool wasSkipped = lowerOffer.IsNone(), isRunning = lowerOffer["end"].AsLong() > call.now;
+    if (wasSkipped) lowerOffer = Value::Map{{"start", call.now}, {"end", call.now}};
+    if (isRunning) lowerOffer.Set("end", call.now);
   }
   StartIfNew(call, nameOf(league));
   RespondWithOffers(call);

@@ -25,7 +25,7 @@ void CheckCasePrice(const Call& call, const std::string& caseID);  // refuses if
 void RespondWithStore(Call& call);                                 // sends all goods and sales
 
 void RespondWithOffers(Call& call);  // sends the special offers that this player can buy
-// Starts the offer of a versus league when the player reaches it; the first league has none. league: from 1 on
+// Starts the offer of a versus league when the player reaches it, and sends the offers. league: from 1 on; the first has none
 void StartLeagueOffer(Call& call, int64_t league);
 // Returns the "rewards" of an offer in offers.json; none if there is no such offer.
 const Value& OfferRewards(const std::string& offer);
