@@ -10,7 +10,7 @@ using Place = TimedEffect::Place;
 
 // ---- the light of flames and sparks
 
-struct EffectLight {
+struct DrawingEffectLight {
   std::string_view effect;
   float height = 0;  // m above the effect
   float range;       // m
@@ -20,7 +20,7 @@ struct EffectLight {
   float flashTime = 0;            // s for which the light has its full intensity at first; then it falls to intensityAfterFlash
 };
 static constexpr float intensityAfterFlash = .375f;  // fraction of the full intensity
-static const EffectLight effectLights[] = {
+static const DrawingEffectLight effectLights[] = {
     {.effect = "explosion",
         .height = 2.5f,
         .range = 45,
@@ -34,7 +34,7 @@ static const EffectLight effectLights[] = {
 };
 
 void DrawingEffects::UpdateLight(const Effect& effect, float age) {
-  const EffectLight& settings = *effect.lightSettings;
+  const DrawingEffectLight& settings = *effect.lightSettings;
   effect.light->intensity = settings.intensity;
   if (settings.fadeTime) effect.light->intensity *= std::max(0.f, 1 - age / *settings.fadeTime);
   if (settings.flashTime > 0 && age > settings.flashTime) effect.light->intensity *= intensityAfterFlash;
@@ -91,7 +91,7 @@ void DrawingEffects::Add(const TimedEffect& timedEffect, const DrawingCar& car, 
   }
 
   Effect& effect = effects.emplace_back(Effect{.timedEffect = &timedEffect, .carAnchor = car.Anchor(), .particles = particles});
-  const auto settings = std::ranges::find(effectLights, std::string_view(timedEffect.effect), &EffectLight::effect);
+  const auto settings = std::ranges::find(effectLights, std::string_view(timedEffect.effect), &DrawingEffectLight::effect);
   if (settings == std::end(effectLights)) return;
   effect.lightSettings = settings;
   effect.light = AddLight(particles->object, Light::Kind::Lamp, settings->color, settings->range);

@@ -4,7 +4,7 @@
 #include "app/demos/DrawingScenes.h"
 #include "engine/particles/ParticleSystem.h"
 
-struct EffectLight;
+struct DrawingEffectLight;
 namespace engine {
 class Light;
 }
@@ -28,7 +28,7 @@ class DrawingEffects {
     bool hasStarted = false;
 
     // ---- both are null if the effect doesn't shine
-    const EffectLight* lightSettings = nullptr;
+    const DrawingEffectLight* lightSettings = nullptr;
     engine::Ref<engine::Light> light;
   };
   static std::vector<Emitter> EmittersOf(TimedEffect::Place place, const content::Car& car);
