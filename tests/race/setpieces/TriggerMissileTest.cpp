@@ -39,6 +39,26 @@ TEST(TriggeredMissiles, ComeFromBehindTheCameraWithoutAGunship) {
   EXPECT_TRUE(Data_Audio::sounds().HelicopterMissileFire()->IsPlaying());
 }
 
+TEST(TriggeredMissiles, AreHarmlessJustAfterTheStart) {
+  for (const bool hasGunship : {true, false}) {
+    SCOPED_TRACE(hasGunship ? "from the gunship" : "from behind the camera");
+    Reset();
+    GunshipChase chase;
+    chase.sequence.CanHarmPlayer = false;  // only the trigger's missiles are tested
+    if (!hasGunship) chase.gunship->object->Destroy();
+    const auto healthAfterMissile = [&] {
+      const Ref<TriggerMissile> trigger = AddMissileTrigger(chase);
+      trigger->m_DamageRadius = 1000;  // m; the player can't escape
+      trigger->Trigger();
+      chase.Drive(3);
+      return chase.player->HealthP();
+    };
+    chase.Drive(.1f);
+    EXPECT_EQ(healthAfterMissile(), 1);
+    EXPECT_LT(healthAfterMissile(), 1);
+  }
+}
+
 TEST(TriggeredMissiles, MarkTheirTargetUntilTheyExplode) {
   GunshipChase chase;
   chase.gunship->object->Destroy();

@@ -45,8 +45,8 @@ static Ref<engine::Transform> CameraTransform() {
   return camera ? camera->object->Transform() : nullptr;
 }
 
-static Vector3 HorizontalForward(const engine::Transform& cameraTransform) {
-  return engine::Normalized(DzMath::Horizontal(cameraTransform.Forward()));
+static Vector3 HorizontalForward(const engine::Transform& transform) {
+  return engine::Normalized(DzMath::Horizontal(transform.Forward()));
 }
 
 static std::optional<Vector3> GroundAheadOfCamera(float distance) {
@@ -93,9 +93,16 @@ static float FlightTimeTo(Vector3 target) {
 
 // ---- launching
 
+float TriggerMissile::DamageAfter(float flightTime) const {
+  const bool isDriving = GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == ENGINESTATE::running;
+  const bool isHarmful = isDriving && !KovraEngine::IsInFirstSeconds(flightTime);  // the player can't react at the start
+  return isHarmful ? m_Damage : 0;
+}
+
 void TriggerMissile::Trigger() {
   const std::optional<Vector3> target = TryGetDestination();
   if (!target) return;
+  // No level has a trigger for which the gunship fires yet.
   const Ref<BlackHawk> chopper = m_AllowSpawnFromChopper && !m_Origin ? BlackHawk::FindInLevel() : nullptr;
   const Missile missile = chopper ? LaunchFromChopper(*chopper, *target) : LaunchFromOrigin(*target);
   if (!missile) return;
@@ -107,7 +114,8 @@ void TriggerMissile::Trigger() {
 TriggerMissile::Missile TriggerMissile::LaunchFromChopper(BlackHawk& chopper, Vector3 target) const {
   if (!chopper.AttackController()) return nullptr;
   return chopper.AttackController()
-      ->LaunchProjectile(target, {.TravelTimeOverride = m_TravelDuration, .Damage = m_Damage, .DamageRadius = m_DamageRadius})
+      ->LaunchProjectile(
+          target, {.TravelTimeOverride = m_TravelDuration, .Damage = DamageAfter(m_TravelDuration), .DamageRadius = m_DamageRadius})
       .As<BlackHawkMissile>();
 }
 
@@ -118,12 +126,7 @@ TriggerMissile::Missile TriggerMissile::LaunchFromOrigin(Vector3 target) const {
   missile->SetTrajectory(origin->position, target, origin->forward);
   const float flightTime = m_TravelDuration > 0 ? m_TravelDuration : FlightTimeTo(target);
   missile->SetTravelDuration(flightTime);
-
-  const bool isDriving = GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == ENGINESTATE::running;
-  const bool isHarmful = isDriving && !KovraEngine::IsInFirstSeconds(flightTime);  // the player can't react at the start
-  const float radius = m_DamageRadius * GameEngine::gameplayOverrides.missileDamageRadiusMultiplier;
-  missile->SetDamage(isHarmful ? m_Damage : 0, radius);
-
+  missile->SetDamage(DamageAfter(flightTime), m_DamageRadius * GameEngine::gameplayOverrides.missileDamageRadiusMultiplier);
   missile->Launch();
   Data_Audio::sounds().HelicopterMissileFire()->Play(missile->object);
   return missile;
@@ -154,7 +157,7 @@ void TriggerMissile::Reset() {
   for (const Shot& shot : std::exchange(mShots, {})) {
     if (shot.missile) {
       shot.missile->Exploded.Remove<&TriggerMissile::OnMissileExploded>(this);
-      Norv::Pooling::PooledInstance::TryDespawn(shot.missile);
+      Norv::Pooling::PooledInstance::TryDespawn(shot.missile);  // a missile of the gunship returns to its pool
     }
     if (shot.marker) shot.marker->object->Destroy();
   }

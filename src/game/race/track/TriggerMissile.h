@@ -45,6 +45,7 @@ class TriggerMissile : public Triggerer {
 
   std::optional<engine::Vector3> TryGetDestination() const;  // empty if there is no road to hit
   std::optional<Origin> TryGetOrigin() const;                // empty without a camera, behind which the missile starts
+  float DamageAfter(float flightTime) const;
   Missile LaunchFromChopper(KovraEngine::BlackHawk& chopper, engine::Vector3 target) const;
   Missile LaunchFromOrigin(engine::Vector3 target) const;
   Marker CreateMarker(engine::Vector3 target) const;
