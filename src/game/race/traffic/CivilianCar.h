@@ -60,7 +60,8 @@ class CivilianCar : public engine::Component {
   void SendFlying(engine::Vector3 impactVelocity, float magnitude, float upModifier);
   void SendFlyingFrom(engine::Vector3 sourcePosition, engine::Vector3 impactVelocity, float magnitude, float upModifier);
   void SpeedUp(float amount) { mSpeedAdjust += amount; }  // temporarily, in m/s; negative values brake
-  bool CheckLaneIsClearAtLocation(int lane) const;        // true if no car is beside this one in that lane; false for its own lane
+  // Returns true if no traffic car within 30 m is in that lane of the car's direction. The car itself counts, too.
+  bool CheckLaneIsClearAtLocation(int lane) const;
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -93,15 +94,16 @@ class CivilianCar : public engine::Component {
   // Along the lane, among other traffic.
   void AimAlongLane(float targetSpeed);
   float CruisingSpeed() const;
+  bool IsInLane(int lane, bool isOncoming) const;
   void UpdateNearbyCivilians();
   void KeepDistance();
-  void BrakeForRoadBlock();
+  bool BrakeForRoadBlock();
 
   // Movement.
   void AimAt(engine::Vector3 position, float searchHeight);
   void AimAhead();
   engine::Quaternion RotationToTarget() const;  // the car's own if it has no target
-  void SteerTowards(engine::Quaternion targetRotation, float degreesPerSecond);
+  void DriveTowards(engine::Quaternion targetRotation, float degreesPerSecond);
   void FollowGround();
   void TurnWheels();
 

@@ -14,7 +14,8 @@ using engine::Clamp, engine::Clamp01, engine::Dot, engine::LookRotation, engine:
 
 namespace KovraEngine {
 
-// Lengths in m, speeds in m/s, angles in degrees, times in s. Timers::Frac5() is a share of 5 % per 1/60 s, Frac20() of 20 %.
+// Lengths in m, speeds in m/s, angles in degrees, times in s. Timers::GameDP() is the duration of the frame in 1/60 s, Frac5() a
+// share of 5 % per 1/60 s, Frac20() of 20 %.
 
 // ---- movement
 
@@ -47,18 +48,18 @@ void CivilianCar::AimAhead() {
 }
 
 Quaternion CivilianCar::RotationToTarget() const {
-  constexpr float minSquaredDistance = .1f;  // m²; the direction to a closer point would change abruptly
+  constexpr float minDistanceSqr = .1f;  // m²; the direction to a closer point would change abruptly
   const Vector3 toTarget = mTargetPoint - OwnTransform().Position();
-  const bool canAim = mHasTargetPoint && SqrMagnitude(toTarget) > minSquaredDistance;
+  const bool canAim = mHasTargetPoint && SqrMagnitude(toTarget) > minDistanceSqr;
   return canAim ? LookRotation(toTarget) : OwnTransform().Rotation();
 }
 
-// Turns the car, and moves it by the velocity of its body. If its position were set in each frame instead, cars that ram it from
-// behind would hit a car that jumps.
-void CivilianCar::SteerTowards(Quaternion targetRotation, float degreesPerSecond) {
-  // The axis of the shorter turn to the target rotation.
-  const Quaternion turn = targetRotation * engine::Inverse(OwnTransform().Rotation());
-  const Vector3 axis = engine::Normalized(Vector3(turn.x, turn.y, turn.z)) * (turn.w < 0 ? -1.f : 1.f);
+// Turns the car, and moves it forwards by the velocity of its body. If its position were set in each frame instead, cars that ram
+// it from behind would hit a car that jumps.
+void CivilianCar::DriveTowards(Quaternion targetRotation, float degreesPerSecond) {
+  Quaternion turn = targetRotation * engine::Inverse(OwnTransform().Rotation());
+  if (turn.w < 0) turn = -turn;  // the shorter way round
+  const Vector3 axis = engine::Normalized(Vector3(turn.x, turn.y, turn.z));
   mRigidBody->SetAngularVelocity(axis * (degreesPerSecond * engine::Deg2Rad));
   mRigidBody->SetVelocity(OwnTransform().Forward() * mSpeedEased);
 }
@@ -71,7 +72,8 @@ void CivilianCar::FollowGround() {
   const Vector3 position = OwnTransform().Position();
   const Vector3 velocity = mRigidBody->Velocity();
   float groundHeight = position.y;
-  if (level && !level->TryGetGroundHeightAt(position, groundHeight, {.heightOffset = searchHeight})) mDead = true;
+  const bool hasGround = !level || level->TryGetGroundHeightAt(position, groundHeight, {.heightOffset = searchHeight});
+  if (!hasGround) mDead = true;
   mRigidBody->SetVelocity({velocity.x, (groundHeight - position.y) * rate, velocity.z});
 }
 
@@ -108,11 +110,12 @@ void CivilianCar::Drive() {
   const Quaternion targetRotation = RotationToTarget();
   const float turnAngle = engine::Angle(OwnTransform().Rotation(), targetRotation);
   const float targetSpeed = CruisingSpeed() * (1 - SlowdownForTurn(turnAngle));
-  if (!mObstructed) mSpeedEased += (targetSpeed - mSpeedEased) * Timers::Frac5();
-  SteerTowards(targetRotation, TurnSpeed(turnAngle));
+  if (!mObstructed)  // by a road block, in the last frame
+    mSpeedEased += (targetSpeed - mSpeedEased) * Timers::Frac5();
+  DriveTowards(targetRotation, TurnSpeed(turnAngle));
 
   mCurrentLane = std::min(mCurrentLane, mTargetNode->lanes - 1);  // the road may have fewer lanes from here on
-  BrakeForRoadBlock();                                            // also updates mObstructed
+  mObstructed = BrakeForRoadBlock();
   if (mObstructed) {
     AimAhead();
     FollowGround();
@@ -123,7 +126,8 @@ void CivilianCar::Drive() {
   const engine::Transform& target = *mTargetNode->object->Transform();
   const bool hasPassedTarget = Dot(target.Forward(), OwnTransform().Position() - target.Position()) > 0;
   if (hasPassedTarget) mTargetNode = mTargetNode->nextNode;
-  if (mOncoming && !mDead && !mObstructed && mSpeedEased > minSpeedToPanic) CheckForThreats();
+  const bool canPanic = !mDead && !mObstructed && mSpeedEased > minSpeedToPanic;
+  if (mOncoming && canPanic) CheckForThreats();  // drivers in the other direction can't see the player coming
   TurnWheels();
 }
 
@@ -146,23 +150,25 @@ void CivilianCar::AimAlongLane(float targetSpeed) {
   AimAt(position + Normalized(DzMath::Horizontal(direction)) * (aimDistance * speedFraction), groundSearchHeight);
 }
 
-// Brakes in front of a road block, and rolls back a little if the car has come too close.
-void CivilianCar::BrakeForRoadBlock() {
-  constexpr float hardBrakingShareSqr = .5f;  // square of 71 % of the slowdown radius
-  constexpr float rollBackShareSqr = .33f;    // square of 57 %
+// Brakes in front of a road block, and rolls back a little if the car has come too close. Returns false if no road block is near.
+bool CivilianCar::BrakeForRoadBlock() {
+  // Squares of shares of the slowdown radius: 71 % and 57 %.
+  constexpr float hardBrakingShareSqr = .5f, rollBackShareSqr = .33f;
   constexpr float rollBackSpeed = -5;
-  mObstructed = false;
   Ref<CivilianRoadBlock> block = mTargetNode->RoadBlock;
-  if (!block) return;
+  if (!block) return false;
   const float distanceSqr = SqrMagnitude(PositionOf(*block) - OwnTransform().Position());
   const float shareSqr = distanceSqr / (block->slowdownRadius * block->slowdownRadius);  // 0 at the block, 1 at the radius
-  if (shareSqr >= 1) return;
+  if (shareSqr >= 1) return false;
 
-  mObstructed = true;
   mSpeedEased -= mSpeedEased * (1 - shareSqr) * Timers::Frac20();  // brakes gently
-  if (shareSqr < hardBrakingShareSqr) mSpeedEased -= mSpeedEased * (2 - 2 * shareSqr) * Timers::Frac20();
+  if (shareSqr < hardBrakingShareSqr) mSpeedEased -= mSpeedEased * 2 * (1 - shareSqr) * Timers::Frac20();
   if (shareSqr < rollBackShareSqr) mSpeedEased += (rollBackSpeed - mSpeedEased) * Timers::Frac20();
+  return true;
 }
+
+// Lanes are counted from 0 in each direction.
+bool CivilianCar::IsInLane(int lane, bool isOncoming) const { return mCurrentLane == lane && mOncoming == isOncoming; }
 
 void CivilianCar::UpdateNearbyCivilians() {
   constexpr float searchInterval = .75f, range = 100;
@@ -174,8 +180,8 @@ void CivilianCar::UpdateNearbyCivilians() {
   const auto traffic = object->Get<CivilianTrafficManager>(engine::Scope::Ancestors);
   if (!traffic) return;
   for (const Ref<CivilianCar>& other : traffic->ActiveCars()) {
-    const bool isInSameLane = other->mCurrentLane == mCurrentLane && other->mOncoming == mOncoming;
-    if (other != this && isInSameLane && engine::Distance(PositionOf(*other), OwnTransform().Position()) < range)
+    if (other != this && other->IsInLane(mCurrentLane, mOncoming) &&
+        engine::Distance(PositionOf(*other), OwnTransform().Position()) < range)
       mNearbyCivilians.push_back(other);
   }
 }
@@ -212,7 +218,7 @@ bool CivilianCar::CheckLaneIsClearAtLocation(int lane) const {
   constexpr float minDistance = 30;
   const auto traffic = object->Get<CivilianTrafficManager>(engine::Scope::Ancestors);
   return !traffic || std::ranges::none_of(traffic->ActiveCars(), [&](const Ref<CivilianCar>& car) {
-    return car->mCurrentLane == lane && engine::Distance(PositionOf(*car), OwnTransform().Position()) < minDistance;
+    return car->IsInLane(lane, mOncoming) && engine::Distance(PositionOf(*car), OwnTransform().Position()) < minDistance;
   });
 }
 
@@ -226,7 +232,7 @@ void CivilianCar::Idle() {
   mSpeedAdjust -= mSpeedAdjust * BrakingShare(minBraking);
   if (mSpeedEased < standstillSpeed) mSpeedEased = 0;
   mSpeedEased += (mSpeedAdjust - mSpeedEased) * Timers::Frac5();
-  SteerTowards(targetRotation, TurnSpeed(engine::Angle(OwnTransform().Rotation(), targetRotation)));
+  DriveTowards(targetRotation, TurnSpeed(engine::Angle(OwnTransform().Rotation(), targetRotation)));
   FollowGround();
   TurnWheels();
 }

@@ -89,7 +89,7 @@ void CivilianCar::Swerve(const DriftCar& source) {
 
   const Quaternion targetRotation = engine::LookRotation(mTargetPoint - OwnTransform().Position());
   mSpeedEased += (mSpeed - mSpeedEased) * Timers::Frac5();
-  SteerTowards(targetRotation, std::min(engine::Angle(OwnTransform().Rotation(), targetRotation), maxTurn));
+  DriveTowards(targetRotation, std::min(engine::Angle(OwnTransform().Rotation(), targetRotation), maxTurn));
 }
 
 // Returns the share of its speed that the car loses in this frame: minBraking per 1/60 s. Drivers in panic brake harder with each
