@@ -65,8 +65,8 @@ static void PaintShards(const DecalFace& face, Dice& dice, const Shards& shards)
 
     const Vector2 widest = root + axis * length * .3f, tip = root + axis * length;
     const Vector2 left = widest + sideways * halfWidth, right = widest - sideways * halfWidth;
-    face.Fill(Path::Polygon({root, left, tip, right}), ink.Alpha(dice.Between(.2f, .75f)));
-    face.Fill(Path::Polygon({root, left, tip}), inkWhite.Alpha(.35f));  // one half catches the light
+    face.Fill(Path::Polygon({root, left, tip, right}), ink.TimesAlpha(dice.Between(.2f, .75f)));
+    face.Fill(Path::Polygon({root, left, tip}), inkWhite.TimesAlpha(.35f));  // one half catches the light
   }
 }
 

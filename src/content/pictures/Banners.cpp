@@ -27,8 +27,8 @@ constexpr float bannerWidth = 640, bannerHeight = 160;
 
 // Paints a banner that is transparent below the mission's text, on the left, and has beams of light on the right.
 void PaintBanner(Drawing& d, Color c) {
-  d.Fill(Path::Rectangle(0, 0, bannerWidth, bannerHeight), Paint::Across(c.Alpha(0), c.Alpha(.42f), 120, bannerWidth));
-  const Paint light = Paint::Across(c.Alpha(.05f), c.Lighter(.3f).Alpha(.3f), 200, bannerWidth);
+  d.Fill(Path::Rectangle(0, 0, bannerWidth, bannerHeight), Paint::Across(c.TimesAlpha(0), c.TimesAlpha(.42f), 120, bannerWidth));
+  const Paint light = Paint::Across(c.TimesAlpha(.05f), c.Lighter(.3f).TimesAlpha(.3f), 200, bannerWidth);
   for (float bottomX : {300.f, 420.f, 480.f, 580.f}) {
     const float topX = bottomX + 60, width = bottomX / 12;
     d.Fill(Path::Polygon({{topX, 0}, {topX + width, 0}, {bottomX + width, bannerHeight}, {bottomX, bannerHeight}}), light);
@@ -54,8 +54,8 @@ void PaintSmoke(Drawing& d, Color c) {
     const float mixture = HashedRandom(/*seed=*/43, i);
 
     const float y = 250 - 210 * height, radius = 34 + 60 * height;
-    const Color puff = c.Mix(i % 3 ? dark : light, mixture).Alpha(.3f - .2f * height);
-    d.Fill(Path::Circle(x, y, radius), Paint::Around(puff, puff.Alpha(0), x, y, radius));
+    const Color puff = c.Mix(i % 3 ? dark : light, mixture).TimesAlpha(.3f - .2f * height);
+    d.Fill(Path::Circle(x, y, radius), Paint::Around(puff, puff.TimesAlpha(0), x, y, radius));
   }
 }
 

@@ -43,7 +43,7 @@ constexpr float nameTop = 8;  // y; the name ends at about 34
 void PaintUnderline(Drawing& d, float left, float width) {
   constexpr float top = 38, bottom = 41;
   const Path line = Path::Polygon({{left, top}, {left + width * .6f, top}, {left + width * .58f, bottom}, {left - 1, bottom}});
-  d.Fill(line, colors::White.Alpha(.6f));
+  d.Fill(line, colors::White.TimesAlpha(.6f));
 }
 
 // left, width: of the name
@@ -52,7 +52,7 @@ void Decorate(Drawing& d, Decoration decoration, float left, float width) {
     case Decoration::None: break;
     case Decoration::Underline: PaintUnderline(d, left, width); break;
     case Decoration::Lines:  // above and below the name
-      for (float y : {1.f, 39.f}) d.Fill(Path::Rectangle(left, y, width, 2), colors::White.Alpha(.7f));
+      for (float y : {1.f, 39.f}) d.Fill(Path::Rectangle(left, y, width, 2), colors::White.TimesAlpha(.7f));
       break;
     case Decoration::Frame:
       d.Outline(Path::Rectangle(1.5f, 1.5f, width + left * 2 - 3, 39, /*radius=*/8), /*thickness=*/2.6f, colors::White);

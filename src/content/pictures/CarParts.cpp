@@ -8,7 +8,7 @@ namespace content::carparts {
 namespace {
 
 constexpr Color white = colors::White;
-const Color faint = white.Alpha(.38f);  // colour of everything except the part that the picture shows
+const Color faint = white.TimesAlpha(.38f);  // colour of everything except the part that the picture shows
 
 // ---- parts of the body, on a car that is seen from the side, with its nose on the right
 

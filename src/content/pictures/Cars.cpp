@@ -52,7 +52,7 @@ void PaintLowWing(Drawing& d, Color paint) {
 
 void PaintStripe(Drawing& d) {
   const Path stripe = Path::Polygon({{60, 57}, {160, 56}, {222, 55}, {222, 58}, {160, 60}, {60, 61}});
-  d.Fill(stripe, colors::White.Alpha(.88f));
+  d.Fill(stripe, colors::White.TimesAlpha(.88f));
 }
 
 void PaintChromeStrip(Drawing& d) {
@@ -174,7 +174,7 @@ void PaintShoulder(Drawing& d, const Body& body, Color paint) {
       Path(line).Line(right, body.shoulderAtNose + 5).Curve(middle, middleY + 1.5f, left, body.shoulderAtTail + 5);
   d.Fill(panelsBelow, Paint::Down(paint.Shade(.08f), paint.Shade(.66f), middleY, 69));
   d.Fill(highlight, Paint::Down(paint.Lighter(.42f), paint.Lighter(.1f), middleY - 2, middleY + 5));
-  d.Stroke(line, 1.2f, colors::White.Alpha(.75f));  // the edge that catches the light
+  d.Stroke(line, 1.2f, colors::White.TimesAlpha(.75f));  // the edge that catches the light
 }
 
 void PaintPanels(Drawing& d, const Body& body, Color paint) {
@@ -183,7 +183,7 @@ void PaintPanels(Drawing& d, const Body& body, Color paint) {
   d.Fill(body.outline, Paint::Down(paint.Lighter(.34f), paint.Shade(.3f), 12, 70));
   d.Clip(body.outline);
   PaintShoulder(d, body, paint);
-  d.Outline(body.outline, 2.4f, Paint::Down(sky.Alpha(.95f), sky.Alpha(0), 12, 46));  // the roof reflects the sky
+  d.Outline(body.outline, 2.4f, Paint::Down(sky.TimesAlpha(.95f), sky.TimesAlpha(0), 12, 46));  // the roof reflects the sky
   if (body.paintTrim) body.paintTrim(d);
   d.Fill(sill, Color::Hex(0x0B0E12));
   for (float x : {body.rearAxle, body.frontAxle}) {
@@ -204,7 +204,7 @@ void PaintWindows(Drawing& d, const Body& body) {
   d.Fill(body.windows, Paint::Down(Color::Hex(0x5F8199), Color::Hex(0x0C131A), 14, 38));
   d.Clip(body.windows);
   d.Fill(pillar, Color::Hex(0x0B0F14));
-  d.Fill(reflection, colors::White.Alpha(.16f));
+  d.Fill(reflection, colors::White.TimesAlpha(.16f));
   d.Clip({});
 }
 

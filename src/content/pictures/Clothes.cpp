@@ -65,12 +65,12 @@ void ShadeTorso(Drawing& d, const Person& person) {
   const Color shade = Hex(0x0A0E1A), light = Hex(0xFFF3DC);
   const auto fill = [&](Corners corners, Color color) { FillPolygon(d, corners, color); };
   d.Clip(TorsoPath(person));
-  fill(leftShoulder, light.Alpha(.2f));
-  fill(besideLeftArm, shade.Alpha(.5f));
-  fill(leftFold, shade.Alpha(.2f));
-  fill(rightChest, shade.Alpha(.2f));
-  fill(rightArm, shade.Alpha(.42f));
-  fill(rightFold, shade.Alpha(.3f));
+  fill(leftShoulder, light.TimesAlpha(.2f));
+  fill(besideLeftArm, shade.TimesAlpha(.5f));
+  fill(leftFold, shade.TimesAlpha(.2f));
+  fill(rightChest, shade.TimesAlpha(.2f));
+  fill(rightArm, shade.TimesAlpha(.42f));
+  fill(rightFold, shade.TimesAlpha(.3f));
   d.Clip({});
   faces::PaintShadow(d, TorsoPath(person));
 }
@@ -139,7 +139,7 @@ void PaintTankTop(Drawing& d, const Person& person) {
   FillPolygon(d, top, ClothPaint(person.cloth));
   for (float y : {424.f, 444.f, 464.f}) {
     const Corners stripeOfTattoo = {{20, y}, {50, y + 10}, {82, y}, {82, y + 9}, {50, y + 20}, {20, y + 9}};  // on the left arm
-    FillPolygon(d, stripeOfTattoo, person.cloth.Alpha(.75f));
+    FillPolygon(d, stripeOfTattoo, person.cloth.TimesAlpha(.75f));
   }
 }
 

@@ -61,7 +61,7 @@ static void PaintWrennaFront(Drawing& d, const Person& person) {
   PaintHair(d, person, hair);
   const Corners lightStrand = {{176, 82}, {232, 84}, {222, 124}, {186, 146}, {160, 176}, {168, 120}};
   const Corners earring = {{268, 214}, {268, 236}};
-  FillPolygon(d, lightStrand, person.face.hair.Lighter(.3f).Alpha(.55f));
+  FillPolygon(d, lightStrand, person.face.hair.Lighter(.3f).TimesAlpha(.55f));
   DrawLine(d, earring, 4, Hex(0xFFDA00));
 }
 
@@ -93,7 +93,7 @@ static void PaintBastroBehind(Drawing& d, const Person& person) {
     const Vector2 center = middle + distance * Vector2(std::cos(angle), .82f * std::sin(angle));
     const Path curl = Path::Arc(center.x, center.y, 8, 250, 430);
     const float light = .34f - center.x * .001f;  // brighter on the left, where the light comes from
-    d.Stroke(curl, /*thickness=*/3.5f, person.face.hair.Lighter(light).Alpha(.75f));
+    d.Stroke(curl, /*thickness=*/3.5f, person.face.hair.Lighter(light).TimesAlpha(.75f));
   }
 }
 
@@ -165,7 +165,7 @@ static void PaintDravinClothes(Drawing& d, const Person& person) {
   for (int i = 0; i < 9; ++i) {
     const float x = 64 + float(i * 37 % 280), y = 400 + float(i * 53 % 90);  // scatters the flowers, always in the same places
     const Path flower = Path::Star(x, y, /*radius=*/15, /*innerRadius=*/6);
-    d.Fill(flower, person.trim.Alpha(.9f));
+    d.Fill(flower, person.trim.TimesAlpha(.9f));
   }
   const Corners openCollar = {{158, 312}, {242, 312}, {200, 412}};
   FillPolygon(d, openCollar, LitPaint(person.face.skin));
@@ -204,7 +204,7 @@ static void PaintIvardeFront(Drawing& d, const Person& person) {
   const Corners edgeOfHood = {{96, 330}, {100, 200}, {134, 96}, {200, 56}, {268, 96}, {302, 200}, {300, 330}, {272, 300},
       {276, 190}, {250, 122}, {200, 98}, {150, 122}, {126, 190}, {130, 300}};
   FillPolygon(d, edgeOfHood, ClothPaint(person.cloth));
-  PaintGlasses(d, Hex(0x39E0D0).Alpha(.55f), Hex(0x1B1F2B), Lenses::Round);
+  PaintGlasses(d, Hex(0x39E0D0).TimesAlpha(.55f), Hex(0x1B1F2B), Lenses::Round);
 }
 
 const Person ivarde{.name = "Ivarde",

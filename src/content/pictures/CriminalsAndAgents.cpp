@@ -118,7 +118,7 @@ static void PaintVarskFront(Drawing& d, const Person& person) {
   const Corners crest = {
       {170, 146}, {160, 84}, {182, 96}, {184, 40}, {206, 72}, {226, 38}, {228, 92}, {246, 90}, {230, 146}, {200, 136}};
   const Corners scar = {{224, 172}, {238, 226}};  // across the eye
-  FillPolygon(d, shavedSides, Hex(0x8D99A8).Alpha(.5f));
+  FillPolygon(d, shavedSides, Hex(0x8D99A8).TimesAlpha(.5f));
   PaintHair(d, person, crest, /*parting=*/{204, 170});
   DrawLine(d, scar, 5, Hex(0xA9614E));
 }
@@ -160,7 +160,7 @@ static void PaintLens(Drawing& d) {
   const Corners plate = {{200, 176}, {264, 170}, {266, 216}, {238, 224}, {206, 214}};
   FillPolygon(d, plate, LitPaint(Hex(0x565E68)));
   d.Fill(Path::Circle(x, y, 17), Hex(0x14171B));
-  d.Fill(Path::Circle(x, y, glowRadius), Paint::Around(glow.Alpha(.75f), glow.Alpha(0), x, y, glowRadius));
+  d.Fill(Path::Circle(x, y, glowRadius), Paint::Around(glow.TimesAlpha(.75f), glow.TimesAlpha(0), x, y, glowRadius));
   d.Fill(Path::Circle(x, y, 7), Hex(0xFF5A4A));
 }
 
@@ -168,7 +168,7 @@ static void PaintBrakmorFront(Drawing& d, const Person& person) {
   const Corners baldHead = {{134, 176}, {138, 130}, {164, 102}, {206, 94}, {246, 106}, {266, 136}, {268, 176}};
   const Path gleam = Path::Ellipse(176, 118, 24, 9);
   FillPolygon(d, baldHead, LitPaint(person.face.skin));
-  d.Fill(gleam, person.face.skin.Lighter(.45f).Alpha(.5f));
+  d.Fill(gleam, person.face.skin.Lighter(.45f).TimesAlpha(.5f));
   PaintLens(d);
 }
 

@@ -30,8 +30,8 @@ void PaintRacingSuit(Drawing& d, const Driver& driver) {
   const Path leftStripe = Path::Polygon({{92, 342}, {116, 330}, {116, 400}, {92, 400}});
   const Path rightStripe = Path::Polygon({{284, 342}, {308, 330}, {308, 400}, {284, 400}});
   d.Fill(collar, LitPaint(driver.cloth.Darker(.3f)));
-  d.Fill(leftStripe, colors::White.Alpha(.8f));
-  d.Fill(rightStripe, colors::White.Alpha(.45f));  // in the shade
+  d.Fill(leftStripe, colors::White.TimesAlpha(.8f));
+  d.Fill(rightStripe, colors::White.TimesAlpha(.45f));  // in the shade
 }
 
 void PaintBody(Drawing& d, const Driver& driver) {
@@ -60,7 +60,7 @@ void PaintGlasses(Drawing& d, const Driver& driver) {
   }
   for (float x : {leftEyeX - 12, rightEyeX - 10}) {
     const Path reflection = Path::Polygon({{x, top + 3}, {x + 10, top + 3}, {x - 2, bottom - 5}, {x - 9, bottom - 5}});
-    d.Fill(reflection, colors::White.Alpha(.22f));
+    d.Fill(reflection, colors::White.TimesAlpha(.22f));
   }
   const float earX = 200 + driver.face.cheeks;
   const Path bridge = Path::Polygon({{128, bridgeY}, {256, bridgeY}});  // along the upper edge of both glasses
@@ -74,7 +74,7 @@ void PaintCap(Drawing& d, Color c) {
   const Path litPanel = Path::Polygon({{160, 78}, {204, 66}, {196, 140}, {128, 142}, {132, 108}});
   const Path peak = Path::Polygon({{98, 164}, {128, 140}, {196, 134}, {252, 150}, {236, 164}, {170, 160}});
   d.Fill(cap, LitPaint(c));
-  d.Fill(litPanel, c.Lighter(.3f).Alpha(.45f));
+  d.Fill(litPanel, c.Lighter(.3f).TimesAlpha(.45f));
   d.Fill(peak, Paint::Across(c.Lighter(.1f), c.Darker(.5f), 100, 250));
 }
 

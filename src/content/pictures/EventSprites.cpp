@@ -35,7 +35,7 @@ void PaintFolds(Drawing& d, Color light, Color dark) {
   for (int i = 0; i < 13; ++i) {
     const float topX = 196 + 23.f * float(i), bottomX = -6 + 44.f * float(i);
     const Path fold = Path().Move(topX, top).Curve((topX + bottomX) / 2 + 10, 170, bottomX, bottom);
-    d.Stroke(fold, /*thickness=*/11, (i % 2 ? light : dark).Alpha(.34f), /*blur=*/8);
+    d.Stroke(fold, /*thickness=*/11, (i % 2 ? light : dark).TimesAlpha(.34f), /*blur=*/8);
   }
 }
 
@@ -102,10 +102,10 @@ void PaintCarShadow(Drawing& d) {
 
 void PaintLensFlare(Drawing& d) {
   constexpr float x = 256, y = 32;
-  const Color white = colors::White, transparent = white.Alpha(0);
+  const Color white = colors::White, transparent = white.TimesAlpha(0);
   const Path streak = Path::Ellipse(x, y, 255, 5), core = Path::Ellipse(x, y, 60, 22);
   d.Fill(streak, Paint::Around(white, transparent, x, y, 255), /*blur=*/3);
-  d.Fill(core, Paint::Around(white.Alpha(.8f), transparent, x, y, 60), /*blur=*/4);
+  d.Fill(core, Paint::Around(white.TimesAlpha(.8f), transparent, x, y, 60), /*blur=*/4);
 }
 
 // ---- symbols
@@ -167,7 +167,7 @@ void PaintBorder(Drawing& d, Color c) {
     for (int i = 0; i < 10; ++i) {  // each beam is narrower and brighter than the previous one
       const float halfAngle = 30 - 2.6f * float(i);
       const Path beam = Path::Arc(middle, middle, beyondEdge, direction - halfAngle, direction + halfAngle).Line(middle, middle);
-      d.Fill(beam, c.Lighter(.07f * float(i)).Alpha(.3f));
+      d.Fill(beam, c.Lighter(.07f * float(i)).TimesAlpha(.3f));
     }
 }
 

@@ -76,7 +76,7 @@ void PaintOpenEye(Drawing& d, const Features& face, const Expression& expression
   PaintLashes(d, eye, upperLid, /*thickness=*/face.isFine ? 5.5f : 4.2f);
   if (face.isFine) PaintOuterLashes(d, eye);
   const Path edgeOfLowerLid = Path().Move(x - 9, lowerLid + 1).Line(x + 7, lowerLid + 1);
-  d.Stroke(edgeOfLowerLid, /*thickness=*/2, face.skin.Darker(.5f).Alpha(.6f));
+  d.Stroke(edgeOfLowerLid, /*thickness=*/2, face.skin.Darker(.5f).TimesAlpha(.6f));
 }
 
 // ---- the brows

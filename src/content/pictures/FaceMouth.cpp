@@ -32,15 +32,15 @@ void PaintFolds(Drawing& d, const Features& face, const Mouth& mouth, float smil
   const float leftTop = noseX - 16 - face.nose * .3f, rightTop = noseX + 18 + face.nose * .2f;
   const Path leftFold = Path().Move(leftTop, top).Curve(mouth.left.x - 9, bendY, mouth.left.x - 7, mouth.left.y + 4);
   const Path rightFold = Path().Move(rightTop, top).Curve(mouth.right.x + 7, bendY, mouth.right.x + 5, mouth.right.y + 4);
-  d.Stroke(leftFold, /*thickness=*/3, face.skin.Darker(.4f).Alpha(opacity));
-  d.Stroke(rightFold, /*thickness=*/3, face.skin.Darker(.55f).Alpha(opacity));
+  d.Stroke(leftFold, /*thickness=*/3, face.skin.Darker(.4f).TimesAlpha(opacity));
+  d.Stroke(rightFold, /*thickness=*/3, face.skin.Darker(.55f).TimesAlpha(opacity));
 }
 
 void ShadeBelowLip(Drawing& d, Color skin, const Mouth& mouth) {
   const float lipBottom = (mouth.left.y + mouth.lower) / 2 + 3;
   const float top = lipBottom + 7, bottom = lipBottom + 12;
   const Path shade = Path::Polygon({{mouthX - 12, top}, {mouthX + 12, top}, {mouthX + 8, bottom}, {mouthX - 8, bottom}});
-  d.Fill(shade, skin.Darker(.4f).Alpha(.5f), /*blur=*/2);
+  d.Fill(shade, skin.Darker(.4f).TimesAlpha(.5f), /*blur=*/2);
 }
 
 // ---- the lips

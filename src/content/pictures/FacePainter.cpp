@@ -17,7 +17,7 @@ void PaintEars(Drawing& d, const Features& face) {
     const float x = middle + side * (face.cheeks + 2);
     const Path ear = Path::Ellipse(x, earY, 10, 19), hollow = Path::Ellipse(x + side, earY + 1, 4.5f, 11);
     d.Fill(ear, side < 0 ? skin : skin.Darker(.3f));
-    d.Fill(hollow, skin.Darker(.45f).Alpha(.6f));
+    d.Fill(hollow, skin.Darker(.45f).TimesAlpha(.6f));
   }
 }
 
@@ -43,7 +43,7 @@ Path Outline(const Features& face) {
 void LightForehead(Drawing& d, Color skin) {
   constexpr float top = 120, bottom = 170;
   const Path light = Path::Polygon({{middle - 52, top + 6}, {middle + 14, top}, {middle + 4, bottom - 4}, {middle - 50, bottom}});
-  d.Fill(light, skin.Lighter(.3f).Alpha(.45f), /*blur=*/10);
+  d.Fill(light, skin.Lighter(.3f).TimesAlpha(.45f), /*blur=*/10);
 }
 
 // The light comes from the left. The edge of the shade follows the brow, the eye socket, the cheek and the corner of the mouth.
@@ -59,7 +59,7 @@ void ShadeRightSide(Drawing& d, Color skin) {
       {middle + 35, eyeY - 4},
       {middle + 49, browY - 18},
   });
-  d.Fill(shade, skin.Darker(.32f).Alpha(.8f));
+  d.Fill(shade, skin.Darker(.32f).TimesAlpha(.8f));
 }
 
 // Paints the left cheekbone. The right one is in the shade.
@@ -68,14 +68,14 @@ void PaintCheekbone(Drawing& d, const Features& face) {
       {{middle - face.cheeks, eyeY + 16}, {leftEyeX + 2, eyeY + 28}, {leftEyeX + 15, mouthY + 6}, {middle - face.jaw, JawY(face)}});
   const Path light = Path::Polygon(
       {{leftEyeX - 16, eyeY + 12}, {leftEyeX + 18, eyeY + 19}, {leftEyeX + 10, eyeY + 31}, {leftEyeX - 12, eyeY + 26}});
-  d.Fill(hollowBelow, face.skin.Darker(.16f).Alpha(.6f));
-  d.Fill(light, face.skin.Lighter(.35f).Alpha(.55f), /*blur=*/6);
+  d.Fill(hollowBelow, face.skin.Darker(.16f).TimesAlpha(.6f));
+  d.Fill(light, face.skin.Lighter(.35f).TimesAlpha(.55f), /*blur=*/6);
 }
 
 void LightChin(Drawing& d, const Features& face) {
   const float top = face.chinY - 20, bottom = face.chinY - 3;
   const Path light = Path::Polygon({{middle - 14, top}, {middle + 8, top}, {middle + 4, bottom}, {middle - 12, bottom}});
-  d.Fill(light, face.skin.Lighter(.22f).Alpha(.5f), /*blur=*/4);
+  d.Fill(light, face.skin.Lighter(.22f).TimesAlpha(.5f), /*blur=*/4);
 }
 
 void PaintSkin(Drawing& d, const Features& face) {
@@ -89,14 +89,14 @@ void PaintSkin(Drawing& d, const Features& face) {
   LightChin(d, face);
   for (float eyeX : {leftEyeX, rightEyeX}) {
     const Path eyeSocket = Path::Ellipse(eyeX, eyeY - 7, 26, 14);
-    d.Fill(eyeSocket, skin.Darker(.45f).Alpha(.4f), /*blur=*/9);
+    d.Fill(eyeSocket, skin.Darker(.45f).TimesAlpha(.4f), /*blur=*/9);
   }
   d.Clip({});
 }
 
 void PaintWrinkles(Drawing& d, const Features& face) {
   constexpr float betweenEyes = (leftEyeX + rightEyeX) / 2;
-  const Color color = face.skin.Darker(.5f).Alpha(face.age * .55f);
+  const Color color = face.skin.Darker(.5f).TimesAlpha(face.age * .55f);
   const auto draw = [&](Vector2 from, Vector2 bend, Vector2 to) {
     d.Stroke(Path().Move(from.x, from.y).Curve(bend.x, bend.y, to.x, to.y), /*thickness=*/2.4f, color);
   };
@@ -121,9 +121,9 @@ void PaintNose(Drawing& d, const Features& face) {
   const Path bridge = Path::Polygon({top, tip, {leftNostril, nostrilY}, {noseX - 6, 213}});
   const Path underside = Path::Polygon({{leftNostril, nostrilY}, {noseX, noseTipY - 1}, {rightNostril, nostrilY},
       {noseX + 7, noseTipY + 4}, {noseX - 7, noseTipY + 4}});
-  d.Fill(shadedSide, skin.Darker(.36f).Alpha(.75f));
+  d.Fill(shadedSide, skin.Darker(.36f).TimesAlpha(.75f));
   d.Fill(bridge, skin.Lighter(.3f));
-  d.Fill(underside, skin.Darker(.5f).Alpha(.8f));
+  d.Fill(underside, skin.Darker(.5f).TimesAlpha(.8f));
 }
 
 // ---- the beard
@@ -142,7 +142,7 @@ void PaintStubble(Drawing& d, const Features& face) {
       {middle - face.chin, face.chinY},
       {middle - halfWidth, jawY},
   });
-  d.Fill(stubble, face.hair.Alpha(face.stubble));
+  d.Fill(stubble, face.hair.TimesAlpha(face.stubble));
 }
 
 // length: below the chin

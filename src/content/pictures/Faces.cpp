@@ -74,7 +74,7 @@ void PaintHair(Drawing& d, const Path& shape, Color hair, Vector2 parting) {
   for (int i = 0; i < strands; ++i) {
     const float from = (float(i) + .5f * HashedRandom(i, 1)) * spacing;
     const float to = from + spacing * (.35f + .4f * HashedRandom(i, 2));
-    const Color shade = i % 2 ? hair.Darker(.5f).Alpha(.4f) : hair.Lighter(.4f).Alpha(.32f);
+    const Color shade = i % 2 ? hair.Darker(.5f).TimesAlpha(.4f) : hair.Lighter(.4f).TimesAlpha(.32f);
     d.Fill(Path::Polygon({parting, endAt(from), endAt(to)}), shade);
   }
   d.Clip({});

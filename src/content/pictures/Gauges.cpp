@@ -56,12 +56,12 @@ const PaintedGauge gauges[] = {
     // ---- on the map
     {"player", {64, 64},
         [](Drawing& d) {
-          d.Fill(Arrow(0), ink.Alpha(.85f));
+          d.Fill(Arrow(0), ink.TimesAlpha(.85f));
           d.Fill(Arrow(5), white);
         }},
     {"rival", {64, 64},
         [](Drawing& d) {
-          d.Fill(Path::Circle(32, 32, 31), ink.Alpha(.85f));
+          d.Fill(Path::Circle(32, 32, 31), ink.TimesAlpha(.85f));
           d.Fill(Path::Circle(32, 32, 23), white);
         }},
     {"finish", {24, 96},
@@ -94,13 +94,13 @@ const PaintedGauge gauges[] = {
     {"pedal", {96, 128},
         [](Drawing& d) {
           d.Fill(Path::Rectangle(8, 4, 80, 120, 16), Paint::Down(Color::Hex(0x8D99A6), Color::Hex(0x3A4552), 4, 124));
-          for (float y = 22; y < 108; y += 18) d.Fill(Path::Rectangle(20, y, 56, 8, 4), ink.Alpha(.65f));
+          for (float y = 22; y < 108; y += 18) d.Fill(Path::Rectangle(20, y, 56, 8, 4), ink.TimesAlpha(.65f));
         }},
 
     // ---- elsewhere on the screen
     {"down", {64, 48},
         [](Drawing& d) {  // points down at a car that has to be taken down
-          d.Fill(Path::Polygon({{2, 2}, {62, 2}, {32, 46}}), ink.Alpha(.8f));
+          d.Fill(Path::Polygon({{2, 2}, {62, 2}, {32, 46}}), ink.TimesAlpha(.8f));
           d.Fill(Path::Polygon({{11, 7}, {53, 7}, {32, 38}}), white);
         }},
     {"flame", {64, 64},

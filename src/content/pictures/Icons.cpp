@@ -178,7 +178,7 @@ const PaintedIcon icons[] = {
             for (int column = 0; column < columns; ++column) {
               const float x = 18 + float(column) * square, y = 7 + float(row) * square;
               const bool isFaint = (column + row) % 2 != 0;
-              d.Fill(Path::Rectangle(x, y, square, square), white.Alpha(isFaint ? .35f : 1));
+              d.Fill(Path::Rectangle(x, y, square, square), white.TimesAlpha(isFaint ? .35f : 1));
             }
         }},
     {"versus", Plain,
@@ -252,8 +252,8 @@ const PaintedIcon icons[] = {
           const Path third = Path::Rectangle(16, 4, 32, 5, 2), second = Path::Rectangle(10, 13, 44, 5, 2);
           const Path heart =
               Path().Move(32, 55).Curve(14, 44, 20, 33).Curve(27, 27, 32, 36).Curve(37, 27, 44, 33).Curve(50, 44, 32, 55);
-          d.Fill(third, white.Alpha(.45f));
-          d.Fill(second, white.Alpha(.7f));
+          d.Fill(third, white.TimesAlpha(.45f));
+          d.Fill(second, white.TimesAlpha(.7f));
           d.Fill(Path::Rectangle(4, 22, 56, 38, 6).Append(heart), white);
         }},
     {"heart", Plain,
@@ -342,8 +342,8 @@ const PaintedIcon icons[] = {
         [](Drawing& d) {  // a person in front of two others
           for (float x : {14.f, 50.f}) {
             const Path head = Path::Circle(x, 24, 8), shoulders = Path::Rectangle(x - 12, 35, 24, 18, 8);
-            d.Fill(head, white.Alpha(.6f));
-            d.Fill(shoulders, white.Alpha(.6f));
+            d.Fill(head, white.TimesAlpha(.6f));
+            d.Fill(shoulders, white.TimesAlpha(.6f));
           }
           const Path head = Path::Circle(32, 20, 11), shoulders = Path::Rectangle(16, 34, 32, 24, 11);
           d.Fill(head, white);

@@ -12,7 +12,7 @@ constexpr Color ink = colors::Ink;
 
 // Paints a key without its symbol, seen from above and a little from the front. It fills a square of 64 units.
 void PaintBlankKey(Drawing& d) {
-  d.Fill(Path::Rectangle(2, 3, 60, 59, 12), ink.Alpha(.85f));
+  d.Fill(Path::Rectangle(2, 3, 60, 59, 12), ink.TimesAlpha(.85f));
   d.Fill(Path::Rectangle(5, 6, 54, 53, 10), Color::Hex(0x9AA7B4));
   d.Fill(Path::Rectangle(5, 6, 54, 46, 10), Paint::Down(Color::Hex(0xFFFFFF), Color::Hex(0xDCE3EA), 6, 52));
 }

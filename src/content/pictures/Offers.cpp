@@ -34,7 +34,7 @@ void PaintBands(Drawing& d) {
     const float topX = x + d.height * .5f, bottomX = x - d.height * .1f;
     const float width = d.height * (.05f + .05f * float(i % 3));
     const Path band = Path::Polygon({{topX, 0}, {topX + width, 0}, {bottomX + width, d.height}, {bottomX, d.height}});
-    d.Fill(band, colors::White.Alpha(.07f));
+    d.Fill(band, colors::White.TimesAlpha(.07f));
   }
 }
 
@@ -45,7 +45,7 @@ void PaintChevrons(Drawing& d, float x) {
     const float top = d.height * (-.3f + .3f * float(i)), side = top + halfWidth * .55f;
     const Path chevron = Path::Polygon({{x, top}, {x + halfWidth, side}, {x + halfWidth, side + thickness}, {x, top + thickness},
         {x - halfWidth, side + thickness}, {x - halfWidth, side}});
-    d.Fill(chevron, colors::White.Alpha(.12f - .02f * float(i)));
+    d.Fill(chevron, colors::White.TimesAlpha(.12f - .02f * float(i)));
   }
 }
 
@@ -54,7 +54,8 @@ void PaintRays(Drawing& d, Vector2 light) {
   constexpr float spacing = .4488f;  // radians; a full turn divided by the number of rays
   constexpr float halfWidth = .09f;  // radians
   const auto endAt = [&](float angle) { return light + d.width * Vector2(std::sin(angle), -std::cos(angle)); };
-  const Paint fading = Paint::Around(colors::White.Alpha(.16f), colors::White.Alpha(0), light.x, light.y, d.height * 1.1f);
+  const Paint fading =
+      Paint::Around(colors::White.TimesAlpha(.16f), colors::White.TimesAlpha(0), light.x, light.y, d.height * 1.1f);
   for (int i = 0; i < rays; ++i) {
     const float angle = float(i) * spacing;
     d.Fill(Path::Polygon({light, endAt(angle - halfWidth), endAt(angle + halfWidth)}), fading);
@@ -66,7 +67,8 @@ void PaintHazard(Drawing& d) {
   const float w = d.width, h = d.height, top = h * .93f;
   d.Fill(Path::Rectangle(0, top, w, h * .07f), Color::Hex(0x14181D));
   for (float x = 0; x < w; x += h * .13f)
-    d.Fill(Path::Polygon({{x + h * .06f, top}, {x + h * .12f, top}, {x + h * .06f, h}, {x, h}}), colors::AccentLow.Alpha(.85f));
+    d.Fill(
+        Path::Polygon({{x + h * .06f, top}, {x + h * .12f, top}, {x + h * .06f, h}, {x, h}}), colors::AccentLow.TimesAlpha(.85f));
 }
 
 void PaintBackground(Drawing& d, const Background& background) {
@@ -76,14 +78,14 @@ void PaintBackground(Drawing& d, const Background& background) {
   const Color deep = Color::Hex(background.deep), glow = Color::Hex(background.glow), shade = Color::Hex(0x0B0F14);
   const Path whole = Path::Rectangle(0, 0, w, h), lit = Path::Circle(light.x, light.y, lightRadius);
   d.Fill(whole, Paint::Down(deep.Lighter(.08f), deep.Darker(.45f), 0, h));
-  d.Fill(lit, Paint::Around(glow.Alpha(.8f), glow.Alpha(0), light.x, light.y, lightRadius));
+  d.Fill(lit, Paint::Around(glow.TimesAlpha(.8f), glow.TimesAlpha(0), light.x, light.y, lightRadius));
   switch (background.motif) {
     case Motif::Bands: PaintBands(d); break;
     case Motif::Chevrons: PaintChevrons(d, light.x); break;
     case Motif::Rays: PaintRays(d, light); break;
     case Motif::Hazard: PaintHazard(d); break;
   }
-  d.Fill(whole, Paint::Across(shade.Alpha(.62f), shade.Alpha(0), 0, w * .62f));  // darkens the background of the text
+  d.Fill(whole, Paint::Across(shade.TimesAlpha(.62f), shade.TimesAlpha(0), 0, w * .62f));  // darkens the background of the text
 }
 
 // ---- the contents, composed of other sprites (Montage.h does the same with textures)

@@ -89,7 +89,7 @@ void PaintBackdrop(Drawing& d) {
   const Path whole = Path::Rectangle(0, 0, d.width, d.height);
   if (!DrawPhoto(d, "rampage", /*blur=*/4)) d.Fill(whole, Paint::Down(Color::Hex(0x3A4258), Color::Hex(0x141C29), 0, d.height));
   const Color dark = Color::Hex(0x0C1016);
-  d.Fill(whole, Paint::Down(dark.Alpha(.2f), dark.Alpha(.92f), 0, d.height * .85f));
+  d.Fill(whole, Paint::Down(dark.TimesAlpha(.2f), dark.TimesAlpha(.92f), 0, d.height * .85f));
 }
 
 Sprite Backdrop(std::string_view /*kind*/, float /*number*/, Color /*color*/) {

@@ -61,7 +61,7 @@ void PaintBar(Drawing& d, float x, float y, float w) {
   const Path rightEdge = Path::Polygon({{x + w, y}, {x + w - inset, y - h}});
   d.Fill(front, Paint::Down(gold, amber, y - h, y));
   d.Fill(top, Paint::Down(shine, Color::Hex(0xFFDE6A), y - h - depth, y - h));
-  d.Fill(stamp, amber.Alpha(.35f));
+  d.Fill(stamp, amber.TimesAlpha(.35f));
   d.Stroke(rightEdge, w * .02f, amber.Darker(.4f));
 }
 

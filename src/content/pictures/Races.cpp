@@ -105,7 +105,7 @@ void PaintCar(Drawing& d, Vector2 center, Driver driver, Direction direction = D
   const bool isAcross = direction == Direction::Across;
   const float w = isAcross ? 30 : 17, h = isAcross ? 17 : 30;
   const Path glass = isAcross ? Path::Rectangle(x + 1, y - 6, 5, 12, 1.5f) : Path::Rectangle(x - 6, y - 6, 12, 5, 1.5f);
-  d.Fill(Path::Rectangle(x - w / 2, y - h / 2, w, h, 5).Append(glass), white.Alpha(driver == Driver::Player ? 1 : .5f));
+  d.Fill(Path::Rectangle(x - w / 2, y - h / 2, w, h, 5).Append(glass), white.TimesAlpha(driver == Driver::Player ? 1 : .5f));
 }
 
 void PaintBurst(Drawing& d, float x, float y, float size) { d.Fill(Path::Star(x, y, size, size * .45f, 8), white); }

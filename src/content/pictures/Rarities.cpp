@@ -43,7 +43,7 @@ void PaintEmblem(Drawing& d, Rank rank, Color color) {
       const Path gem = Path::Polygon({{32, 16}, {47, 35}, {32, 56}, {17, 35}});
       const Path middleFacet = Path::Polygon({{32, 16}, {39, 35}, {32, 56}, {25, 35}});
       d.Fill(gem, ink);
-      d.Fill(middleFacet, color.Alpha(.55f));
+      d.Fill(middleFacet, color.TimesAlpha(.55f));
       break;
     }
     case Legendary: d.Fill(Path::Star(32, 37, 19, 8.6f), ink); break;

@@ -42,7 +42,7 @@ void PaintPattern(Drawing& d) {
     const Color color = i % 2 ? Color{0, 0, 0, 1} : colors::White;
     const float left = d.width * HashedRandom(i, 1) - 9, top = d.height * HashedRandom(i, 2) - 5;
     const float width = 10 + 14 * HashedRandom(i, 3), height = 5 + 8 * HashedRandom(i, 4);
-    d.Fill(Path::Rectangle(left, top, width, height, /*radius=*/3), color.Alpha(.13f));
+    d.Fill(Path::Rectangle(left, top, width, height, /*radius=*/3), color.TimesAlpha(.13f));
   }
 }
 
@@ -51,7 +51,7 @@ void PaintFlakes(Drawing& d) {
   for (int i = 0; i < 160; ++i) {
     const float x = d.width * HashedRandom(i, 5), y = d.height * HashedRandom(i, 6);
     const float brightness = .1f + .3f * HashedRandom(i, 7);
-    d.Fill(Path::Circle(x, y, .8f), colors::White.Alpha(brightness));
+    d.Fill(Path::Circle(x, y, .8f), colors::White.TimesAlpha(brightness));
   }
 }
 
@@ -63,7 +63,7 @@ void PaintReflection(Drawing& d, float top, float thickness, float strength, flo
   Path arch;
   arch.Move(0, h * (top + leftDrop)).Curve(w * .5f, h * top, w, h * (top + rightDrop));  // upper edge
   arch.Line(w, h * (top + rightDrop + thickness)).Curve(w * .5f, h * (top + thickness * .8f), 0, h * (top + leftDrop + thickness));
-  d.Fill(arch, Paint::Across(colors::White.Alpha(strength * .4f), colors::White.Alpha(strength), 0, w * .7f), blur);
+  d.Fill(arch, Paint::Across(colors::White.TimesAlpha(strength * .4f), colors::White.TimesAlpha(strength), 0, w * .7f), blur);
 }
 
 void PaintSwatch(Drawing& d, const PaintSample& sample) {

@@ -20,8 +20,8 @@ void PaintThumbprint(Drawing& d, float strength) {
   constexpr int ridges = 7;
   constexpr float foot = 62;      // y of the ridges' ends
   constexpr float shoulder = 36;  // y above which the ridges bend inwards
-  d.Fill(ThumbOutline(), white.Alpha(.16f * strength));
-  d.Outline(ThumbOutline(), /*thickness=*/2, white.Alpha(.55f * strength));
+  d.Fill(ThumbOutline(), white.TimesAlpha(.16f * strength));
+  d.Outline(ThumbOutline(), /*thickness=*/2, white.TimesAlpha(.55f * strength));
   d.Clip(Path::Ellipse(middle, middle, 18, 24));
   for (int i = 0; i < ridges; ++i) {  // from the middle outwards
     const float halfWidth = 3.5f + float(i) * 4.6f;
@@ -31,7 +31,7 @@ void PaintThumbprint(Drawing& d, float strength) {
     Path ridge;
     ridge.Move(left, foot).Line(left, shoulder).Curve(left, top, middle, top);
     ridge.Curve(right, top, right, shoulder).Line(right, foot);
-    d.Stroke(ridge, /*thickness=*/2.1f, white.Alpha(.9f * strength));
+    d.Stroke(ridge, /*thickness=*/2.1f, white.TimesAlpha(.9f * strength));
   }
   d.Clip({});
 }
@@ -39,7 +39,7 @@ void PaintThumbprint(Drawing& d, float strength) {
 void PaintThumb(Drawing& d) { PaintThumbprint(d, .75f); }
 
 void PaintPressedThumb(Drawing& d) {
-  d.Fill(ThumbOutline(), white.Alpha(.3f));
+  d.Fill(ThumbOutline(), white.TimesAlpha(.3f));
   PaintThumbprint(d, 1);
 }
 
@@ -47,9 +47,9 @@ void PaintPressedThumb(Drawing& d) {
 
 // Paints a ring with a gap at the foot, and a mark every 45 degrees.
 void PaintDial(Drawing& d) {
-  d.Stroke(Path::Arc(middle, middle, 29, -135, 135), /*thickness=*/2, white.Alpha(.6f));
+  d.Stroke(Path::Arc(middle, middle, 29, -135, 135), /*thickness=*/2, white.TimesAlpha(.6f));
   for (float mark : {-90.f, -45.f, 0.f, 45.f, 90.f})
-    d.Stroke(Path::Arc(middle, middle, 26, mark - 1.5f, mark + 1.5f), /*thickness=*/4, white.Alpha(.8f));
+    d.Stroke(Path::Arc(middle, middle, 26, mark - 1.5f, mark + 1.5f), /*thickness=*/4, white.TimesAlpha(.8f));
 }
 
 // Paints the tip of the dial's needle, which points up.

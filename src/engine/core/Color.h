@@ -15,13 +15,13 @@ struct Color {
   static constexpr Color Hex(uint32_t rgb, float alpha = 1) {
     return {float(rgb >> 16 & 255) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255, alpha};
   }
-  constexpr Color Mix(Color o, float amount) const {  // amount: 0 for this colour, 1 for `o`
-    return {r + (o.r - r) * amount, g + (o.g - g) * amount, b + (o.b - b) * amount, a + (o.a - a) * amount};
+  constexpr Color Mix(Color other, float amount) const {  // amount: 0 for this colour, 1 for the other
+    return {r + (other.r - r) * amount, g + (other.g - g) * amount, b + (other.b - b) * amount, a + (other.a - a) * amount};
   }
-  constexpr Color Alpha(float factor) const { return {r, g, b, a * factor}; }        // multiplies alpha
+  constexpr Color TimesAlpha(float factor) const { return {r, g, b, a * factor}; }
   constexpr Color Darker(float amount) const { return Mix({0, 0, 0, a}, amount); }   // amount: 1 for black
   constexpr Color Lighter(float amount) const { return Mix({1, 1, 1, a}, amount); }  // amount: 1 for white
-  // Darker and more saturated, like paint on the side away from the light. amount: from 0, this colour, to 1, black
+  // Darker and more saturated, like paint on the side away from the light. amount: 0 for this colour, 1 for black
   Color Shade(float amount) const {
     constexpr float saturation = 1.3f, greenLoss = .8f;  // chosen by eye
     const float brightest = std::max({r, g, b, .001f});  // not 0, since it is a divisor
@@ -33,8 +33,8 @@ struct Color {
     const float greenFactor = 1 - amount * yellow * greenLoss;  // turns yellow into amber instead of olive
     return {shade(r), shade(g) * greenFactor, shade(b), a};
   }
-  constexpr Color operator*(Color o) const { return {r * o.r, g * o.g, b * o.b, a * o.a}; }
-  constexpr uint32_t Packed() const {  // as in meshes and textures: red in the lowest byte
+  constexpr Color operator*(Color other) const { return {r * other.r, g * other.g, b * other.b, a * other.a}; }
+  constexpr uint32_t Packed() const {  // as in meshes and textures: red in the lowest byte, unlike in Hex
     auto channel = [](float c) { return uint32_t(std::clamp(c, 0.f, 1.f) * 255 + .5f); };
     return channel(r) | channel(g) << 8 | channel(b) << 16 | channel(a) << 24;
   }

@@ -52,7 +52,7 @@ std::optional<Color> FindColor(std::string_view text) {
   if (slash != text.npos && !ReadNumber(text.substr(slash + 1), percent)) return {};
   const std::string_view name = text.substr(0, slash);
   for (auto& [known, color] : namedColors)
-    if (known == name) return color.Alpha(float(percent) / 100);
+    if (known == name) return color.TimesAlpha(float(percent) / 100);
   return {};
 }
 

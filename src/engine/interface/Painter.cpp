@@ -8,7 +8,7 @@ namespace engine {
 void Painter::AddVertex(Vector2 pixel, Vector2 uv, Color color, const DrawContext& context, Edges edges) {
   mesh.vertices.push_back({.position = pixel,
       .uv = uv,
-      .color = color.Alpha(context.alpha).Packed(),
+      .color = color.TimesAlpha(context.alpha).Packed(),
       .clip = context.clip,
       .relativePosition = {},  // set by Graphic::MeshFor
       .needsSmoothing = edges == Edges::Smooth ? 1.f : 0.f});
@@ -85,7 +85,7 @@ void Painter::AddLine(const std::vector<Vector2>& points, const LineStyle& style
     // The outer vertices lie half a pixel outside of the line's edges, the inner ones half a pixel inside.
     for (const float offset : {-half - .5f, -half + .5f, half - .5f, half + .5f}) {
       const bool isOuter = std::abs(offset) > half;
-      const Color color = isOuter ? style.color.Alpha(0) : style.color;
+      const Color color = isOuter ? style.color.TimesAlpha(0) : style.color;
       AddVertex(point + across * offset, whitePoint, color, context, Edges::Hard);
     }
   }

@@ -99,13 +99,14 @@ void Painter::AddText(const RichText& text, Vector2 topLeft, const TextAppearanc
 
   for (auto& glyph : text.glyphs) {
     if (!isVisible(glyph)) continue;
-    const Tint glyphTint = glyph.color ? Tint(glyph.color->Alpha(tint.top.a)) : tint;
+    const Tint glyphTint = glyph.color ? Tint(glyph.color->TimesAlpha(tint.top.a)) : tint;
     if (glyph.font) AddGlyph(glyph, topLeft, glyphTint, /*outlineWidth=*/0, context);
     else AddTextSprite(glyph, topLeft, glyphTint, context);
   }
 
   for (auto& [box, color] : text.underlines)
-    AddSprite("shape/plain", {box.min + topLeft, box.max + topLeft}, color ? color->Alpha(tint.bottom.a) : tint.bottom, context);
+    AddSprite(
+        "shape/plain", {box.min + topLeft, box.max + topLeft}, color ? color->TimesAlpha(tint.bottom.a) : tint.bottom, context);
 }
 
 }  // namespace engine

@@ -70,7 +70,7 @@ static constexpr float iconSize = 64;  // icons are painted on a square
 static constexpr float iconMiddle = iconSize / 2;
 
 // White in the middle of an icon, and transparent at its edge.
-static Paint FadingPaint() { return Paint::Around(colors::White, colors::White.Alpha(0), iconMiddle, iconMiddle, iconMiddle); }
+static Paint FadingPaint() { return Paint::Around(colors::White, colors::White.TimesAlpha(0), iconMiddle, iconMiddle, iconMiddle); }
 
 static void PaintRays(Drawing& d) {
   constexpr int count = 14;
@@ -118,7 +118,7 @@ static void PaintSlope(Drawing& d) {
 
 static Sprite FreeShape(std::string_view kind) {
   const Color white = colors::White;
-  const Color clear = white.Alpha(0);
+  const Color clear = white.TimesAlpha(0);
   if (kind == "fade-up") return FadeDown(clear, white);
   if (kind == "fade-down") return FadeDown(white, clear);
   if (kind == "fade-right") return FadeAcross(clear, white);

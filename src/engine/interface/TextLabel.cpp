@@ -66,10 +66,11 @@ Box TextLabel::CharacterBox(int index) {
 void TextLabel::Draw(Painter& painter, Box box, const DrawContext& context) {
   if (text.empty()) return;
   const Color top = TopColor();
-  const Color bottom = BottomColor(lower.Alpha(Alpha()));  // fades with the text
+  const Color bottom = BottomColor(lower.TimesAlpha(Alpha()));  // fades with the text
   const Vector2 topLeft(box.min.x, box.max.y);
   painter.AddText(LayoutFor(box.Size()), topLeft,
-      {.tint = {top, bottom}, .outline = outline.Alpha(top.a), .outlineWidth = outlineWidth, .visibleCount = visible}, context);
+      {.tint = {top, bottom}, .outline = outline.TimesAlpha(top.a), .outlineWidth = outlineWidth, .visibleCount = visible},
+      context);
 }
 
 }  // namespace engine

@@ -27,6 +27,6 @@ void UIGradient::Modify(ElementMesh& mesh, Box, const DrawContext& context) {
   const float end = positionOf(last);
   for (ElementVertex& vertex : mesh.vertices) {
     const float progress = InverseLerp(start, end, positionOf(vertex));  // 0 to 1
-    vertex.color = from.Mix(to, progress).Alpha(context.alpha).Packed();
+    vertex.color = from.Mix(to, progress).TimesAlpha(context.alpha).Packed();
   }
 }

@@ -74,7 +74,7 @@ void LeaderboardEntry::Write(Ref<TextLabel> label, const std::string& text) cons
   if (!label) return;
   label->SetText(text);
   const Color color = opponentIsYou ? colors::Ink : colors::White;
-  label->SetColor(color.Alpha(label->Alpha()));
+  label->SetColor(color.TimesAlpha(label->Alpha()));
 }
 
 void LeaderboardEntry::SetBg() {

@@ -101,8 +101,8 @@ void RacesLevelItem::CheckState() {
   const Color color = isLocked ? UIColors::Stock : UIColors::News_Blue;
   background->SetColor(color);
   typeLabel->SetColor(color);
-  gradientBackground->SetColor(color.Alpha(.5f));
-  for (auto& border : {leftBorder, rightBorder, topBorder}) border->SetColor(color.Alpha(.35f));
+  gradientBackground->SetColor(color.TimesAlpha(.5f));
+  for (auto& border : {leftBorder, rightBorder, topBorder}) border->SetColor(color.TimesAlpha(.35f));
   bottomContainer->object->Get<Graphic>()->SetColor(isLocked ? lockedBottom : openBottom);
   image->SetColor(isLocked ? darkened : UIColors::Font_White);
   image->SetShader(isLocked ? "Interface/Grey" : "");
@@ -167,7 +167,7 @@ static void Flash(Ref<Graphic> part, float fadeInDuration, float fadeOutDuration
   constexpr Color lightBlue = Color::Hex(0xA9D0FF);
   constexpr float fadeOutDelay = .1f;  // s from the start of the flash
   part->object->SetActive(true);
-  part->SetColor(lightBlue.Alpha(0));
+  part->SetColor(lightBlue.TimesAlpha(0));
   Tween::Fade(part, 1, fadeInDuration);
   Tween::Fade(part, 0, fadeOutDuration)->SetDelay(fadeOutDelay)->SetEase(Ease::OutExpo);
 }

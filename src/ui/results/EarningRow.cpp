@@ -158,7 +158,7 @@ void EarningRowTakedownTargetType::Init(TakedownTargetType type) {
   if (type == TakedownTargetType::Boss) look = {.icon = "Boss", .flareColor = 0xB950FF};
   if (type == TakedownTargetType::Special) look = {.icon = "Shield", .flareColor = 0x46A3F4};
   targetTypeIcon->SetTexture(Assets::LoadTexture(ResourceDirectory::uiTakedownTargetIcons, look.icon));
-  lensFlare->SetColor(Color::Hex(look.flareColor).Alpha(.4f));
+  lensFlare->SetColor(Color::Hex(look.flareColor).TimesAlpha(.4f));
 }
 
 void EarningRowTakedownTargetType::AtDestruction() {

@@ -61,7 +61,7 @@ void RewardCardView2D::ShowColors(Color color, float tint) {
   background->SetColor(color.Mix(upperBackground, 1 - tint));
   background->SetLower(lowerBackground);
   border->SetColor(color);
-  glow->SetColor(color.Alpha(0));
+  glow->SetColor(color.TimesAlpha(0));
 }
 
 void RewardCardView2D::ShowCar(Row<DCar> car, int count) {

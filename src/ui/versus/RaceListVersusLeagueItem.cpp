@@ -173,7 +173,7 @@ std::optional<int> RaceListVersusLeagueItem::NextLeaguePoints() const {
 Row<DCase> RaceListVersusLeagueItem::PrizeCase() const { return Data_Common::InstantCases().Item(League()->prizeCaseType); }
 
 void RaceListVersusLeagueItem::SetTier() {
-  const Color color = state == State::Locked ? UIColors::Font_White.Alpha(.65f) : UIColors::Font_White;
+  const Color color = state == State::Locked ? UIColors::Font_White.TimesAlpha(.65f) : UIColors::Font_White;
   leagueIndex->SetText(League()->Number());
   leagueNameLabel->SetText(League()->Name());
   for (auto& label : {leagueIndex, leagueNameLabel, multiplayerTitle}) label->SetColor(color);

@@ -155,7 +155,7 @@ TEST_F(PaintingTest, SmallMovingElementsAreRepaintedSeparately) {
   std::vector<Ref<Image>> small;
   for (const Vector2& corner : {Vector2(2, 2), {90, 2}, {2, 90}, {90, 90}, {45, 45}, {45, 2}}) {
     small.push_back(AddBox(canvas, corner, {5, 5}, red));
-    AddBox(canvas, {0, 0}, {100, 100}, green.Alpha(.1f));  // a translucent box that covers the small box and doesn't change
+    AddBox(canvas, {0, 0}, {100, 100}, green.TimesAlpha(.1f));  // a translucent box that covers the small box and doesn't change
   }
   world::Frames(2);
   for (int frame = 0; frame < 4; ++frame) {

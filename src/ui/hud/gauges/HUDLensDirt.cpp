@@ -84,7 +84,7 @@ void HUDLensDirt::ShowDirt(float force) {
     const float scale = RandomBetween(.35f, 1);
     image->rect.SetLocalScale({scale, scale, 1});
     image->rect.SetAngle(RandomBetween(0, 360));
-    image->SetColor(color.Alpha(0));
+    image->SetColor(color.TimesAlpha(0));
     image->object->SetActive(true);
     Tween::KillAll(image);
     const float alpha = RandomBetween(.35f, .7f);
