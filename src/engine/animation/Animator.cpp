@@ -28,28 +28,28 @@ void Animator::AtCreation() {
 
 void Animator::AtEnable() {
   LiveInstances<Animator>().push_back(this);
-  const bool wasInactive = current.empty();  // AtDisable clears the state of inactive objects
+  const bool wasInactive = stateName.empty();  // AtDisable clears the state of inactive objects
   if (wasInactive && definition && !keepState) Rebind();
 }
 
 void Animator::AtDisable() {
   std::erase(LiveInstances<Animator>(), this);
-  if (!keepState && !object->IsActive()) current.clear();
+  if (!keepState && !object->IsActive()) stateName.clear();
 }
 
 void Animator::Rebind() {
   parameters.clear();
   pose.ApplyRestPose();
   pose = ClipPose();
-  current.clear();
+  stateName.clear();
   if (definition && !definition->states.empty()) Enter(definition->states.begin()->first);
 }
 
 // ---- states
 
-const AnimatorController::State* Animator::Current() const {
+const AnimatorController::State* Animator::FindState() const {
   if (!definition) return nullptr;
-  const auto state = definition->states.find(current);
+  const auto state = definition->states.find(stateName);
   return state == definition->states.end() ? nullptr : &state->second;
 }
 
@@ -59,13 +59,13 @@ bool Animator::HasState(const std::string& state) const {
   return known && known->states.contains(state);
 }
 
-bool Animator::HasTag(const std::string& tag) const { return Current() && Current()->tag == tag; }
+bool Animator::HasTag(const std::string& tag) const { return FindState() && FindState()->tag == tag; }
 
-float Animator::Length() const { return Current() ? Current()->clip.length : 0; }
+float Animator::Length() const { return FindState() ? FindState()->clip.length : 0; }
 
 float Animator::NormalizedTime() const {
   if (Length() > 0) return time / Length();
-  return Current() ? 1 : 0;
+  return FindState() ? 1 : 0;
 }
 
 void Animator::Play(const std::string& state, float normalizedTime) {
@@ -73,7 +73,7 @@ void Animator::Play(const std::string& state, float normalizedTime) {
   Enter(state, /*fade=*/0, normalizedTime);
 }
 
-void Animator::CrossFade(const std::string& state, float duration, float normalizedTime) {
+void Animator::BlendInto(const std::string& state, float duration, float normalizedTime) {
   if (HasState(state)) Enter(state, duration, normalizedTime);
 }
 
@@ -81,13 +81,13 @@ void Animator::Enter(std::string state, float fade, float normalizedTime) {
   if (!definition) definition = AnimatorController::Find(controller);  // Enter was called before AtCreation
   // The new clip takes the current pose as its rest pose, which must not include the movement of the previous clip.
   pose.ApplyRestPose();
-  const std::string previousState = std::exchange(current, state);
-  pose = ClipPose(Current()->clip, *object);
+  const std::string previousState = std::exchange(stateName, state);
+  pose = ClipPose(FindState()->clip, *object);
   time = normalizedTime * Length();
   fadeDuration = fade;
   fadeElapsed = 0;
   isFirstUpdate = true;
-  ++enteredStates;
+  ++entryCount;
   if (!previousState.empty()) StateChanged(previousState, StateChange::Left);
   StateChanged(state, StateChange::Entered);
 }
@@ -101,7 +101,7 @@ int Animator::GetInteger(const std::string& name) const {
 
 const AnimatorController::Transition* Animator::FindTransition() const {
   for (const AnimatorController::Transition& transition : definition->transitions) {
-    const bool startsHere = transition.from.empty() ? transition.to != current : transition.from == current;
+    const bool startsHere = transition.from.empty() ? transition.to != stateName : transition.from == stateName;
     if (startsHere && GetInteger(transition.parameter) == transition.value) return &transition;
   }
   return nullptr;
@@ -124,10 +124,10 @@ void Animator::FollowTransitions() {
 static bool IsRepeated(const AnimationClip& clip) { return clip.loops && clip.length > 0; }
 
 void Animator::Update(float delta) {
-  if (!Current()) return;
+  if (!FindState()) return;
   FollowTransitions();
 
-  const AnimatorController::State* state = Current();
+  const AnimatorController::State* state = FindState();
   const AnimationClip& clip = state->clip;
   const bool isRepeated = IsRepeated(clip);
   const float from = isRepeated ? std::fmod(time, clip.length) : time;
@@ -154,8 +154,8 @@ void Animator::ApplyPose(float clipTime) {
 }
 
 bool Animator::CallEventsBetween(const AnimationClip& clip, float from, float to) {
-  const int enteredBefore = enteredStates;
-  const auto isInterrupted = [&] { return IsDestroyed() || enteredStates != enteredBefore; };
+  const int enteredBefore = entryCount;
+  const auto isInterrupted = [&] { return IsDestroyed() || entryCount != enteredBefore; };
   bool includesStart = std::exchange(isFirstUpdate, false);
   if (!IsRepeated(clip)) {
     CallEvents(clip, *object, {.from = from, .to = to, .includesStart = includesStart});

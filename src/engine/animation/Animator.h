@@ -9,7 +9,7 @@
 namespace engine {
 
 // Plays the states of its controller on its object. The events of a clip call operations of the object's components, each once at
-// any frame rate; a state that starts at a later time skips the events before it.
+// any frame rate. If a state starts at a later time, the events before that time are skipped.
 class Animator : public Component {
  public:
   const std::string& Controller() const { return controller; }
@@ -20,9 +20,9 @@ class Animator : public Component {
   void Play(const std::string& state, float normalizedTime = 0);  // enters a state at once; logs a warning if it doesn't exist
   // Enters a state like Play, but blends from the rest pose to the state's clip. Does nothing if the state doesn't exist.
   // duration: of the blend, in s
-  void CrossFade(const std::string& state, float duration, float normalizedTime = 0);
-  void Rebind();  // returns to the first state, without parameters
-  const std::string& CurrentState() const { return current; }
+  void BlendInto(const std::string& state, float duration, float normalizedTime = 0);
+  void Rebind();  // returns to the first state, and clears the parameters
+  const std::string& CurrentState() const { return stateName; }
   bool HasState(const std::string& state) const;
   bool HasTag(const std::string& tag) const;  // true if the current state has the tag
   float Length() const;                       // length of the current state, in s
@@ -65,8 +65,8 @@ class Animator : public Component {
     bool isTrigger = false;
   };
 
-  const AnimatorController::State* Current() const;
-  void Enter(std::string state, float fade = 0, float normalizedTime = 0);  // see CrossFade
+  const AnimatorController::State* FindState() const;
+  void Enter(std::string state, float fade = 0, float normalizedTime = 0);  // see BlendInto
   const AnimatorController::Transition* FindTransition() const;  // the first whose condition holds; null if there is none
   void FollowTransitions();
   void ApplyPose(float clipTime);
@@ -85,13 +85,13 @@ class Animator : public Component {
   std::map<std::string, Parameter> parameters;
 
   // The current state
-  std::string current;  // its name
+  std::string stateName;
   ClipPose pose;
   float time = 0;             // s since it began
-  float fadeDuration = 0;     // s; see CrossFade
+  float fadeDuration = 0;     // s; see BlendInto
   float fadeElapsed = 0;      // s since the fade began
   bool isFirstUpdate = true;  // the state was just entered, so events at its start are still to come
-  int enteredStates = 0;      // number of states entered so far, to notice when an event enters another state
+  int entryCount = 0;         // number of states entered so far, to notice when an event enters another state
 };
 
 }  // namespace engine

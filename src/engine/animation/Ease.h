@@ -16,7 +16,7 @@ ENUM(Ease, Linear, InQuad, OutQuad, InOutQuad, InCubic, OutCubic, InOutCubic, In
 // don't.
 inline constexpr float defaultOvershoot = 1.70158f;
 
-// Returns the progress at `t`, the fraction of the time: from 0 to 1, except that Back and Elastic swing beyond that range.
+// Returns the share of the movement that is done. t: share of the time, from 0 to 1. Back and Elastic go below 0 or above 1.
 float Evaluate(Ease ease, float t, float overshoot = defaultOvershoot);
 Curve CurveOf(Ease ease);  // the ease as a curve over a time of 1
 

@@ -52,13 +52,13 @@ Ref<HUDPrompt> HUDPrompt::SetContent(const std::string& name) {
   return SetContent(content ? content->Get<RectTransform>() : nullptr);
 }
 
-static void Stop(Ref<RunningRoutine>& routine) {
+static void StopAndClear(Ref<RunningRoutine>& routine) {
   if (routine) routine->Stop();
   routine = nullptr;
 }
 
-void HUDPrompt::StopShowDelayed() { Stop(mDelayedShow); }
-void HUDPrompt::StopHideDelayed() { Stop(mDelayedHide); }
+void HUDPrompt::StopShowDelayed() { StopAndClear(mDelayedShow); }
+void HUDPrompt::StopHideDelayed() { StopAndClear(mDelayedHide); }
 
 void HUDPrompt::Show(float delay) {
   StopShowDelayed();
@@ -78,7 +78,7 @@ void HUDPrompt::Hide(Transition transition) {
   StopShowDelayed();
   StopHideDelayed();
   if (!mShowing) return;
-  mAnimator->CrossFade("Hide", .1f);  // also for Instant, so that the animator leaves the state "Show"
+  mAnimator->BlendInto("Hide", .1f);  // also for Instant, so that the animator leaves the state "Show"
   mContentChanged = mShowing = false;
   if (transition == Transition::Instant) m_RootContainer->object->SetActive(false);
 }

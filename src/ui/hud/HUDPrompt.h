@@ -34,7 +34,7 @@ class HUDPrompt : public engine::Component {
  private:
   void StopShowDelayed();
   void StopHideDelayed();
-  void HideAllContent();
+  void HideAllContent();  // and the prompt itself
   engine::Routine ShowLater(float delay);
   engine::Routine HideLater(float delay);
   engine::Ref<engine::RectTransform> m_RootContainer;

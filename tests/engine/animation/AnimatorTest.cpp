@@ -74,7 +74,7 @@ TEST_F(AnimatorTest, EntersAStateOnceWhileItsConditionHolds) {
 TEST_F(AnimatorTest, CanFadeToAStateBeforeItsObjectWasActive) {
   Templates::SetText("test/HiddenCase", R"({ "active": false, "Animator": { "controller": "case" } })");
   const Ref<Animator> hidden = Templates::Make("test/HiddenCase", nullptr)->Get<Animator>();
-  hidden->CrossFade("Shut", .1f);
+  hidden->BlendInto("Shut", .1f);
   EXPECT_EQ(hidden->CurrentState(), "Shut");
 }
 

@@ -53,7 +53,7 @@ void TriggerAnimatorPlay::Declare(engine::Declaration& d) {
 
 void TriggerAnimatorPlay::Trigger() {
   if (!m_Animator || m_StateName.empty()) return;
-  if (m_CrossfadeDuration > 0) m_Animator->CrossFade(m_StateName, m_CrossfadeDuration, m_NormalizedTimeOffset);
+  if (m_CrossfadeDuration > 0) m_Animator->BlendInto(m_StateName, m_CrossfadeDuration, m_NormalizedTimeOffset);
   else m_Animator->Play(m_StateName, m_NormalizedTimeOffset);
 }
 
