@@ -95,7 +95,7 @@ void UserCarData::DeleteCache() {
 void UserCarData::Call(Row<DServerCall> call, Value::List values, const Callback& callback, ResponseHandler handler) {
   if (!call->CanStartCall()) return callback(nullptr, ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS);
   call->Call(std::move(values), engine::To(this, [car = shared_from_this(), callback, handler](Row<DServerCall> item, int error) {
-    const bool canPay = Storage::User().InventoryData().ParseInventoryItemsChanged(item, error);
-    if (canPay) (*car.*handler)(item, error, callback);  // otherwise the player is offered the missing currency first
+    const bool isRepeated = !Storage::User().InventoryData().ParseInventoryItemsChanged(item, error);
+    if (!isRepeated) (*car.*handler)(item, error, callback);  // otherwise a popup offers the missing currency first
   }));
 }

@@ -70,8 +70,8 @@ void UserCaseData::GetCaseFromServer(Row<DCase> dCase, eCurrencyType currency, i
   const Value noLeague;
   const Value price = Price(DRewardable::GetRewardForCurrency(currency), cost);
   const Callback onBought(this, [callback](Row<DServerCall> item, int error) {
-    const bool canPay = User().InventoryData().ParseInventoryItemsChanged(item, error);
-    if (canPay) callback(item, error);  // otherwise the player is offered the missing currency first
+    const bool isRepeated = !User().InventoryData().ParseInventoryItemsChanged(item, error);
+    if (!isRepeated) callback(item, error);  // otherwise a popup offers the missing currency first
   });
   RequestCase(Data_Common::ServerCalls().caseSetPending(), dCase, {noLeague, price}, onBought);
 }

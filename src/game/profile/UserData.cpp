@@ -132,8 +132,8 @@ void UserData::LevelUp(const Callback& callback) {
 
 void UserData::OnLevelUpAnswered(Row<DServerCall> item, int error, int nextLevel, const Callback& callback) {
   // Also reads the awarded level.
-  const bool canPay = InventoryData().ParseInventoryItemsChanged(item, error);
-  if (!canPay) return;  // the player is offered the missing currency first
+  const bool isRepeated = !InventoryData().ParseInventoryItemsChanged(item, error);
+  if (isRepeated) return;  // a popup offers the missing currency, and repeats the call
   if (error == ErrorCode::SUCCESS) CaseData().ParseCasesData(item, error);
   const bool isAwarded = RawLevel() >= nextLevel;
   refusedLevelUps = {.count = isAwarded ? 0 : refusedLevelUps.count + 1, .levelPoints = levelPoints};

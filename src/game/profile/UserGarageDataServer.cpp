@@ -91,8 +91,8 @@ void UserGarageData::ParseDeprecatedCars(const Value& data) {
 
 void UserGarageData::Call(Row<DServerCall> call, Value::List values, const Callback& callback, ResponseHandler handler) {
   call->Call(std::move(values), engine::To(this, [this, callback, handler](Row<DServerCall> item, int error) {
-    const bool canPay = Storage::User().InventoryData().ParseInventoryItemsChanged(item, error);
-    if (canPay) (this->*handler)(item, error, callback);  // otherwise the player is offered the missing currency first
+    const bool isRepeated = !Storage::User().InventoryData().ParseInventoryItemsChanged(item, error);
+    if (!isRepeated) (this->*handler)(item, error, callback);  // otherwise a popup offers the missing currency first
   }));
 }
 

@@ -55,21 +55,21 @@ void UserInventoryData::Call(Row<DServerCall> call, Value::List values, const Ca
 
 // ---- server responses
 
-bool UserInventoryData::ParseInventoryItemsChanged(Row<DServerCall> item, int error) {
-  if (!item) return true;
+bool UserInventoryData::ParseInventoryItemsChanged(Row<DServerCall> call, int error) {
+  if (!call) return true;
   if (error == ErrorCode::INVENTORY_VALUE_BELOW_ZERO) {
     bool isCurrencyOffered = false;
-    OnShortage(item, isCurrencyOffered);  // may set isCurrencyOffered
+    OnShortage(call, isCurrencyOffered);  // may set isCurrencyOffered
     return !isCurrencyOffered;
   }
   if (error != ErrorCode::SUCCESS) return true;
 
-  const Value& data = item->GetData();
+  const Value& data = call->GetData();
   ParseItems(data["items"]);
   if (data["adServe"].IsMap()) ServerAds::Initialize(data["adServe"]);  // a purchase can remove the adverts
   UserGarageData& garage = Storage::User().GarageData();
-  garage.ParseNewCars(item, error);
-  garage.ParseCustomiseParts(item);
+  garage.ParseNewCars(call, error);
+  garage.ParseCustomiseParts(call);
   return true;
 }
 

@@ -36,13 +36,14 @@ class UserInventoryData : public Storage {
 
   // ---- server responses
   void RefreshInventory(const Callback& callback);  // requests all amounts
-  // Applies the inventory changes, new cars and new parts in a response. Returns false if the player can't pay: a popup has then
-  // taken over and calls back later, so the caller has to stop processing the response.
-  bool ParseInventoryItemsChanged(Row<DServerCall> item, int error);
-  void ParseItem(Row<DRewardable> reward, int total);  // total: the new amount according to the server
+  // Applies the inventory changes, new cars and new parts in a response. Returns false if the player can't pay, and a popup offers
+  // the missing currency and repeats the call: the caller then has to stop processing the response. All other errors are left to
+  // the caller.
+  bool ParseInventoryItemsChanged(Row<DServerCall> call, int error);
+  void ParseItem(Row<DRewardable> reward, int total);  // adopts the new amount from the server
 
   engine::Event<eCurrencyType> OnCurrencyChanged;
-  // The player can't pay for the call. A listener that offers more currency sets the flag, and repeats the call afterwards.
+  // The player can't pay for the call. A listener that offers more currency sets the bool to true, and repeats the call afterwards.
   engine::Event<Row<DServerCall>, bool&> OnShortage;
 
   void LoadLocalCache() override;

@@ -185,8 +185,8 @@ void ChallengeOfferPopup::ClaimEventOffer() {
 
 void ChallengeOfferPopup::OnOfferClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  const bool isPaid = Storage::User().InventoryData().ParseInventoryItemsChanged(item, error);
-  if (!isPaid) return;  // a popup offers the missing gold, and then calls this function again
+  const bool isRepeated = !Storage::User().InventoryData().ParseInventoryItemsChanged(item, error);
+  if (isRepeated) return;  // a popup offers the missing gold, and then calls this function again
   if (error == ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) return;  // the player doesn't want to buy gold
   if (error != ErrorCode::SUCCESS) return ShowUnhandledError("Purchase error", error);
   Cases().ParseNewServerCasesData(item, error);  // the case with the cards

@@ -105,8 +105,8 @@ void ChainEventInfo::Join(delegateLoaded callback) {
   Data_Common::ServerCalls().raceChainJoin()->Call(
       Value::List{instanceID, stringID}, engine::Then([callback](Row<DServerCall> item, int error) {
         UI::Spinner::Hide();  // ChainEventEntryPopup has shown it
-        const bool isPaid = Storage::User().InventoryData().ParseInventoryItemsChanged(item, error);
-        if (!isPaid) return;  // the player is being offered the missing gold; afterwards, the call is repeated with this callback
+        const bool isRepeated = !Storage::User().InventoryData().ParseInventoryItemsChanged(item, error);
+        if (isRepeated) return;  // a popup offers the missing gold; afterwards, the call is repeated with this callback
         ::Progress().ParseServerChainEventData(item, error);
         callback(item, error);
       }));
