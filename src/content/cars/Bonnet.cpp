@@ -48,7 +48,7 @@ void Bonnet::Build() {
   AssignPart();
   RaiseBulges();
   PressVents();
-  AddBonnetDome(shell, ZAt(.38f));
+  AddBonnetScoop(shell, ZAt(.38f));
   BuildEngineBay();
   CutSeam();
 }

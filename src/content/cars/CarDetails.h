@@ -5,28 +5,28 @@
 namespace content {
 
 // Everything that is cut into a car's shell or set on it, in the order of assembly.
-void AddGrille(CarShell& shell);               // Grille.cpp: openings in the nose
-void AddHeadlamps(CarShell& shell);            // Headlamps.cpp
-void AddFrontDetails(CarShell& shell);         // FrontDetails.cpp: fog lamps, rally lamps, the bumper as a part
-void AddTailDetails(CarShell& shell);          // TailDetails.cpp: tail lamps, diffuser
-void PressPlate(CarShell& shell);              // LicencePlate.cpp; AddTailDetails calls it
-void AddSideDetails(CarShell& shell);          // SideDetails.cpp: doors, trim, air intakes
-void AddBonnet(CarShell& shell);               // Bonnet.cpp: bonnet, engine bay
-void AddBonnetDome(CarShell& shell, float z);  // BonnetDome.cpp: air scoop or engine on the bonnet; AddBonnet calls it
-void AddBoot(CarShell& shell);                 // Boot.cpp: seams of the boot, or a pickup's bed
-void AddCabin(CarShell& shell);                // Cabin.cpp: windows, pillars, roof
-void AddRoofParts(CarShell& shell);            // RoofParts.cpp: air scoop, fin, buttresses
-void AddGlassTrim(CarShell& shell);            // Cabin.cpp: louvres, wiper
-void AddInterior(CarShell& shell);             // Interior.cpp
-void AddMirrors(CarShell& shell);              // Mirrors.cpp
-void AddCargo(CarShell& shell);                // Cargo.cpp: the load of a truck
-void AddCasemate(CarShell& shell);             // Casemate.cpp: the armoured body of a truck
-void AddSkirts(CarShell& shell);               // Skirts.cpp: lip below the nose, side skirts
-void AddSillTrim(CarShell& shell);             // SillTrim.cpp: trim above the side skirts
-void AddBumpers(CarShell& shell);              // Bumpers.cpp: bumper bars of old cars
-void AddWing(CarShell& shell);                 // Wings.cpp
-void AddExhausts(CarShell& shell);             // Exhausts.cpp
-void WriteOnPlate(CarShell& shell);            // LicencePlate.cpp; after the shell was mirrored, which would reverse the text
+void AddGrille(CarShell& shell);                // Grille.cpp: openings in the nose
+void AddHeadlamps(CarShell& shell);             // Headlamps.cpp
+void AddFrontDetails(CarShell& shell);          // FrontDetails.cpp: fog lamps, rally lamps, the bumper as a part
+void AddTailDetails(CarShell& shell);           // TailDetails.cpp: tail lamps, diffuser
+void PressPlate(CarShell& shell);               // LicencePlate.cpp; AddTailDetails calls it
+void AddSideDetails(CarShell& shell);           // SideDetails.cpp: doors, trim, air intakes
+void AddBonnet(CarShell& shell);                // Bonnet.cpp: bonnet, engine bay
+void AddBonnetScoop(CarShell& shell, float z);  // BonnetScoop.cpp: air scoop or engine on the bonnet; AddBonnet calls it
+void AddBoot(CarShell& shell);                  // Boot.cpp: seams of the boot, or a pickup's bed
+void AddCabin(CarShell& shell);                 // Cabin.cpp: windows, pillars, roof
+void AddRoofParts(CarShell& shell);             // RoofParts.cpp: air scoop, fin, buttresses
+void AddGlassTrim(CarShell& shell);             // Cabin.cpp: louvres, wiper
+void AddInterior(CarShell& shell);              // Interior.cpp
+void AddMirrors(CarShell& shell);               // Mirrors.cpp
+void AddCargo(CarShell& shell);                 // Cargo.cpp: the load of a truck
+void AddCasemate(CarShell& shell);              // Casemate.cpp: the armoured body of a truck
+void AddSkirts(CarShell& shell);                // Skirts.cpp: lip below the nose, side skirts
+void AddSillTrim(CarShell& shell);              // SillTrim.cpp: trim above the side skirts
+void AddBumpers(CarShell& shell);               // Bumpers.cpp: bumper bars of old cars
+void AddWing(CarShell& shell);                  // Wings.cpp
+void AddExhausts(CarShell& shell);              // Exhausts.cpp
+void WriteOnPlate(CarShell& shell);             // LicencePlate.cpp; after the shell was mirrored, which would reverse the text
 
 // Base of the classes that add details.
 class CarDetails {

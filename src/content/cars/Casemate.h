@@ -3,16 +3,16 @@
 
 namespace content {
 
-// Measures of a casemate, the armoured body that some trucks have behind their cab. Its right half, seen from behind:
+// Dimensions of a casemate, the armoured body that some trucks have behind their cab. Its left half, seen from behind:
 //
-//     roofHalfWidth
-//     __________ top
-//               \.
-//                \ waist
-//                |
-//                |
-//     ___________| base
-//       halfWidth
+//            roofHalfWidth
+//       top   __________
+//            /
+//     waist /
+//           |
+//           |
+//      base |___________
+//             halfWidth
 struct Casemate {
   explicit Casemate(const CarShell& truck);
 

@@ -8,8 +8,10 @@ namespace {
 
 const Color yellow = Color::Hex(0xFFDA00);
 
+constexpr float letterHeight = 14;
+
 // Returns the outline of a letter on a field 11 wide and 14 high, with straight edges and cut corners. Unlike the letters of
-// Lettering.h, it is a filled shape.
+// Lettering.h, it is a filled shape. Appended paths are holes in it.
 Path LetterPath(char letter) {
   switch (letter) {
     case 'V': return Path::Polygon({{0, 0}, {3.6f, 0}, {5.5f, 9}, {7.4f, 0}, {11, 0}, {7.4f, 14}, {3.6f, 14}});
@@ -38,26 +40,28 @@ Path LetterPath(char letter) {
 }
 
 // Writes a word with its upper left corner at x, y. Returns the x at which a further letter would begin.
-// size: units of the drawing for each unit of LetterPath
-float Write(Drawing& d, std::string_view word, float x, float y, float size, const Paint& paint) {
-  constexpr float height = 14, lean = .2f, advance = 12.2f;
+// scale: units of the drawing for each unit of LetterPath
+float Write(Drawing& d, std::string_view word, float x, float y, float scale, const Paint& paint) {
+  constexpr float lean = .2f, advance = 12.2f;
   for (char letter : word) {
     Path path = LetterPath(letter);
     for (Path::Point& point : path.points) {
       const Vector2 inLetter = point.position;
-      point.position = {x + (inLetter.x + (height - inLetter.y) * lean) * size, y + inLetter.y * size};
+      point.position = {x + (inLetter.x + (letterHeight - inLetter.y) * lean) * scale, y + inLetter.y * scale};
     }
     d.Fill(path, paint);
-    x += advance * size;
+    x += advance * scale;
   }
   return x;
 }
 
+constexpr float vexaTop = 8, vexaScale = 10, roadTop = 168, roadScale = 6;
+
 // Paints "VEXA", and "ROAD" below it, followed by the line in the middle of a road.
 // shift: distance to the right and down, for the shadow
-void PaintNameOnce(Drawing& d, float shift, const Paint& vexaPaint, const Paint& roadPaint) {
-  Write(d, "VEXA", 12 + shift, 8 + shift, 10, vexaPaint);
-  const float end = Write(d, "ROAD", 34 + shift, 168 + shift, 6, roadPaint);
+void PaintNameLayer(Drawing& d, float shift, const Paint& vexaPaint, const Paint& roadPaint) {
+  Write(d, "VEXA", 12 + shift, vexaTop + shift, vexaScale, vexaPaint);
+  const float end = Write(d, "ROAD", 34 + shift, roadTop + shift, roadScale, roadPaint);
   for (int i = 0; i < 3; ++i) {
     const float x = end + 14 + float(i) * 62, y = 202 + shift;
     const Path dash = Path::Polygon({{x + 3, y}, {x + 47, y}, {x + 44, y + 15}, {x, y + 15}});
@@ -67,16 +71,17 @@ void PaintNameOnce(Drawing& d, float shift, const Paint& vexaPaint, const Paint&
 
 void PaintName(Drawing& d) {
   const Color white = Color::Hex(0xFFFFFF), shadow{0, 0, 0, .45f};
-  PaintNameOnce(d, /*shift=*/5, shadow, shadow);
-  PaintNameOnce(d, /*shift=*/0, Paint::Down(white, white.Darker(.22f), 8, 148),
-      Paint::Down(yellow.Lighter(.25f), yellow.Darker(.2f), 168, 252));
+  PaintNameLayer(d, /*shift=*/5, shadow, shadow);
+  PaintNameLayer(d, /*shift=*/0, Paint::Down(white, white.Darker(.22f), vexaTop, vexaTop + letterHeight * vexaScale),
+      Paint::Down(yellow.Lighter(.25f), yellow.Darker(.2f), roadTop, roadTop + letterHeight * roadScale));
 }
 
 // Paints the dashes in the middle of the road, which grow as they come nearer.
 void PaintDashes(Drawing& d, float middle) {
   constexpr float horizon = 30;  // y, where the dashes' edges would meet
   const auto halfWidthAt = [](float y) { return (y - horizon) * .055f; };
-  for (const auto& [top, bottom] : {std::pair(56.f, 64.f), {70.f, 84.f}, {93.f, 120.f}}) {
+  constexpr struct { float top, bottom; } dashes[] = {{56, 64}, {70, 84}, {93, 120}};
+  for (const auto& [top, bottom] : dashes) {
     const float upper = halfWidthAt(top), lower = halfWidthAt(bottom);
     const Path dash =
         Path::Polygon({{middle - upper, top}, {middle + upper, top}, {middle + lower, bottom}, {middle - lower, bottom}});
@@ -84,7 +89,7 @@ void PaintDashes(Drawing& d, float middle) {
   }
 }
 
-void PaintSign(Drawing& d) {
+void PaintEmblem(Drawing& d) {
   constexpr float middle = 64;  // x
   const Color ink = Color::Hex(0x10151C);
   const Path plate = Path::CutRectangle(4, 4, 120, 120, /*radius=*/18, /*cut=*/36);
@@ -95,12 +100,12 @@ void PaintSign(Drawing& d) {
   d.Fill(road, ink);
   PaintDashes(d, middle);
   d.Fill(sun, ink);
-  d.Clip({});
+  d.Clip({});  // everywhere again
 }
 
 Sprite Logo(std::string_view kind, float, Color) {
   if (kind == "name") return {.size = {560, 270}, .paint = PaintName};
-  if (kind == "sign") return {.size = {128, 128}, .paint = PaintSign};
+  if (kind == "sign") return {.size = {128, 128}, .paint = PaintEmblem};
   return {};
 }
 

@@ -1,4 +1,4 @@
-// Explosions, as resources: of missiles and other attacks, and of a boss truck that is torn to pieces.
+// Makes the explosions of missiles and other attacks, and those that tear a boss truck to pieces.
 #include "content/effects/Effects.h"
 #include "engine/render/Light.h"
 #include "engine/storage/ResourceMaker.h"
@@ -24,6 +24,7 @@ static void AddExplosionLight(SceneObject& object) {
   light->range = 38;
   light->intensity = 2.6f;
   light->color = {1, .6f, .2f};
+  // Seconds, and the share of the intensity.
   light->object->Add<EffectLight>()->strengthOverAge = Curve::Lines({{0, 1}, {.08f, 1}, {.3f, .24f}, {.55f, .14f}, {1.6f, 0}});
 }
 
@@ -51,11 +52,12 @@ static Owned<SceneObject> MakeExplosion(const std::string&) {
 // together, right in front of the player.
 static Owned<SceneObject> MakeTruckBurst(const std::string&) {
   Owned<SceneObject> object = SceneObject::CreateTemplate("TruckBurst");
-  AddExplosion(*object)->m_ParticleSystemRoot->object->Transform()->SetLocalScale(Vector3(.55f));
+  const Ref<Explosion> explosion = AddExplosion(*object);
+  explosion->m_ParticleSystemRoot->object->Transform()->SetLocalScale(Vector3(.55f));
   return object;
 }
 
-static const ResourceMaker explosion("Race/Explosion", &MakeExplosion);
-static const ResourceMaker truckBurst("Race/TruckBurst", &MakeTruckBurst);
+static const ResourceMaker explosionMaker("Race/Explosion", &MakeExplosion);
+static const ResourceMaker truckBurstMaker("Race/TruckBurst", &MakeTruckBurst);
 
 }  // namespace content

@@ -184,16 +184,16 @@ static Ref<CinematicShot> AddCardsShot(CinematicCutscene& film) {
 static Ref<CinematicShot> AddEndShot(CinematicCutscene& film, SceneObject& level) {
   const Ref<CinematicShot> end = AddShot<CinematicShot>(film, "End");
   end->hasNoPicture = true;
-  const Ref<SceneObject> gunship = DeactivateGunship(level);
+  const Ref<SceneObject> gunship = TakeAwayGunship(level);
   gunship->Get<BlackHawkSpawner>()->m_AutoSpawn = false;
   end->enableObjectsOnPlay = {gunship};
-  SetActions(*end, {{"Trigger", gunship}});
-  Animate(*end, "sceneEnd");
+  AddActions(*end, {{"Trigger", gunship}});
+  AddAnimation(*end, "sceneEnd");
   return end;
 }
 
 void AddGunshipEntrance(SceneObject& level) {
-  const Ref<CinematicCutscene> film = AddFilm(level, "GunshipEntrance");
+  const Ref<CinematicCutscene> film = AddIntroFilm(level, "GunshipEntrance");
   const Ref<CinematicShot> approach = AddApproachShot(*film);
   const bool isLastHunt = bool(level.Get<ChopperFinaleEvents>(Scope::Descendants));
   const Ref<CinematicShot> cards = isLastHunt ? AddCardsShot(*film) : nullptr;
@@ -203,8 +203,8 @@ void AddGunshipEntrance(SceneObject& level) {
 
   // The animation of the approach requests the race's title. Before the last hunt, this request is ignored, since the cards show
   // the title.
-  if (isLastHunt) SetActions(*approach, {});
-  else SetActions(*approach, {{"sendOverlayRequest(elSegundoIntroTitle)", film->object}});
+  if (isLastHunt) AddActions(*approach, {});
+  else AddActions(*approach, {{"sendOverlayRequest(elSegundoIntroTitle)", film->object}});
 }
 
 }  // namespace content

@@ -161,10 +161,10 @@ Ref<FallShot> AddFallShot(CinematicCutscene& scene, const OpeningFlight& flight,
   AddShotTimeline(*fall, "openingFall", {{sideCamera}});
 
   // openingFall.json performs these: they release the car, snap the cable, and set off the landing's effects.
-  SetActions(*fall, {{"UnBind", flight.hangingCar}, {"TriggerAnimation", &arrival}, {"Trigger(0)", AddLanding(*player->object)}});
+  AddActions(*fall, {{"UnBind", flight.hangingCar}, {"TriggerAnimation", &arrival}, {"Trigger(0)", AddLanding(*player->object)}});
 
   // The gunship appears as the car falls.
-  const Ref<SceneObject> gunship = DeactivateGunship(level);
+  const Ref<SceneObject> gunship = TakeAwayGunship(level);
   const Ref<TriggerSceneObjectActivation> gunshipArrival =
       SceneObject::Create("Hunter", fall->object)->Add<TriggerSceneObjectActivation>();
   gunshipArrival->m_Items = {{gunship}};
@@ -176,7 +176,7 @@ Ref<FallShot> AddFallShot(CinematicCutscene& scene, const OpeningFlight& flight,
 
 // The scene contains the flight, which all shots show, and beside it the shots with their cameras.
 void AddOpeningScene(SceneObject& level) {
-  const Ref<CinematicCutscene> scene = AddFilm(level, "Opening");
+  const Ref<CinematicCutscene> scene = AddIntroFilm(level, "Opening");
   const OpeningFlight flight = AddOpeningFlight(*scene);
   const Ref<ArrivalShot> arrival = AddArrivalShot(*scene, flight);
   const Ref<WaitingShot> waiting = AddWaitingShot(*scene, flight);

@@ -10,14 +10,14 @@ using KovraEngine::Timeline::DirectorActionDelegate, KovraEngine::Timeline::Time
 
 namespace content {
 
-Ref<CinematicCutscene> AddFilm(SceneObject& level, const char* name) {
+Ref<CinematicCutscene> AddIntroFilm(SceneObject& level, const char* name) {
   const Ref<CinematicCutscene> film = SceneObject::Create(name, &level)->Add<CinematicCutscene>();
   film->disableLevelAndCarsWhileActive = false;
   level.Get<LevelController>()->cinematicIntro = film;
   return film;
 }
 
-void Animate(CinematicShot& shot, const char* animation) {
+void AddAnimation(CinematicShot& shot, const char* animation) {
   shot.anim = shot.object->Add<Animator>();
   shot.anim->SetController(animation);
 }
@@ -26,21 +26,21 @@ Ref<TimelineDirector> AddShotTimeline(CinematicShot& shot, const char* animation
   constexpr float longerThanAnyShot = 60;  // s; the animation ends the shot earlier
   const Ref<TimelineDirector> director = AddCameraTimeline(*shot.object, takes, longerThanAnyShot);
   director->SetPlayOnEnable(true);
-  Animate(shot, animation);
+  AddAnimation(shot, animation);
   return director;
 }
 
-void SetActions(CinematicShot& shot, std::vector<DirectorActionDelegate::Action> actions) {
+void AddActions(CinematicShot& shot, std::vector<DirectorActionDelegate::Action> actions) {
   shot.object->Add<DirectorActionDelegate>()->actions = std::move(actions);
 }
 
 Ref<Transform> AddPlayerAnchor(SceneObject& parent) {
-  const Ref<TimelineObjectBind> binding = SceneObject::Create("player", &parent)->Add<TimelineObjectBind>();
-  binding->bind = TimelineObjectBind::Binding::PlayerCar;
-  return binding->object->Transform();
+  const Ref<TimelineObjectBind> anchor = SceneObject::Create("player", &parent)->Add<TimelineObjectBind>();
+  anchor->bind = TimelineObjectBind::Binding::PlayerCar;
+  return anchor->object->Transform();
 }
 
-Ref<SceneObject> DeactivateGunship(SceneObject& level) {
+Ref<SceneObject> TakeAwayGunship(SceneObject& level) {
   const Ref<BlackHawkSpawner> spawner = level.Get<BlackHawkSpawner>(Scope::Descendants);
   spawner->object->SetActive(false);
   return spawner->object;

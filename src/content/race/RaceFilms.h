@@ -10,7 +10,7 @@ namespace content {
 // ---- films and their shots
 
 // Adds a film that the level shows before the race. The film takes place on the track, which therefore stays visible.
-engine::Ref<KovraEngine::CinematicCutscene> AddFilm(engine::SceneObject& level, const char* name);
+engine::Ref<KovraEngine::CinematicCutscene> AddIntroFilm(engine::SceneObject& level, const char* name);
 
 // Adds a shot of this class at the film's end.
 template <class T> engine::Ref<T> AddShot(KovraEngine::CinematicCutscene& film, const char* name) {
@@ -23,7 +23,7 @@ template <class T> engine::Ref<T> AddShot(KovraEngine::CinematicCutscene& film, 
 
 // Adds the shot's animation. This comes last, since the animator looks for the objects that it moves. The animation calls "Cut", or
 // another operation that ends the shot.
-void Animate(KovraEngine::CinematicShot& shot, const char* animation);
+void AddAnimation(KovraEngine::CinematicShot& shot, const char* animation);
 
 // Adds the shot's cameras, then its animation.
 engine::Ref<engine::TimelineDirector> AddShotTimeline(
@@ -31,7 +31,7 @@ engine::Ref<engine::TimelineDirector> AddShotTimeline(
 
 // Lets the shot's animation call operations of other objects: its event "Invoke(Trigger)" runs the action "Trigger". Each action
 // names an operation, and the object that has it.
-void SetActions(KovraEngine::CinematicShot& shot, std::vector<KovraEngine::Timeline::DirectorActionDelegate::Action> actions);
+void AddActions(KovraEngine::CinematicShot& shot, std::vector<KovraEngine::Timeline::DirectorActionDelegate::Action> actions);
 
 // ---- what the films show
 
@@ -39,6 +39,6 @@ void SetActions(KovraEngine::CinematicShot& shot, std::vector<KovraEngine::Timel
 engine::Ref<engine::Transform> AddPlayerAnchor(engine::SceneObject& parent);
 
 // Deactivates the level's gunship until the film has shown its arrival, and returns it.
-engine::Ref<engine::SceneObject> DeactivateGunship(engine::SceneObject& level);
+engine::Ref<engine::SceneObject> TakeAwayGunship(engine::SceneObject& level);
 
 }  // namespace content

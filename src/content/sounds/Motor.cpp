@@ -111,7 +111,7 @@ void Motor::Fire(size_t index, float samplesLate, float throttle) {
 
   const bool isLeft = type.firing[index % type.firing.size()] == 'L';
   exhausts[isLeft ? 0 : 1].Fire(strength, samplesLate);
-  valves.Fire(variation);
+  valves.Clatter(variation);
 }
 
 // Returns the sound of the gas that streams out, and of backfires.

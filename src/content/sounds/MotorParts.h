@@ -2,7 +2,7 @@
 #include "content/sounds/Synth.h"
 
 // The parts of an engine that have a sound of their own. `Next` returns the next sample of this sound. Motor combines the parts.
-// rpm: revolutions per minute; revRatio: 1 at the top speed; throttle: 0 closed, 1 open; noise: the next sample of white noise
+// rpm: revolutions per minute; revRatio: 1 at the highest revs; throttle: 0 closed, 1 open; noise: the next sample of white noise
 namespace content::sounds {
 
 constexpr int samplesPerMotorUpdate = 16;  // slow changes of an engine are calculated only once in so many samples
@@ -34,13 +34,13 @@ class Valves {
  public:
   explicit Valves(float volume) : volume(volume) {}
 
-  void Fire(float strength) { level = 0.6f + 0.4f * strength; }
+  void Clatter(float strength) { level = 0.6f + 0.4f * strength; }
   float Next(float noise);
 
  private:
   const float volume;
   float level = 0;
-  Filter bandPass{2300, 1.8f};
+  Filter bandPass{2300, 1.8f};  // Hz, resonance
   Filter lowPass{4000, 0.7f};
 };
 
@@ -56,7 +56,7 @@ class Whine {
  private:
   const float volume;
   const float order;
-  float spool = 0;  // how fast the supercharger turns, 0 to 1
+  float spool = 0;  // how fast the whining part turns, 0 to 1
   Oscillator tone;
   Oscillator overtone;
 };

@@ -184,7 +184,7 @@ class SongRenderer {
 
   void PlayBass() {
     const Voice voice = BassVoice(song, bar.filterOpenness);
-    const float weight = 0.65f + 0.35f * std::min(1.0f, song.bassDistortion);  // calm pieces carry less bass
+    const float weight = 0.65f + 0.35f * std::min(1.0f, song.distortion);  // calm pieces carry less bass
     // The bass plays chords on the degrees 5 to 7 an octave lower, unless their root would be too low to be heard.
     constexpr float lowestAudible = G1;
     const float lowRoot = song.key + Semitones(bar.chord) - octave;
@@ -220,7 +220,7 @@ class SongRenderer {
 
   void PlayStabs() {
     const Voice voice = StabVoice(song, bar.filterOpenness);
-    const float gain = 0.38f / (1 + 0.3f * song.bassDistortion);  // stabs are distorted like the bass, which makes them louder
+    const float gain = 0.38f / (1 + 0.3f * song.distortion);  // stabs are distorted like the bass, which makes them louder
     for (int step = 0; step < stepsPerBar; ++step) {
       if (!song.stabs.StartsNote(PatternStep(step))) continue;
       const float held = HeldSeconds(song.stabs, step, 0.8);

@@ -26,9 +26,9 @@ int SongPattern::HeldSteps(int step) const {
 }
 
 int SongPattern::PreviousNoteNumber(int step) const {
-  int previous = step + int(steps.size()) - 1;  // the step before the first one is the last one
-  while (At(previous) == '-') --previous;
-  return StartsNote(previous) ? NoteNumber(previous) : 0;
+  int previousStep = step + int(steps.size()) - 1;  // the step before the first one is the last one
+  while (At(previousStep) == '-') --previousStep;
+  return StartsNote(previousStep) ? NoteNumber(previousStep) : 0;
 }
 
 }  // namespace content::sounds

@@ -1,4 +1,4 @@
-// The values are chosen by ear.
+// The values are chosen by ear. Voice explains their units.
 #include "content/sounds/SongVoices.h"
 
 namespace content::sounds {
@@ -11,7 +11,7 @@ Voice BassVoice(const Song& song, float openness) {
       .filterSweep = 1.6f + openness,
       .filterDecay = 0.09f,
       .resonance = 1.1f,
-      .drive = song.bassDistortion,
+      .drive = song.distortion,
       .envelope = {.attack = 0.003f, .decay = 0.5f, .sustain = 0.6f, .release = 0.02f}};
 }
 
@@ -31,12 +31,12 @@ Voice StabVoice(const Song& song, float openness) {
       .cutoff = 900 + 2200 * openness,
       .filterSweep = 1.4f,
       .filterDecay = 0.12f,
-      .drive = song.bassDistortion * 0.5f,
+      .drive = song.distortion * 0.5f,
       .width = 0.8f,
       .envelope = {.attack = 0.004f, .decay = 0.3f, .sustain = 0.4f, .release = 0.05f}};
 }
 
-static Wave ArpeggioWave(Drums drums) {
+static Wave ArpeggioWave(Drums drums) {  // the drums show the song's style
   switch (drums) {
     case Drums::Machine: return Wave::Square;
     case Drums::Live: return Wave::Triangle;

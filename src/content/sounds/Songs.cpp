@@ -16,7 +16,7 @@ static const std::vector<Song> songs{
              "1-----3-5---4-3- 8-----6-3------- 4-----6-8---6-4- 7-------5---....",
      .secondMelody = "8-------A---9-8- 6-----5-6---8--- 7-----8-7---5--- 9-------7------- "
                      "A---9-8-5------- 6---8-A-8------- B-----A-8------- 9-------7---5---",
-     .stabs = "x.....x...x.....", .bassDistortion = 0.2f, .ducking = 0.35f, .loudness = -17, .leadWave = Wave::Triangle,
+     .stabs = "x.....x...x.....", .distortion = 0.2f, .ducking = 0.35f, .loudness = -17, .leadWave = Wave::Triangle,
      .drums = Drums::Live, .swing = 0.1f,
      .sections = {
         {4, "PAL", 0.25f},
@@ -36,7 +36,7 @@ static const std::vector<Song> songs{
              "A--B--A-D------- D--C--B-8------- 9-----A-9---7--- 9-------....5-7-",
      .secondMelody = "8---A---C------- B--C--B-9------- A--B--A-C------- --------....C-A- "
                      "D---A---8------- 9--A--9-B------- D--C--B-8------- 7--8--7-5---....",
-     .stabs = "x-----x-----x---", .bassDistortion = 0.2f, .ducking = 0.35f, .loudness = -17, .leadWave = Wave::Triangle,
+     .stabs = "x-----x-----x---", .distortion = 0.2f, .ducking = 0.35f, .loudness = -17, .leadWave = Wave::Triangle,
      .drums = Drums::Machine,
      .sections = {
         {4, "PAL", 0.2f},
@@ -54,7 +54,7 @@ static const std::vector<Song> songs{
              "B-----A-8---6--- 9-----7-9------- A-----C-A---7--- 9-----------5-7-",
      .secondMelody = "3---1---6------- 4---2---7------- 5---3---8------- 5-------3------- "
                      "6---4---8------- 7---4---9------- 7---5---A------- 9---7---5-------",
-     .stabs = "x.....x.........", .bassDistortion = 0.2f, .ducking = 0.3f, .loudness = -17, .leadWave = Wave::Triangle,
+     .stabs = "x.....x.........", .distortion = 0.2f, .ducking = 0.3f, .loudness = -17, .leadWave = Wave::Triangle,
      .sections = {
         {4, "PAL", 0.25f},
         {4, "PABKL", 0.4f},
@@ -72,7 +72,7 @@ static const std::vector<Song> songs{
              "8--7--5---4-5--- 7--5--3-----5-7- A--8--6---3-6--- 9--7--4---7-----",
      .secondMelody = "5---8---A-----8- 8-----5--------- 6---8---A---8-6- 9-----7--------- "
                      "A-----8-5------- 7---A---C-A-7--- 8---A---8---6--- 9---B---9-7-----",
-     .stabs = "x..x..x.....x.x.", .bassDistortion = 0.9f, .ducking = 0.6f, .loudness = -19, .leadWave = Wave::Saw,
+     .stabs = "x..x..x.....x.x.", .distortion = 0.9f, .ducking = 0.6f, .loudness = -19, .leadWave = Wave::Saw,
      .sections = {
         {4, "KHBAX", 0.25f},
         {8, "KSHBACLFX", 0.5f},
@@ -90,7 +90,7 @@ static const std::vector<Song> songs{
              "5-------7------- A---8---7------- 9-------7------- 7---4---2-------",
      .secondMelody = "8---..7-8---A--- 8-------5------- 8---..6-8---A--- A-------8------- "
                      "A---..7-A---C--- C-------A------- B---..9-7---9--- 9-------7-------",
-     .stabs = "x.....x.........", .bassDistortion = 1.6f, .ducking = 0.35f, .loudness = -19, .leadWave = Wave::Square,
+     .stabs = "x.....x.........", .distortion = 1.6f, .ducking = 0.35f, .loudness = -19, .leadWave = Wave::Square,
      .drums = Drums::Live,
      .sections = {
         {8, "KHPAX", 0.3f},
@@ -110,7 +110,7 @@ static const std::vector<Song> songs{
              "5---..5-7-8-A--- 8-------5------- 6---..6-8-6-4--- 5-------2-------",
      .secondMelody = "8-8-..A-8-5----- 8-8-..A-C-A----- A-A-..8-6-8----- 9-9-..7-9-B----- "
                      "8-8-..A-8-5----- C---A---8------- B---A-8-6------- 9---C---9-------",
-     .stabs = "x--x--x-....x-x-", .bassDistortion = 2.4f, .ducking = 0.4f, .loudness = -19, .leadWave = Wave::Saw,
+     .stabs = "x--x--x-....x-x-", .distortion = 2.4f, .ducking = 0.4f, .loudness = -19, .leadWave = Wave::Saw,
      .drums = Drums::Machine, .hasGuitars = true,
      .sections = {
         {4, "KHBAX", 0.3f},
@@ -130,7 +130,7 @@ static const std::vector<Song> songs{
              "8-------5---7-8- 7-------5------- 6---8---6---5-4- 4---7---9-------",
      .secondMelody = "8-----A-C------- B-----9-B------- A-----8-A---9-8- 9-------7---9-B- "
                      "C-----A-8------- C-----A-7------- 8---B---D---B--- B-------9---7---",
-     .stabs = "....x.....x.....", .bassDistortion = 0.5f, .ducking = 0.45f, .loudness = -19, .leadWave = Wave::Triangle,
+     .stabs = "....x.....x.....", .distortion = 0.5f, .ducking = 0.45f, .loudness = -19, .leadWave = Wave::Triangle,
      .drums = Drums::Machine,
      .sections = {
         {4, "KHBAX", 0.3f},
@@ -149,7 +149,7 @@ static const std::vector<Song> songs{
              "8-.8-.6-8---A-8- 6---8---3------- 6-.6-.4-6---8-6- 7---5---9-------",
      .secondMelody = "C-------A------- 8---A---C------- B-------9------- 7---9---B------- "
                      "A-------D------- D---A---8------- B-------D------- C-------9---7---",
-     .stabs = "x-----x-----x-x-", .bassDistortion = 1.8f, .ducking = 0.4f, .loudness = -18, .leadWave = Wave::Square,
+     .stabs = "x-----x-----x-x-", .distortion = 1.8f, .ducking = 0.4f, .loudness = -18, .leadWave = Wave::Square,
      .drums = Drums::Live, .hasGuitars = true,
      .sections = {
         {4, "KHBPCX", 0.3f},
@@ -169,7 +169,7 @@ static const std::vector<Song> songs{
              "5---8---A---9-8- B-----A-8------- 7---5---3---5-7- 9-------7-------",
      .secondMelody = "8-.8-.A-8---5--- 8-.8-.B-8---6--- A-.A-.D-A---8--- 9-.9-.C-9---7--- "
                      "C-.C-.A-C---8--- B-.B-.8-B---D--- C-.C-.A-7---5--- B---9---7-------",
-     .stabs = "x......x..x.....", .bassDistortion = 1.2f, .ducking = 0.5f, .loudness = -19, .leadWave = Wave::Saw,
+     .stabs = "x......x..x.....", .distortion = 1.2f, .ducking = 0.5f, .loudness = -19, .leadWave = Wave::Saw,
      .drums = Drums::Machine, .swing = 0.22f,
      .sections = {
         {4, "KHBAX", 0.3f},
@@ -185,7 +185,7 @@ static const std::vector<Song> songs{
      .kick = "x...............", .snare = "................", .hats = "....o.......o...",
      .bass = "1-------5---1---", .arpeggio = "1.3.4.3.5.3.4.3.",
      .lead = "5-------3------- 1--------------- 5-------7------- 4-------2-------",
-     .stabs = "x...............", .bassDistortion = 0, .ducking = 0, .loudness = -17, .leadWave = Wave::Triangle,
+     .stabs = "x...............", .distortion = 0, .ducking = 0, .loudness = -17, .leadWave = Wave::Triangle,
      .sections = {
         {4, "PA", 0.2f},
         {8, "PABHL", 0.4f},
@@ -198,7 +198,7 @@ static const std::vector<Song> songs{
      .bass = "1.1.1.1.1.1.3.2.", .arpeggio = "1..3..5..3..6.5.",
      .lead = "1-------3------- 5-------1------- 6-------8------- 3--------------- "
              "4-------6------- 8--------------- 7-------5------- 5-------........",
-     .stabs = "x.......x.......", .bassDistortion = 0.6f, .ducking = 0.2f, .loudness = -16, .leadWave = Wave::Saw,
+     .stabs = "x.......x.......", .distortion = 0.6f, .ducking = 0.2f, .loudness = -16, .leadWave = Wave::Saw,
      .drums = Drums::Live,
      .sections = {
         {4, "PB", 0.2f},
@@ -212,7 +212,7 @@ static const std::vector<Song> songs{
      .bass = "1.1.8.1.1.8.5.7.", .arpeggio = "1.3.5.4.6.4.5.3.",
      .lead = "5---3-5-8---7-5- 6---8-6-3------- 5---7-8-A---8-7- 7---5-4-2------- "
              "8---7-5-3------- 8---A-8-6------- A---C-A-7------- 9---7-9-B-------",
-     .stabs = "x..x..x.........", .bassDistortion = 0.7f, .ducking = 0.5f, .loudness = -18, .leadWave = Wave::Square,
+     .stabs = "x..x..x.........", .distortion = 0.7f, .ducking = 0.5f, .loudness = -18, .leadWave = Wave::Square,
      .drums = Drums::Live, .hasGuitars = true,
      .sections = {
         {4, "KHBPAX", 0.45f},

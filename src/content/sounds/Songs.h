@@ -50,9 +50,9 @@ struct Song {
   SongPattern stabs;
 
   // ---- sound
-  float bassDistortion;  // see Voice::drive
-  float ducking;         // how far the kick lowers the other parts, 0 to 1
-  float loudness;        // dB, see SetLoudness
+  float distortion;  // of bass and stabs: see Voice::drive
+  float ducking;     // how far the kick lowers the other parts, 0 to 1
+  float loudness;    // dB, see SetLoudness
   Wave leadWave;
   Drums drums = Drums::Club;
   bool hasGuitars = false;  // guitars play the stabs

@@ -10,8 +10,9 @@ static void AddRow(
   const Vector3 along = (left(z + 1) + right(z + 1)) - (left(z - 1) + right(z - 1));  // mean direction of both lines
   const Vector3 normal = Normalized(Cross(along, across));
   const uint32_t color = Color::Hex(brush.color).Packed();
-  const Vector4 leftDetail = detail ? detail(z, /*isOnRightLine=*/false) : Vector4(0, z, brush.c, brush.d);
-  const Vector4 rightDetail = detail ? detail(z, /*isOnRightLine=*/true) : Vector4(Magnitude(across), z, brush.c, brush.d);
+  const Vector4 leftDetail = detail ? detail(z, /*isOnRightLine=*/false) : Vector4(0, z, brush.detailZ, brush.detailW);
+  const Vector4 rightDetail =
+      detail ? detail(z, /*isOnRightLine=*/true) : Vector4(Magnitude(across), z, brush.detailZ, brush.detailW);
   builder.AddVertex(leftCorner, normal, color, leftDetail, brush.surface);
   builder.AddVertex(rightCorner, normal, color, rightDetail, brush.surface);
 }

@@ -39,7 +39,7 @@ Brush Brush::Shop(uint32_t color, const ShopLook& look) {
 
 Vector4 VertexDetail(const Brush& brush, const Vector4& ofCorner) {
   constexpr float coat = .5f, metal = .2f;
-  return brush.surface == Surface::Car ? Vector4(coat, metal, brush.c, brush.d) : ofCorner;
+  return brush.surface == Surface::Car ? Vector4(coat, metal, brush.detailZ, brush.detailW) : ofCorner;
 }
 
 }  // namespace content

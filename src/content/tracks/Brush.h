@@ -19,9 +19,9 @@ Vector3 LinearLight(uint32_t color);                     // red, green and blue 
 struct Brush {
   uint32_t color;
   Surface surface = Surface::Plain;
-  // Third and fourth value of Vertex::detail. Their meaning depends on the surface: see Surface. The functions below name it.
-  float c = 0;
-  float d = 0;
+  // The last two values of Vertex::detail. Their meaning depends on the surface: see Surface. The functions below name it.
+  float detailZ = 0;
+  float detailW = 0;
 
   struct FacadeLook {
     float style;       // up to .5 glass, above it stone; each value draws other windows
@@ -44,9 +44,9 @@ struct Brush {
 
   // Cloth, leaves or steam. share: how much of the light shines through, from 0 to 1
   static Brush Translucent(uint32_t color, float share) { return {color, Surface::Leaves, share}; }
-  static Brush HazardEdge(uint32_t color) { return {color, Surface::Hazard, 1}; }       // striped, along the road
-  static Brush Chevron(float side) { return {0xFFD21E, Surface::Chevron, 0, side}; }    // arrows; side: 1 right, -1 left
-  static Brush GlowAtNight(uint32_t color) { return {color, Surface::Glow, /*c=*/2}; }  // a lamp that is off by day
+  static Brush HazardEdge(uint32_t color) { return {color, Surface::Hazard, 1}; }             // striped, along the road
+  static Brush Chevron(float side) { return {0xFFD21E, Surface::Chevron, 0, side}; }          // arrows; side: 1 right, -1 left
+  static Brush GlowAtNight(uint32_t color) { return {color, Surface::Glow, /*detailZ=*/2}; }  // a lamp that is off by day
 };
 
 // Returns Vertex::detail of a corner. Lacquer has the same values everywhere: coat, metal, roughness and height. For all other

@@ -39,10 +39,10 @@ static Vector4 DetailOfCorner(const Brush& brush, Vector2 place, Vector2 size) {
     case Surface::Plain:
     case Surface::Sign: return {place, size};
     case Surface::Chevron: {
-      const bool pointsLeft = brush.d < 0;
+      const bool pointsLeft = brush.detailW < 0;
       return {place, size.x, pointsLeft ? -size.y : size.y};
     }
-    default: return VertexDetail(brush, {place, brush.c, brush.d});
+    default: return VertexDetail(brush, {place, brush.detailZ, brush.detailW});
   }
 }
 
@@ -51,16 +51,16 @@ static Vector4 DetailOfCorner(const Brush& brush, Vector2 place, Vector2 size) {
 static Vector4 DetailWithoutEdges(const Brush& brush, float height) {
   constexpr float across = 1, faceSize = 9;  // m
   const bool shaderDrawsEdges = brush.surface == Surface::Plain;
-  return VertexDetail(
-      brush, shaderDrawsEdges ? Vector4(across, height, faceSize, faceSize) : Vector4(across, height, brush.c, brush.d));
+  return VertexDetail(brush,
+      shaderDrawsEdges ? Vector4(across, height, faceSize, faceSize) : Vector4(across, height, brush.detailZ, brush.detailW));
 }
 
 void MeshBuilder::Face(
     const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d, const Brush& brush, float bottomShade) {
   const Vector3 corners[4] = {ToMeshSpace(a), ToMeshSpace(b), ToMeshSpace(c), ToMeshSpace(d)};
   Vector3 normal = Cross(corners[1] - corners[0], corners[2] - corners[0]);
-  const bool isTriangle = Dot(normal, normal) < 1e-12f;  // two of the first three corners coincide
-  if (isTriangle) normal = Cross(corners[2] - corners[0], corners[3] - corners[0]);
+  const bool isFirstHalfEmpty = Dot(normal, normal) < 1e-12f;  // two of the first three corners coincide
+  if (isFirstHalfEmpty) normal = Cross(corners[2] - corners[0], corners[3] - corners[0]);
   normal = Normalized(normal);
 
   const Vector2 size(Magnitude(d - a), Magnitude(b - a));
@@ -70,7 +70,7 @@ void MeshBuilder::Face(
     const Vector2 place(isRight ? size.x : 0, isTop ? size.y : 0);
     const uint32_t color = VertexColor(brush.color, isTop ? 1 : bottomShade);
     const uint32_t corner = AddVertex(corners[i], normal, color, DetailOfCorner(brush, place, size), brush.surface);
-    if (brush.surface == Surface::Sign) mesh->vertices[corner].uv = SignUv(brush.c, {isRight, isTop});
+    if (brush.surface == Surface::Sign) mesh->vertices[corner].uv = SignUv(brush.detailZ, {isRight, isTop});
   }
   for (uint32_t i : {0, 1, 2, 0, 2, 3}) mesh->triangles.push_back(first + i);
 }
@@ -94,6 +94,9 @@ void MeshBuilder::Triangle(const Vector3& a, const Vector3& b, const Vector3& c,
 
 // ---- upright solids
 
+// Returns the direction from the middle of a round solid to one of its corners, in radians.
+static float AngleOf(int corner, int sides) { return fullTurn * float(corner) / float(sides); }
+
 // Returns the brightness at the bottom of a solid. It gets darker towards its foot, so that it seems to stand firmly on the ground.
 static float FootShade(const Brush& brush) { return brush.surface == Surface::Glow ? 1 : .72f; }
 
@@ -111,22 +114,25 @@ void MeshBuilder::Box(const Vector3& base, const Vector3& size, const Brush& sid
   addSide(frontLeft, rearLeft);
   Quad(above(rearLeft), above(frontLeft), above(frontRight), above(rearRight), top);
 
-  // Boxes above eye level get an underside, whether they are high above the origin, or the origin itself is high.
+  // Boxes above eye level get an underside, whether they are high above the origin, or the origin itself is high. Moving meshes may
+  // turn over, so their boxes always have one.
   constexpr float eyeLevel = 2.5f;  // m
   const bool hasUnderside = kind == Kind::Moving || ToMeshSpace(base).y > eyeLevel || base.y > eyeLevel;
   if (!hasUnderside) return;
   const bool keepsSurface = kind == Kind::Moving || side.surface == Surface::Glow;
   const uint32_t color = Shade(side.color, .7f);
-  // Lacquer reflects the ground right below an underside, so `d`, the height for which it is shaded, stays 0.
-  const Brush underside = keepsSurface ? Brush{color, side.surface, side.c} : Brush{color, Surface::Concrete};
+  // Lacquer reflects the ground right below an underside, so detailW, the height for which it is shaded, stays 0.
+  const Brush underside = keepsSurface ? Brush{color, side.surface, side.detailZ} : Brush{color, Surface::Concrete};
   Quad(rearRight, frontRight, frontLeft, rearLeft, underside);
 }
 
 void MeshBuilder::Column(
     const Vector3& base, float bottomRadius, float topRadius, float height, int sides, const Brush& brush, Ends ends) {
   const Vector3 top = base + Vector3(0, height, 0);
-  const auto angleOf = [&](int corner) { return fullTurn * float(corner) / float(sides); };
-  const auto outwardAt = [&](int corner) { return Vector3(std::sin(angleOf(corner)), 0, std::cos(angleOf(corner))); };
+  const auto outwardAt = [&](int corner) {
+    const float angle = AngleOf(corner, sides);
+    return Vector3(std::sin(angle), 0, std::cos(angle));
+  };
 
   // The side: a lower and an upper vertex at each corner. Plain columns don't tell the shader the size of their face, so it
   // brightens all of it like an edge. This has to stay, since the colours of columns were chosen for it.
@@ -135,13 +141,13 @@ void MeshBuilder::Column(
   for (int i = 0; i <= sides; ++i) {
     const Vector3 outward = outwardAt(i);
     const Vector3 normal = Normalized(DirectionToMeshSpace({outward.x, slope, outward.z}));
-    const float around = angleOf(i) * std::max(bottomRadius, topRadius);  // m
+    const float around = AngleOf(i, sides) * std::max(bottomRadius, topRadius);  // m
     const auto addCorner = [&](const Vector3& position, float cornerHeight, float shade) {
       AddVertex(ToMeshSpace(position), normal, VertexColor(brush.color, shade),
-          VertexDetail(brush, {around, cornerHeight, brush.c, brush.d}), brush.surface);
+          VertexDetail(brush, {around, cornerHeight, brush.detailZ, brush.detailW}), brush.surface);
     };
     addCorner(base + outward * bottomRadius, 0, FootShade(brush));
-    addCorner(base + outward * topRadius + Vector3(0, height, 0), height, 1);
+    addCorner(top + outward * topRadius, height, 1);
   }
   JoinEnds(first, sides, Winding::Counterclockwise);
 
@@ -158,8 +164,8 @@ void MeshBuilder::JoinEnds(uint32_t first, int sides, Winding winding) {
   for (uint32_t i = 0; i < uint32_t(sides); ++i) {
     const uint32_t a = first + i * 2, b = a + 1;  // a: at the first end, b: at the second one
     const uint32_t nextA = a + 2, nextB = b + 2;
-    const auto corners =
-        winding == Winding::Clockwise ? std::array{a, b, nextB, a, nextB, nextA} : std::array{a, nextA, nextB, a, nextB, b};
+    std::array corners{a, b, nextB, a, nextB, nextA};
+    if (winding == Winding::Counterclockwise) corners = {a, nextA, nextB, a, nextB, b};
     mesh->triangles.insert(mesh->triangles.end(), corners.begin(), corners.end());
   }
 }
@@ -193,7 +199,7 @@ void MeshBuilder::Beam(const Vector3& from, const Vector3& to, float thickness, 
 void MeshBuilder::Pipe(const Vector3& from, const Vector3& to, float radius, int sides, const Brush& brush, Ends ends) {
   const Axes axes = AxesAcross(Normalized(to - from));
   const auto outwardAt = [&](int corner) {
-    const float angle = fullTurn * float(corner) / float(sides);
+    const float angle = AngleOf(corner, sides);
     return axes.side * std::sin(angle) + axes.up * std::cos(angle);
   };
 

@@ -97,7 +97,7 @@ void MeshBuilder::Puff(const Vector3& center, const Vector3& size, uint32_t seed
       const Vector3 position = ToMeshSpace(center + size * direction * (bulge / 2));
       const Vector3 normal = Normalized(DirectionToMeshSpace(direction / size));  // as on an ellipsoid without bulges
       const float shade = .9f + .1f * direction.y;                                // lighter at the top
-      const float translucency = brush.c;
+      const float translucency = brush.detailZ;
       AddVertex(position, normal, VertexColor(brush.color, shade), Vector4(0, 0, translucency, 0), brush.surface);
     }
 

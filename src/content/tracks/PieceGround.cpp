@@ -103,7 +103,7 @@ Vector4 Roadside::DetailOfStrip(int strip, float z, bool isOuter) const {
   const float across = isOuter ? std::hypot(width, height) : 0;
   if (point.brush.surface == Surface::Kerb) return {across, z, KerbColor(course, z), 0};
   // Without a size, the shader brightens plain strips, such as parapets, as a whole instead of only their edges.
-  return {across, z, point.brush.c, 0};
+  return {across, z, point.brush.detailZ, 0};
 }
 
 // A second road beside the main one has a middle line of its own. It is never the first strip.

@@ -125,7 +125,7 @@ void ShapeProps::AddIsland() {
 void ShapeProps::AddIslandSurface(float from, float to) {
   constexpr float kerbWidth = .25f, height = .8f;
   const bool isSnowy = course.area == Area::Mountain || course.area == Area::Ice;
-  const Brush kerb{.color = 0xE8E2D4, .surface = Surface::Kerb, .c = 1};  // shows the kerb's two colours at full strength
+  const Brush kerb{.color = 0xE8E2D4, .surface = Surface::Kerb, .detailZ = 1};  // shows the kerb's two colours at full strength
   const Brush paving = isSnowy ? Brush{0xD6E0EA, Surface::Snow} : Brush{0x9A927E, Surface::Concrete};
   // Returns a line along one side of the island. inwards: distance from the island's foot
   const auto edge = [this](float side, float inwards, float h) {

@@ -6,53 +6,55 @@
 namespace content {
 namespace {
 
-class BonnetDome : public CarDetails {
+class BonnetScoop : public CarDetails {
  public:
-  BonnetDome(CarShell& shell, float middleZ);
+  BonnetScoop(CarShell& shell, float middleZ);
   void Build();
 
  private:
   void BuildShaker();
   void BuildBlower();
-  // bottom: m above the dome's foot; ahead: m ahead of the dome's middle
+  // bottom: m above the scoop's foot; ahead: m ahead of the scoop's middle
   void AddBlock(float bottom, float ahead, Vector3 size, Finish finish);
-  float BonnetHeight(float ahead) const { return shell.DeckHeight(0, z + ahead); }
+  float BonnetHeight(float ahead) const { return shell.DeckHeight(0, middleZ + ahead); }
 
-  static constexpr float halfLength = .2f, sunkIn = .03f;  // m; sunkIn: depth of the dome's foot below the bonnet, to avoid gaps
-  const float z;                                           // middle of the dome
-  const float foot;                                        // height
+  static constexpr float slopeReach = .2f;  // m ahead of the middle and behind it, between which the bonnet's slope is measured
+  static constexpr float footDepth = .03f;  // m below the bonnet, to avoid gaps
+  const float middleZ;
+  const float footHeight;  // needs middleZ, so it comes after it
 };
 
 }  // namespace
 
-BonnetDome::BonnetDome(CarShell& shell, float middleZ)
-    : CarDetails(shell), z(middleZ), foot(std::min(BonnetHeight(-halfLength), BonnetHeight(halfLength)) - sunkIn) {}
+BonnetScoop::BonnetScoop(CarShell& shell, float middleZ)
+    : CarDetails(shell), middleZ(middleZ), footHeight(std::min(BonnetHeight(-slopeReach), BonnetHeight(slopeReach)) - footDepth) {}
 
-void BonnetDome::Build() {
+void BonnetScoop::Build() {
   if (shape.dome == Dome::Shaker) BuildShaker();
   if (shape.dome == Dome::Blower || shape.dome == Dome::Tower) BuildBlower();
 }
 
-void BonnetDome::AddBlock(float bottom, float ahead, Vector3 size, Finish finish) {
+void BonnetScoop::AddBlock(float bottom, float ahead, Vector3 size, Finish finish) {
   const float bevel = std::min(.02f, size.y * .3f);
-  sheet.AddHalfBlock({0, foot + bottom + size.y / 2, z + ahead}, size, bevel, finish, CarPart::Hood);
+  sheet.AddHalfBlock({0, footHeight + bottom + size.y / 2, middleZ + ahead}, size, bevel, finish, CarPart::Hood);
 }
 
 // Builds an air scoop that follows the bonnet's slope, and sinks into the bonnet towards the rear.
-void BonnetDome::BuildShaker() {
+void BonnetScoop::BuildShaker() {
   constexpr float sinking = .18f;  // m for each metre to the rear
-  const size_t first = sheet.triangles.size();
+  const size_t firstTriangle = sheet.triangles.size();
   AddBlock(-.08f, 0, {.44f, .16f, .42f}, Finish::Paint);
   AddBlock(0, .205f, {.38f, .05f, .02f}, Finish::Gap);  // its mouth
 
-  const float slope = (BonnetHeight(halfLength) - BonnetHeight(-halfLength)) / (2 * halfLength);
-  const float rise = BonnetHeight(0) - sunkIn - foot;
-  for (size_t i = first; i < sheet.triangles.size(); i++)
-    for (Vertex& v : sheet.triangles[i].corners) v.position.y += rise + (slope + sinking) * (v.position.z - z);
+  const float slope = (BonnetHeight(slopeReach) - BonnetHeight(-slopeReach)) / (2 * slopeReach);
+  const float rise = BonnetHeight(0) - footDepth - footHeight;  // m at the middle
+  for (size_t i = firstTriangle; i < sheet.triangles.size(); ++i) {
+    for (Vertex& v : sheet.triangles[i].corners) v.position.y += rise + (slope + sinking) * (v.position.z - middleZ);
+  }
 }
 
 // Builds an engine with a supercharger, and an air scoop on top of it.
-void BonnetDome::BuildBlower() {
+void BonnetScoop::BuildBlower() {
   const bool isTower = shape.dome == Dome::Tower;
   const float engineHeight = isTower ? .2f : .11f, scoopHeight = isTower ? .13f : .09f;
   AddBlock(0, 0, {.34f, engineHeight, .44f}, Finish::Chrome);
@@ -62,6 +64,6 @@ void BonnetDome::BuildBlower() {
   AddBlock(engineHeight + .02f, .165f, {.36f, isTower ? .09f : .05f, .02f}, Finish::Gap);  // the scoop's mouth
 }
 
-void AddBonnetDome(CarShell& shell, float z) { BonnetDome(shell, z).Build(); }
+void AddBonnetScoop(CarShell& shell, float z) { BonnetScoop(shell, z).Build(); }
 
 }  // namespace content
