@@ -20,7 +20,7 @@ REGISTER(TutorialSystemTakedownOnly);
 REGISTER(LessonMark);
 
 static constexpr float firstStepDelay = .5f;  // time in s before the first step of a lesson begins
-static constexpr float minStepTime = .5f;     // time in s before the player can pass a step
+static constexpr float minStepTime = .5f;     // time in s before the player can pass a step; only for steering, it is real time
 
 // Time in s for which rivals evade the player, and can't be taken down.
 static constexpr float evasionTimeAfterTakedown = 5;
@@ -28,7 +28,8 @@ static constexpr float lessonEvasionTime = 5;  // renewed in each frame of a les
 
 static Ref<GameEngine> RunningRace() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  return race && race->Level() && race->EngineState() == ENGINESTATE::running && GameEngine::PlayerCar() ? race : nullptr;
+  const bool isRunning = race && race->Level() && race->EngineState() == ENGINESTATE::running && GameEngine::PlayerCar();
+  return isRunning ? race : nullptr;
 }
 
 // ---- common base
@@ -43,8 +44,9 @@ void RaceLesson::EachFrame() {
   if (!race) return;
   _substateTimer += Timers::GameDT();
   _substateTimerUnscaled += Timers::UIDT();
-  if (_currentTutorialMode == TUTORIAL_MODE::init) race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::cacheTutorialPopups});
-  Step(*race);
+  if (_currentTutorialMode == TUTORIAL_MODE::init)  // the HUD ignores repetitions
+    race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::cacheTutorialPopups});
+  Update(*race);
 }
 
 void RaceLesson::SetTutorialMode(TUTORIAL_MODE mode) {
@@ -52,14 +54,14 @@ void RaceLesson::SetTutorialMode(TUTORIAL_MODE mode) {
   _substateTimer = _substateTimerUnscaled = 0;
 }
 
-void RaceLesson::SetRivalsEvade(GameEngine& race, float time) {
+void RaceLesson::SetEvasionTimeOfRivals(GameEngine& race, float time) {
   for (auto& rival : race.CarManager()->GetRivalCarsNonAlloc())
     if (rival) rival->takedownEvasionTimer = time;
 }
 
 // Delays the next takedown.
 void RaceLesson::OnTakedown() {
-  if (const Ref<GameEngine> race = RunningRace()) SetRivalsEvade(*race, evasionTimeAfterTakedown);
+  if (const Ref<GameEngine> race = RunningRace()) SetEvasionTimeOfRivals(*race, evasionTimeAfterTakedown);
 }
 
 // ---- driving lessons
@@ -95,12 +97,12 @@ void TutorialSystem::SetTutorialMode(TUTORIAL_MODE mode) {
   RaceLesson::SetTutorialMode(mode);
   GameEngine& race = *GameEngine::Instance();
   KovraEngine::DriftCar& player = *GameEngine::PlayerCar();
-  if (mode == TUTORIAL_MODE::steerHint) BeginSteering(race, player);
-  if (mode == TUTORIAL_MODE::boostHint) BeginBoosting(race, player);
-  if (mode == TUTORIAL_MODE::brakeHint) BeginBraking(race, player);
+  if (mode == TUTORIAL_MODE::steerHint) AskForSteering(race, player);
+  if (mode == TUTORIAL_MODE::boostHint) AskForBoost(race, player);
+  if (mode == TUTORIAL_MODE::brakeHint) AskForBraking(race, player);
 }
 
-void TutorialSystem::BeginSteering(GameEngine& race, KovraEngine::DriftCar& player) {
+void TutorialSystem::AskForSteering(GameEngine& race, KovraEngine::DriftCar& player) {
   player.Handling()->DisableBadDriverHint();
   hints->object->SetActive(true);
   hints->thumb->object->SetActive(false);  // the thumb isn't shown yet, only the steering angle
@@ -109,13 +111,13 @@ void TutorialSystem::BeginSteering(GameEngine& race, KovraEngine::DriftCar& play
   hints->Init();
   player.allowBoost = player.allowBrake = false;
 }
-void TutorialSystem::BeginBoosting(GameEngine& race, KovraEngine::DriftCar& player) {
+void TutorialSystem::AskForBoost(GameEngine& race, KovraEngine::DriftCar& player) {
   race.SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_boost, .eventMessage = "prompt"});
   player.allowBoost = true;
   player.Handling()->RefillBoost(1);
   race.SetScriptedSequence(ss_boostHint);
 }
-void TutorialSystem::BeginBraking(GameEngine& race, KovraEngine::DriftCar& player) {
+void TutorialSystem::AskForBraking(GameEngine& race, KovraEngine::DriftCar& player) {
   player.Handling()->DisengageBoost();
   player.allowBoost = false;
   player.allowBrake = true;
@@ -123,7 +125,7 @@ void TutorialSystem::BeginBraking(GameEngine& race, KovraEngine::DriftCar& playe
   player.Handling()->EnableBadDriverHint();
 }
 
-void TutorialSystem::Step(GameEngine& race) {
+void TutorialSystem::Update(GameEngine& race) {
   KovraEngine::DriftCar& player = *GameEngine::PlayerCar();
   switch (_currentTutorialMode) {
     case TUTORIAL_MODE::init:
@@ -131,9 +133,9 @@ void TutorialSystem::Step(GameEngine& race) {
       player.CInput()->SetEnabled(false);
       if (_substateTimerUnscaled > firstStepDelay) SetTutorialMode(TUTORIAL_MODE::steerHint);
       break;
-    case TUTORIAL_MODE::steerHint: TestSteering(race); break;
-    case TUTORIAL_MODE::boostHint: TestBoost(race); break;
-    case TUTORIAL_MODE::didBoost: SetRivalsEvade(race, 0); break;  // rivals may be taken down now
+    case TUTORIAL_MODE::steerHint: CheckSteering(race); break;
+    case TUTORIAL_MODE::boostHint: CheckBoost(race); break;
+    case TUTORIAL_MODE::didBoost: SetEvasionTimeOfRivals(race, 0); break;  // rivals may be taken down now
     case TUTORIAL_MODE::brakeHint:
       if (player.Handling()->IsBraking()) {
         player.allowBoost = true;
@@ -145,9 +147,9 @@ void TutorialSystem::Step(GameEngine& race) {
 }
 
 // Gives the player control after half a second. The step is passed when the player steers clearly. Its sequence then runs to its
-// end, but for at most 4 s.
-void TutorialSystem::TestSteering(GameEngine& race) {
-  constexpr float maxHintDuration = 4;  // s
+// end, but is cut off 4 s after the step began.
+void TutorialSystem::CheckSteering(GameEngine& race) {
+  constexpr float maxHintDuration = 4;  // s of real time
   const Ref<KovraEngine::CarInput> input = GameEngine::PlayerCar()->CInput();
   if (!_didEngageSteering && _substateTimerUnscaled > minStepTime) {
     input->SetEnabled(true);
@@ -161,12 +163,12 @@ void TutorialSystem::TestSteering(GameEngine& race) {
     const bool isHintShown = race.CurrentScriptedSequence() == ss_steerHint;
     if (isHintShown && _substateTimerUnscaled > maxHintDuration) race.RemoveCurrentScriptedSequence();
   }
-  SetRivalsEvade(race, lessonEvasionTime);
+  SetEvasionTimeOfRivals(race, lessonEvasionTime);
 }
 
 void TutorialSystem::HideHintsOnceUnderstood(GameEngine& race, bool isSteering) {
-  constexpr float thumbHintDuration = 1;  // time of steering in s after which the hints disappear
-  if (race.CurrentScriptedSequence() && _steeringTime >= thumbHintDuration) HideHints();
+  constexpr float timeToUnderstand = 1;  // s of steering
+  if (race.CurrentScriptedSequence() && _steeringTime >= timeToUnderstand) HideHints();
   if (isSteering) _steeringTime += Timers::UIDT();
 }
 
@@ -179,11 +181,12 @@ bool TutorialSystem::IsSteeringClearly(KovraEngine::CarInput& input) {
   return std::abs(input.CurrentSteer()) > (isTapping ? minTapSteer : minDragSteer);
 }
 
-void TutorialSystem::TestBoost(GameEngine& race) {
+void TutorialSystem::CheckBoost(GameEngine& race) {
   for (auto& rival : race.CarManager()->GetRivalCarsNonAlloc())
     if (rival && rival->TDLogic) rival->TDLogic->overshootStrength = 1;  // overtaken rivals return more slowly than usual
-  SetRivalsEvade(race, lessonEvasionTime);
-  if (!GameEngine::PlayerCar()->Handling()->IsBoosting() || _substateTimer <= minStepTime) return;
+  SetEvasionTimeOfRivals(race, lessonEvasionTime);
+  const bool hasBoosted = GameEngine::PlayerCar()->Handling()->IsBoosting() && _substateTimer > minStepTime;
+  if (!hasBoosted) return;
   _didPassBoostTest = true;
   if (race.CurrentScriptedSequence() == ss_boostHint) race.RemoveCurrentScriptedSequence();
   race.SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_boost, .eventMessage = "complete"});
@@ -218,11 +221,12 @@ static bool IsCloseAhead(const engine::Transform& rival, const engine::Transform
   return engine::Magnitude(toRival) < maxDistance && engine::Dot(player.Forward(), engine::Normalized(toRival)) > minCosine;
 }
 
-void TutorialSystemTakedownOnly::Step(GameEngine& race) {
-  constexpr float startDelay = 5, minSearchTime = 3;  // s
+void TutorialSystemTakedownOnly::Update(GameEngine& race) {
+  constexpr float startDelay = 5;     // s before rivals can be taken down
+  constexpr float minSearchTime = 3;  // s after that before the hint, since the player may find a rival without it
   const bool isHintShown = _currentTutorialMode != TUTORIAL_MODE::init;
   if (isHintShown || _substateTimer <= startDelay) return;
-  SetRivalsEvade(race, 0);
+  SetEvasionTimeOfRivals(race, 0);  // rivals may be taken down now
   _takedownHintTimer += Timers::GameDT();
 
   const engine::Transform& player = *GameEngine::PlayerCar()->object->Transform();

@@ -23,10 +23,11 @@ class RaceLesson : public engine::Component {
 
  protected:
   using Sequence = engine::Ref<KovraEngine::ScriptedSequence>;
-  virtual void Step(GameEngine& race) = 0;  // each frame while the race runs
+  virtual void Update(GameEngine& race) = 0;  // each frame while the race runs
   virtual void OnHudEvent(const EngineHUDEvent&) {}
   virtual void SetTutorialMode(TUTORIAL_MODE mode);
-  static void SetRivalsEvade(GameEngine& race, float time);  // rivals evade the player for this time in s, and can't be taken down
+  // Rivals evade the player for this time in s, and can't be taken down.
+  static void SetEvasionTimeOfRivals(GameEngine& race, float time);
 
   TUTORIAL_MODE _currentTutorialMode = TUTORIAL_MODE::init;
   float _substateTimer = 0;          // s of game time in this step
@@ -51,18 +52,18 @@ class TutorialSystem : public RaceLesson {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  void Step(GameEngine& race) override;
+  void Update(GameEngine& race) override;
   void OnHudEvent(const EngineHUDEvent& event) override;
   void SetTutorialMode(TUTORIAL_MODE mode) override;
 
  private:
-  void BeginSteering(GameEngine& race, KovraEngine::DriftCar& player);
-  void BeginBoosting(GameEngine& race, KovraEngine::DriftCar& player);
-  void BeginBraking(GameEngine& race, KovraEngine::DriftCar& player);
-  void TestSteering(GameEngine& race);
+  void AskForSteering(GameEngine& race, KovraEngine::DriftCar& player);
+  void AskForBoost(GameEngine& race, KovraEngine::DriftCar& player);
+  void AskForBraking(GameEngine& race, KovraEngine::DriftCar& player);
+  void CheckSteering(GameEngine& race);
   void HideHintsOnceUnderstood(GameEngine& race, bool isSteering);
   static bool IsSteeringClearly(KovraEngine::CarInput& input);
-  void TestBoost(GameEngine& race);
+  void CheckBoost(GameEngine& race);
   void HideHints();
 
   float _steeringTime = 0;              // s of real time for which the player has steered
@@ -78,7 +79,7 @@ class TutorialSystemTakedownOnly : public RaceLesson {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  void Step(GameEngine& race) override;
+  void Update(GameEngine& race) override;
 
  private:
   float _takedownHintTimer = 0;  // s of game time for which the lesson has looked for a rival
