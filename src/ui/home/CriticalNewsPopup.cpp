@@ -57,7 +57,7 @@ void CriticalNewsPopup::Declare(Declaration& d) {
   CALL(OnCloseActionClick);
 }
 
-Ref<CriticalNewsPopup> CriticalNewsPopup::ShowPopup(const NewsItem& news, const ClosedCallback& callback) {
+Ref<CriticalNewsPopup> CriticalNewsPopup::ShowPopup(const Shared<NewsDataItem>& news, const ClosedCallback& callback) {
   Ref<CriticalNewsPopup> popup = UIPopupManager::CreatePopup<CriticalNewsPopup>(UIPopupType::CriticalNewsPopup);
   if (popup) popup->Initialise(news, callback);
   return popup;
@@ -68,7 +68,7 @@ void CriticalNewsPopup::ShowPending(Ref<UIScreenBase> screen) {
   if (isNewsOpen) return;  // the next news follows when the player closes it
 
   UserNewsData& allNews = Storage::User().NewsData();
-  NewsItem next = allNews.PopCriticalNews();
+  Shared<NewsDataItem> next = allNews.PopCriticalNews();
   while (next && OwnsCarToWin(*next)) {
     next->MarkAsRead();  // otherwise this item would return with each update of the news
     next = allNews.PopCriticalNews();
@@ -79,7 +79,7 @@ void CriticalNewsPopup::ShowPending(Ref<UIScreenBase> screen) {
   }));
 }
 
-void CriticalNewsPopup::Initialise(const NewsItem& news, const ClosedCallback& callback) {
+void CriticalNewsPopup::Initialise(const Shared<NewsDataItem>& news, const ClosedCallback& callback) {
   OnInitialise(callback);
   newsDataItem = news;
   ShowPicture();
@@ -136,7 +136,7 @@ void CriticalNewsPopup::LinkToArticleAboutLevels() {
 // ---- closing
 
 void CriticalNewsPopup::OnPopupClosed() {
-  const NewsItem news = newsDataItem;  // copies, since closing destroys the popup
+  const Shared<NewsDataItem> news = newsDataItem;  // copies, since closing destroys the popup
   const bool runsAction = hasClickedAction;
   if (hasSeen) {
     news->MarkAsRead();

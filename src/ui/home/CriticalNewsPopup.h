@@ -11,7 +11,7 @@ namespace UI::Popups {
 class CriticalNewsPopup : public UIPopupBase {
  public:
   // Returns null if news is shown already.
-  static engine::Ref<CriticalNewsPopup> ShowPopup(const NewsItem& news, const ClosedCallback& callback);
+  static engine::Ref<CriticalNewsPopup> ShowPopup(const engine::Shared<NewsDataItem>& news, const ClosedCallback& callback);
   static void ShowPending(engine::Ref<UIScreenBase> screen);  // shows pending news one after another, as long as that screen exists
 
   // ---- buttons
@@ -29,12 +29,12 @@ class CriticalNewsPopup : public UIPopupBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  void Initialise(const NewsItem& news, const ClosedCallback& callback);
+  void Initialise(const engine::Shared<NewsDataItem>& news, const ClosedCallback& callback);
   void ShowPicture();
   std::string BuildBodyForCommunityEvent() const;  // "" if the news isn't about an event that the game knows
   void LinkToArticleAboutLevels();
 
-  NewsItem newsDataItem;
+  engine::Shared<NewsDataItem> newsDataItem;
   bool hasClickedAction = false;
   bool hasSeen = false;  // closed by the player, not by a change of the screen
 

@@ -207,7 +207,7 @@ void Header::UpdatePlayerInfo() {
   RefreshAvatar();
 }
 
-void Header::OnNewsChanged() { Popups::ShowUnreadNews(newsUnreadCount); }
+void Header::OnNewsChanged() { Popups::ShowUnreadCount(newsUnreadCount); }
 
 void Header::RefreshAvatar() {
   const Ref<Header> header = InstanceOrDefault();

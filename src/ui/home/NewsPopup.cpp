@@ -46,16 +46,16 @@ void NewsPopup::RefreshAndShow(const ClosedCallback& callback) {
   }));
 }
 
-Ref<NewsPopup> NewsPopup::ShowNewsPopup(const ClosedCallback& callback, const std::vector<NewsItem>& news) {
+Ref<NewsPopup> NewsPopup::ShowNewsPopup(const ClosedCallback& callback, const std::vector<Shared<NewsDataItem>>& news) {
   Ref<NewsPopup> popup = UIPopupManager::CreatePopup<NewsPopup>(UIPopupType::News);
   if (popup) popup->Initialise(callback, news);
   return popup;
 }
 
-void NewsPopup::Initialise(const ClosedCallback& callback, const std::vector<NewsItem>& news) {
+void NewsPopup::Initialise(const ClosedCallback& callback, const std::vector<Shared<NewsDataItem>>& news) {
   OnInitialise(callback);
   newsItems = news;
-  const auto featured = std::ranges::find_if(newsItems, [](const NewsItem& item) { return item->featured; });
+  const auto featured = std::ranges::find_if(newsItems, [](const Shared<NewsDataItem>& item) { return item->featured; });
   const bool hasFeatured = featured != newsItems.end();
   featureItem->object->SetActive(hasFeatured);
   if (hasFeatured) {
@@ -86,7 +86,7 @@ void NewsPopup::LoadMoreClicked() {
 }
 
 void NewsPopup::FeatureStoryClicked() {
-  const NewsItem& featured = newsItems.front();
+  const Shared<NewsDataItem>& featured = newsItems.front();
   TrackNews("Press", {"Feature Article", std::to_string(featured->id)});
   OpenNews(featured);
 }
@@ -99,14 +99,14 @@ void NewsPopup::OnSocialButtonClicked(const std::string& network) {
 
 // ---- articles
 
-void NewsPopup::OpenNews(const NewsItem& item) {
+void NewsPopup::OpenNews(const Shared<NewsDataItem>& item) {
   if (!item->IsLink()) return ShowNewsStory(item);
   TrackNews("Outbound Link", {"Article", item->url});
   if (!item->IsViewed()) item->MarkAsRead();  // the game doesn't see when the page is read
   Main::OpenExternalURL(item->url);
 }
 
-void NewsPopup::ShowNewsStory(const NewsItem& item) {
+void NewsPopup::ShowNewsStory(const Shared<NewsDataItem>& item) {
   list->SetActive(false);
   storyPanel->object->SetActive(true);
   storyPanel->FillNewsPanel(item, /*hasOthers=*/newsItems.size() > 1);

@@ -16,11 +16,12 @@ class NewsPopup : public UIPopupBase {
   // Updates the news from the server first, and reports a failure to the player.
   static void RefreshAndShow(const ClosedCallback& callback);
   // Returns null if the popup is already open.
-  static engine::Ref<NewsPopup> ShowNewsPopup(const ClosedCallback& callback, const std::vector<NewsItem>& news);
+  static engine::Ref<NewsPopup> ShowNewsPopup(
+      const ClosedCallback& callback, const std::vector<engine::Shared<NewsDataItem>>& news);
 
-  void OpenNews(const NewsItem& item);       // opens the article, or the web page if the article is just a link
-  void ShowNewsStory(const NewsItem& item);  // only for articles that aren't just a link
-  void HandleBackButton() override;          // returns from an article to the list
+  void OpenNews(const engine::Shared<NewsDataItem>& item);       // opens the article, or the web page if the article is just a link
+  void ShowNewsStory(const engine::Shared<NewsDataItem>& item);  // only for articles that aren't just a link
+  void HandleBackButton() override;                              // returns from an article to the list
 
   // ---- called by buttons
   void FeatureStoryClicked();
@@ -34,13 +35,13 @@ class NewsPopup : public UIPopupBase {
 
  private:
   static constexpr size_t pageSize = 3;  // articles that are added to the list at a time
-  void Initialise(const ClosedCallback& callback, const std::vector<NewsItem>& news);
+  void Initialise(const ClosedCallback& callback, const std::vector<engine::Shared<NewsDataItem>>& news);
   void AddPage();
   void ShowAdjacent(int step);  // step: 1 for the next article, -1 for the previous one
   bool IsArticleOpen() const;
 
-  std::vector<NewsItem> newsItems;  // the featured article is the first
-  size_t shownCount = 0;            // articles in the list
+  std::vector<engine::Shared<NewsDataItem>> newsItems;  // the featured article is the first
+  size_t shownCount = 0;                                // articles in the list
 
   // ---- set by the template
   engine::Ref<NewsFeatureItem> featureItem;

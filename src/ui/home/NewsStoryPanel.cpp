@@ -23,7 +23,7 @@ void NewsStoryPanel::Declare(Declaration& d) {
   CALL(OnDeepLinkButtonPressed);
 }
 
-void NewsStoryPanel::FillNewsPanel(const NewsItem& item, bool hasOthers) {
+void NewsStoryPanel::FillNewsPanel(const Shared<NewsDataItem>& item, bool hasOthers) {
   TrackNews("View", {"Article", item->title});
   currentItem = item;
   ShowHeading(*item);
@@ -68,7 +68,7 @@ Ref<SceneObject> NewsStoryPanel::AddBodySection(Ref<SceneObject> original) {
 }
 
 void NewsStoryPanel::OnDeepLinkButtonPressed() {
-  const NewsItem item = currentItem;  // a copy, since closing the popup destroys this panel
+  const Shared<NewsDataItem> item = currentItem;  // a copy, since closing the popup destroys this panel
   UIPopupManager::CloseAllActivePopups();
   RunButtonAction(*item);
 }

@@ -8,8 +8,8 @@ namespace UI::Popups {
 class NewsStoryPanel : public engine::Component {
  public:
   // Shows the article, which then counts as read. hasOthers: shows the buttons for the next and the previous article
-  void FillNewsPanel(const NewsItem& item, bool hasOthers);
-  const NewsItem& CurrentItem() const { return currentItem; }
+  void FillNewsPanel(const engine::Shared<NewsDataItem>& item, bool hasOthers);
+  const engine::Shared<NewsDataItem>& CurrentItem() const { return currentItem; }
   void OnDeepLinkButtonPressed();  // called by linkButton
   void Declare(engine::Declaration& d) override;
 
@@ -18,7 +18,7 @@ class NewsStoryPanel : public engine::Component {
   void ShowBody(const NewsDataItem& item);
   engine::Ref<engine::SceneObject> AddBodySection(engine::Ref<engine::SceneObject> original);  // copies one of the two originals
 
-  NewsItem currentItem;
+  engine::Shared<NewsDataItem> currentItem;
   std::vector<engine::Ref<engine::SceneObject>> bodySections;  // the article's texts and pictures
 
   // ---- set by the template

@@ -21,14 +21,14 @@ REGISTER(NewsFeatureItem);
 REGISTER(NewsBodyItem);
 
 // The events belong to the race tab, since it contains the button that opens the news.
-void TrackNews(const char* action, const std::vector<std::string>& label) {
-  Data_Common::Tracking().Event_Race()->LogEvent({.category = {"News"}, .action = {action}, .label = label});
+void TrackNews(const char* action, const std::vector<std::string>& labelParts) {
+  Data_Common::Tracking().Event_Race()->LogEvent({.category = {"News"}, .action = {action}, .label = labelParts});
 }
 
-void ShowUnreadNews(Ref<TextLabel> count) {
-  const int unread = Storage::User().NewsData().UnreadNewsCount();
-  count->SetText(std::to_string(unread));
-  count->object->Parent()->SetActive(unread > 0);  // the badge
+void ShowUnreadCount(Ref<TextLabel> label) {
+  const int count = Storage::User().NewsData().UnreadNewsCount();
+  label->SetText(std::to_string(count));
+  label->object->Parent()->SetActive(count > 0);  // the badge
 }
 
 void ShowNewsPicture(Ref<CloudImage> image, const std::string& url) {
@@ -82,7 +82,7 @@ void NewsListItem::Declare(Declaration& d) {
   CALL(OnNewsItemClicked);
 }
 
-void NewsListItem::Initialise(const NewsItem& to) {
+void NewsListItem::Initialise(const Shared<NewsDataItem>& to) {
   item = to;
   title->SetText(item->title);
   date->SetText(item->GetDateString());
@@ -114,7 +114,7 @@ void NewsFeatureItem::Declare(Declaration& d) {
   FIELD(picture);
 }
 
-void NewsFeatureItem::Initialise(const NewsItem& item) {
+void NewsFeatureItem::Initialise(const Shared<NewsDataItem>& item) {
   title->SetText(item->title);
   subtitle->SetText(item->featureSubtitle);
   subtitleBackground->SetActive(!item->featureSubtitle.empty());

@@ -9,15 +9,13 @@
 
 namespace UI::Popups {
 
-using NewsItem = engine::Shared<NewsDataItem>;
-
-// Records an event for the analytics. label: its parts, such as {"Article", title}
-void TrackNews(const char* action, const std::vector<std::string>& label);
+// Records an event for the analytics. labelParts: such as {"Article", title}
+void TrackNews(const char* action, const std::vector<std::string>& labelParts);
 
 // Shows the number of unread articles in the label. Hides the badge around it if all are read.
-void ShowUnreadNews(engine::Ref<engine::TextLabel> count);
+void ShowUnreadCount(engine::Ref<engine::TextLabel> label);
 
-// Downloads a picture and shows it in its own aspect ratio. Hides the image if there is no picture.
+// Downloads a picture and shows it in its own aspect ratio. Hides the image if the address is empty or the download fails.
 void ShowNewsPicture(engine::Ref<CloudImage> image, const std::string& url);
 
 // Runs the action of the button below an article: opens a web page, or a place in the game.
@@ -26,14 +24,14 @@ void RunButtonAction(const NewsDataItem& news);
 // An article in the list.
 class NewsListItem : public engine::RectPart {
  public:
-  void Initialise(const NewsItem& item);
+  void Initialise(const engine::Shared<NewsDataItem>& item);
   void OnNewsItemClicked();
   void AtEnable() override { ShowWhetherRead(); }  // the article may have been read meanwhile
   void Declare(engine::Declaration& d) override;
 
  private:
   void ShowWhetherRead();
-  NewsItem item;  // null in the original, of which all entries are copies
+  engine::Shared<NewsDataItem> item;  // null in NewsPopup::listItem, of which the entries are copies
 
   // ---- set by the template
   engine::Ref<CloudImage> thumbnail;
@@ -49,7 +47,7 @@ class NewsListItem : public engine::RectPart {
 // The featured article, as a large card.
 class NewsFeatureItem : public engine::RectPart {
  public:
-  void Initialise(const NewsItem& item);
+  void Initialise(const engine::Shared<NewsDataItem>& item);
   void Declare(engine::Declaration& d) override;
 
  private:

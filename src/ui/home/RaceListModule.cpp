@@ -80,7 +80,7 @@ void RaceListModule::RefreshAvatar() {
   }));
 }
 
-void RaceListModule::UpdateNewsUnreadAlert() { UI::Popups::ShowUnreadNews(newsUnreadCount); }
+void RaceListModule::UpdateNewsUnreadAlert() { UI::Popups::ShowUnreadCount(newsUnreadCount); }
 
 void RaceListModule::OnSettingsButtonPressed() {
   Track({"Settings"});

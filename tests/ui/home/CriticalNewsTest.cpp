@@ -9,7 +9,7 @@
 #include "ui/home/CriticalNewsPopup.h"
 
 using namespace engine;
-using UI::Popups::CriticalNewsPopup, UI::Popups::NewsItem;
+using UI::Popups::CriticalNewsPopup;
 
 namespace {
 
@@ -17,12 +17,12 @@ struct CriticalNews : Interface {
   using Type = NewsDataItem::NewsType;
 
   // Returns the popup once it can be closed.
-  static Ref<CriticalNewsPopup> Show(const NewsItem& item) {
+  static Ref<CriticalNewsPopup> Show(const Shared<NewsDataItem>& item) {
     const Ref<CriticalNewsPopup> popup = CriticalNewsPopup::ShowPopup(item, {});
     world::Play(.5);
     return popup;
   }
-  const NewsItem news = MakeShared<NewsDataItem>(
+  const Shared<NewsDataItem> news = MakeShared<NewsDataItem>(
       Value::Map{{"title", "Read this"}, {"alert", 1}, {"body", "All of it"}, {"category", int(Type::PatchNotes)}});
 };
 

@@ -11,7 +11,7 @@
 
 using namespace engine;
 using testing::ElementsAre;
-using UI::Popups::CriticalNewsPopup, UI::Popups::NewsItem, UI::Popups::NewsPopup;
+using UI::Popups::CriticalNewsPopup, UI::Popups::NewsPopup;
 
 // ---- the list and its articles
 
@@ -25,11 +25,11 @@ struct ArticleOptions {
 // The popup with five articles, among them a web page.
 struct NewsPopupTest : Interface {
   // Returns an article that was already read ("viewed"), so that no server is needed.
-  static NewsItem Article(const char* title, const ArticleOptions& options = {}) {
+  static Shared<NewsDataItem> Article(const char* title, const ArticleOptions& options = {}) {
     return MakeShared<NewsDataItem>(Value::Map{{"title", title}, {"featured", int(options.isFeatured)},
         {"referenceUrl", options.url}, {"body", std::string("About ") + title}, {"viewed", 1}});
   }
-  const std::vector<NewsItem> news{
+  const std::vector<Shared<NewsDataItem>> news{
       Article("old"),
       Article("featured", {.isFeatured = true}),
       Article("website", {.url = "https://vexaroad.example"}),
@@ -110,7 +110,8 @@ namespace {
 
 struct NewsOnTheWeb : Interface {
   const std::string address = "page:of-the-game";  // no browser opens it, but the log mentions it
-  const NewsItem page = MakeShared<NewsDataItem>(Value::Map{{"title", "website"}, {"featured", 1}, {"referenceUrl", address}});
+  const Shared<NewsDataItem> page =
+      MakeShared<NewsDataItem>(Value::Map{{"title", "website"}, {"featured", 1}, {"referenceUrl", address}});
   const Ref<NewsPopup> popup = NewsPopup::ShowNewsPopup({}, {page});
 
   void ExpectOpenedInBrowser() {
