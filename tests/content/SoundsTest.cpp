@@ -1,4 +1,4 @@
-// Tests that all sounds of the game can be generated, in good quality.
+// Tests that all sounds of the game except songs can be generated, in good quality.
 #include "content/sounds/Recipes.h"
 #include "content/tracks/AreaInfo.h"
 #include "engine/storage/Resources.h"
@@ -45,7 +45,7 @@ static void ExpectGoodQuality(const Recording& recording, const std::string& pat
 static void ExpectGoodSound(const Sound& sound, const AudioEvent& event, const std::string& path) {
   for (const Recording& layer : sound.layers) {
     // Each recording of an engine loops, and has a number of revolutions. Only the sound of a gear change has none, and plays once.
-    const bool isGearChange = event.fromBank && event.loops && layer.revolutions == 0;
+    const bool isGearChange = event.fromBank && layer.revolutions == 0;
     EXPECT_EQ(layer.loops, event.loops && !isGearChange) << path;
     ExpectGoodQuality(layer, path);
   }
@@ -60,8 +60,8 @@ TEST(Sounds, EachAreaHasItsOwnAmbience) {
     const Ref<Sound> sound = Resources::Load<Sound>(path);
     ASSERT_TRUE(sound) << path;
     ExpectGoodSound(*sound, ambience, path);
-    const bool isNew = recordings.insert(sound->layers[0].samples).second;
-    EXPECT_TRUE(isNew) << path << " sounds like another area";
+    const bool isUnique = recordings.insert(sound->layers[0].samples).second;
+    EXPECT_TRUE(isUnique) << path << " is the recording of another area";
     Resources::Unload(sound);
   }
 }
@@ -75,14 +75,14 @@ static std::map<std::string, const AudioEvent*> EventsByName() {
   return events;
 }
 
-TEST(Sounds, EachRowHasAnEvent) {
+TEST(Sounds, EachSoundInTheSheetsHasAnEvent) {
   const auto events = EventsByName();
   for (const Rows<DAudio>& sheet :
       {Data_Audio::sounds().As<DAudio>(), Data_Audio::ambient().As<DAudio>(), Data_Audio::music().As<DAudio>()})
     for (const Row<DAudio> row : sheet) EXPECT_TRUE(events.contains(row->eventName)) << row->eventName;
 }
 
-// Returns the names of all events except music, which takes long to generate. Only the menu's music is among them.
+// Returns the names of all events except songs, which take long to generate. The menu's song stands for them.
 static std::set<std::string> NamesOfQuickEvents() {
   std::set<std::string> names{"Music/Frontend"};
   for (const Row<DAudio> row : Data_Audio::sounds()) names.insert(row->eventName);
@@ -92,7 +92,7 @@ static std::set<std::string> NamesOfQuickEvents() {
   return names;
 }
 
-TEST(Sounds, EachEventCanBeGeneratedInAllTakes) {
+TEST(Sounds, EachQuickEventCanBeGeneratedInAllTakes) {
   const auto events = EventsByName();
   for (const std::string& name : NamesOfQuickEvents()) {
     ASSERT_TRUE(events.contains(name)) << name;

@@ -3,7 +3,7 @@
 #include "core/extensions/DateTimeHelpers.h"
 using engine::Clock;
 
-TEST(Dates, TheGamesClockCanBeSetASecondEarly) {
+TEST(Dates, TicksCanBeASecondEarlyToStayBehindTheServer) {
   EXPECT_EQ(
       DateTimeHelpers::UnixTimeToTicks(0, DateTimeHelpers::Buffer::OneSecond), DateTimeHelpers::Epoch - Clock::TicksPerSecond);
 }
@@ -19,16 +19,13 @@ TEST(Dates, SecondsAreRoundedTowardsZero) {
   EXPECT_EQ(DateTimeHelpers::TicksToUnixTime(ticks), -1);
 }
 
-TEST(Dates, HumanTimesAreMillisecondsSince1970) {
+// In CoreExtensions, time stamps are in milliseconds.
+TEST(Dates, MillisecondsSince1970BecomeDates) {
   using namespace CoreExtensions;
   const std::optional<DateTime> nextDay = ToHumanTime("86400000");
   ASSERT_TRUE(nextDay);
   EXPECT_TRUE(IsOnSameDayAs(*nextDay, /*day=*/2, /*month=*/1, /*year=*/1970));
-  EXPECT_EQ(ToUnixTime(ToHumanTime(int64_t(1999))), 1999);
-}
-
-TEST(Dates, HumanTimesEndWithTheYear9999) {
-  using CoreExtensions::ToHumanTime;
-  EXPECT_FALSE(ToHumanTime("9999999999999999"));
+  EXPECT_EQ(ToUnixTime(ToHumanTime(int64_t(1'500))), 1'500);
+  EXPECT_FALSE(ToHumanTime("9999999999999999")) << "is after the year 9999";
   EXPECT_FALSE(ToHumanTime("abc")) << "isn't a number";
 }

@@ -12,7 +12,7 @@
 #include "tests/ServerAnswers.h"
 #include "tests/profile/PlayerSteps.h"
 #include "tests/profile/VisibleProfile.h"
-#include "tests/server/Events.h"
+#include "tests/server/EventsTest.h"
 
 struct Restart : testing::Test {
   static constexpr int64_t hour = 3600;  // s

@@ -209,13 +209,17 @@ struct RaceBench {
     for (; time < limit && !condition(); time += 1 / 60.f) Run(1 / 60.f);
     return time;
   }
-  // Steers like a held finger, which reaches its target gradually. target: -1 to 1
-  void HoldSteering(float target, float seconds, float frameTime = 1 / 60.f) {
+  struct Hold {
+    float seconds;
+    float frameTime = 1 / 60.f;  // s
+  };
+  // Steers like a held finger, which reaches its target gradually. target: from -1, left, to 1, right
+  void HoldSteering(float target, Hold hold) {
     constexpr float reachingTime = .3f;  // s
     const float start = Controls().CurrentSteer();
-    for (float time = 0; time < seconds; time += frameTime) {
+    for (float time = 0; time < hold.seconds; time += hold.frameTime) {
       Controls().Steer(engine::Lerp(start, target, std::min(time / reachingTime, 1.f)));
-      Run(frameTime, frameTime);
+      Run(hold.frameTime, hold.frameTime);
     }
   }
 

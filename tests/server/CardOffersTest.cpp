@@ -1,6 +1,6 @@
 #include "server/Tables.h"
 #include "server/calls/ChallengeOffers.h"
-#include "tests/server/Events.h"
+#include "tests/server/EventsTest.h"
 
 namespace {
 
@@ -9,7 +9,7 @@ struct CardOfferTest : EventsTest {
   static constexpr int goodScore = 5000;    // leads to a place among the best 100 players
   static constexpr int bestScore = 50'000;  // more than anyone else has
 
-  CardOfferTest() { PassToNextDay(); }
+  CardOfferTest() { AdvanceToNextDay(); }
   // Drives a race with this car, and returns the offer that the player has afterwards; none if there is no offer.
   Value OfferAfterRace(int score, const std::string& carID) {
     device.Race(carID, "Daily_Takedown_Race01", {{"score", score}});

@@ -2,7 +2,7 @@
 #include <cstdint>
 #include <map>
 #include <string>
-#include "tests/server/Events.h"
+#include "tests/server/EventsTest.h"
 
 // Chain events: a few races in a partner's car, which fill a case. server/calls/ChainEvents.h explains hosts, chapters and runs.
 // The tests begin when the first host's events begin. Functions without a chapter are about the first one.
@@ -13,8 +13,8 @@ struct ChainEventsTest : EventsTest {
   static constexpr const char* firstChapter = "VorlanEasy";
   static constexpr const char* secondChapter = "VorlanMedium";
 
-  ChainEventsTest() { PassToFirstHost(); }
-  void PassToFirstHost() { PassToNext(allEventsPeriod, /*delay=*/60); }
+  ChainEventsTest() { AdvanceToFirstHost(); }
+  void AdvanceToFirstHost() { AdvanceToNext(allEventsPeriod, /*delay=*/60); }
 
   // Returns the player's run of a chapter; none if the game doesn't show the chapter.
   Value Event(const std::string& chapter = firstChapter) {

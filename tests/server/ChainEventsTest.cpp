@@ -64,7 +64,7 @@ TEST_F(ChainEventsTest, CanBeDrivenAgainAfterALateClaim) {
 TEST_F(ChainEventsTest, EndInTimeAfterTheClockIsCorrected) {
   constexpr int64_t ahead = 3650 * day;
   server.PassTime(ahead);
-  PassToFirstHost();
+  AdvanceToFirstHost();
   Join();
   ASSERT_EQ(device.error, ErrorCode::SUCCESS);
   server.PassTime(-ahead);

@@ -1,10 +1,10 @@
-#include "tests/server/Events.h"
+#include "tests/server/EventsTest.h"
 
 namespace {
 
 // The best players of a day's challenge win cases.
 struct ChallengePrizesTest : EventsTest {
-  ChallengePrizesTest() { PassToNextDay(); }
+  ChallengePrizesTest() { AdvanceToNextDay(); }
   // Achieves today's best score in a challenge.
   void Win(const std::string& challenge = "Daily_Distance") { Race(challenge + "_Race01", {{"score", 40'000}}); }
   Value Prizes() { return device.Call("profileGetPrizes")["prizes"]; }
@@ -16,7 +16,7 @@ struct ChallengePrizesTest : EventsTest {
 
 TEST_F(ChallengePrizesTest, AreGivenOnceLateResultsHaveArrived) {
   Win();
-  PassToNext(day, /*delay=*/1);
+  AdvanceToNext(day, /*delay=*/1);
   EXPECT_EQ(Prizes().Count(), 0u);
   server.PassTime(hour);
   EXPECT_EQ(Prizes().Count(), 1u);

@@ -1,14 +1,14 @@
 #include <deque>
 #include <functional>
 #include "server/calls/Leaderboard.h"
-#include "tests/server/Events.h"
+#include "tests/server/EventsTest.h"
 
 namespace {
 
 // Daily challenges: all players drive on the same road, and are ranked by their best run of the day. ChallengePrizesTest.cpp,
 // CardOffersTest.cpp, RecordingsTest.cpp and SponsorsTest.cpp test further parts.
 struct ChallengesTest : EventsTest {
-  ChallengesTest() { PassToNextDay(); }
+  ChallengesTest() { AdvanceToNextDay(); }
   // Drives this distance, and returns the server's answer. cash: for the run's checkpoints
   Value Drive(int meters, int cash = 0) { return Race("Daily_Distance_Race01", {{"score", meters}, {"raceCash", cash}}); }
   Value Today() { return Challenge("Daily_Distance")["currentRound"]; }
@@ -52,9 +52,9 @@ TEST_F(ChallengesTest, TheCashOfADayIsLimited) {
 // A race that is still running at midnight has to end at the time "raceEnds". Its result may arrive a little later.
 TEST_F(ChallengesTest, LateResultsAreAcceptedForAShortTime) {
   const auto driveAtMidnight = [this](int64_t delay) {  // seconds from "raceEnds" until the result arrives
-    PassToNext(day, /*delay=*/-60);                     // a minute before midnight
+    AdvanceToNext(day, /*delay=*/-60);                     // a minute before midnight
     const Value race = device.StartRace(car, "Daily_Takedown_Race01");
-    PassTo(race["raceEnds"].AsLong() + delay);
+    AdvanceTo(race["raceEnds"].AsLong() + delay);
     return device.EndRace(race, {{"score", 100}});
   };
   EXPECT_EQ(driveAtMidnight(-60)["gracePeriodSubmission"].AsLong(), 1) << "the run doesn't count for the previous day";

@@ -1,4 +1,4 @@
-#include "tests/server/Events.h"
+#include "tests/server/EventsTest.h"
 
 namespace {
 
@@ -8,7 +8,7 @@ struct CommunityEventTest : EventsTest {
 
   CommunityEventTest() {
     constexpr int64_t period = 14 * day, eventStart = 7 * day;  // the event runs in every second week
-    PassToNext(period, eventStart + day);
+    AdvanceToNext(period, eventStart + day);
     Race("Race", {{"takedowns", takedowns}});
   }
   // Returns the event's progress, and under "results" the contributions since the last call.

@@ -14,7 +14,7 @@
 #include "game/profile/UserProgressData.h"
 #include "game/profile/server/ServerSettings.h"
 #include "tests/ServerAnswers.h"
-#include "tests/server/Events.h"
+#include "tests/server/EventsTest.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
 #include "server/Database.h"
-#include "tests/server/Events.h"
+#include "tests/server/EventsTest.h"
 
 namespace {
 
@@ -15,7 +15,7 @@ struct RecordedRivalTest : EventsTest {
   Value rivalID;
 
   RecordedRivalTest() {
-    PassToNextDay();
+    AdvanceToNextDay();
     rivalID = rival.Begin()["userID"];
     const std::string rivalsCar = rival.AddCar("integra");
     Record(rival, rival.StartVersusRace(rivalsCar), {{"finishTime", 61'000}});
@@ -100,7 +100,7 @@ TEST_F(RecordedRivalTest, RecordingsAreDeletedWithTheirPlayer) {
 // The game itself keeps the player's best run of a distance challenge, as a ghost. So the server requests all runs except the best
 // one, unless others need it: because the player is among the leaders, or because the server has no recording of the player yet.
 TEST_F(EventsTest, ABestRunIsOnlyRequestedIfOthersNeedIt) {
-  PassToNextDay();
+  AdvanceToNextDay();
   const auto isRequested = [this](int distance) {
     const Value race = device.StartRace(car, "Daily_Distance_Race01");
     const bool isRequested = device.EndRace(race, {{"score", distance}})["keepGhostData"].AsLong() == 1;

@@ -3,15 +3,15 @@
 #include <string>
 #include <vector>
 #include "server/Tables.h"
-#include "tests/server/Events.h"
+#include "tests/server/EventsTest.h"
 
 // A series lends the player a car for some days. Its races belong to rounds, and have to be won in order. A player who wins all of
 // them keeps the car. The tests begin at the start of a series.
 struct SeriesTest : EventsTest {
   static constexpr int64_t seriesPeriod = 14 * day, seriesLength = 7 * day;
 
-  SeriesTest() { PassToNextSeries(); }
-  void PassToNextSeries() { PassToNext(seriesPeriod, /*delay=*/60); }
+  SeriesTest() { AdvanceToNextSeries(); }
+  void AdvanceToNextSeries() { AdvanceToNext(seriesPeriod, /*delay=*/60); }
 
   Value Series() { return device.Call("raceGetSpecialEvents")["specialEvents"]["HeroEscort"]; }
 

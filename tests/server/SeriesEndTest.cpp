@@ -85,7 +85,7 @@ TEST_F(SeriesTest, TheNextSeriesBeginsWithoutProgress) {
   Win(firstRound, BorrowCar());
   server.PassTime(seriesLength + day);
   AcknowledgeEnd();
-  PassToNextSeries();
+  AdvanceToNextSeries();
   EXPECT_TRUE(Series().IsMap());
   EXPECT_EQ(WonRaces(), 0);
 }
@@ -108,7 +108,7 @@ TEST_F(SeriesTest, RunningSeriesCantBeEnded) {
 TEST_F(SeriesTest, EndsInTimeAfterTheClockIsCorrected) {
   constexpr int64_t ahead = 3650 * day;
   server.PassTime(ahead);
-  PassToNextSeries();
+  AdvanceToNextSeries();
   const std::string lentCar = BorrowCar();
   server.PassTime(-ahead);
   const Value series = Series();

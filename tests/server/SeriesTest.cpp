@@ -36,7 +36,7 @@ TEST_F(SeriesTest, ARoundHasAPrizeThatIsGivenOnce) {
 TEST_F(SeriesTest, RacesMayEndShortlyAfterTheSeries) {
   constexpr int64_t gracePeriod = 600;  // s
   const std::string lentCar = BorrowCar();
-  PassTo(Series()["endDate"].AsLong() + gracePeriod / 2);
+  AdvanceTo(Series()["endDate"].AsLong() + gracePeriod / 2);
   device.Race(lentCar, firstRound[0]);
   EXPECT_EQ(WonRaces(), 1);
   server.PassTime(gracePeriod);

@@ -1,6 +1,6 @@
 #include <algorithm>
 #include <map>
-#include "tests/server/Events.h"
+#include "tests/server/EventsTest.h"
 
 namespace {
 
@@ -8,7 +8,7 @@ namespace {
 struct SponsorsTest : EventsTest {
   static constexpr int64_t turn = 7 * day;
 
-  SponsorsTest() { PassToNext(turn, /*delay=*/hour); }
+  SponsorsTest() { AdvanceToNext(turn, /*delay=*/hour); }
   std::string SponsoredChallenge() { return std::prev(Challenges().AsMap().end())->first; }  // the server lists this challenge last
   // Returns which cars the challenge allows today and on each of the sponsor's remaining days.
   Value::List Restrictions() { return Challenge(SponsoredChallenge())["currentRound"]["restrictions"].AsList(); }
@@ -55,7 +55,7 @@ struct SponsorsLastDayTest : SponsorsTest {
 
 TEST_F(SponsorsLastDayTest, GivesPrizes) {
   Drive(16'000);
-  PassToNextDay();
+  AdvanceToNextDay();
   const Value ended = Challenge(challenge);
   EXPECT_FALSE(ended.Has("currentRound"));
   EXPECT_TRUE(ended["pastRoundWithPrize"].Has("prizeID"));
@@ -63,7 +63,7 @@ TEST_F(SponsorsLastDayTest, GivesPrizes) {
 
 // Midnight can pass while the player is choosing a car.
 TEST_F(SponsorsLastDayTest, RacesCanStartALittleLater) {
-  PassToNext(day, /*delay=*/60);
+  AdvanceToNext(day, /*delay=*/60);
   EXPECT_EQ(BestRun(Drive(16'000))["scoreDetails"]["score"].AsLong(), 16'000);
   server.PassTime(hour);
   device.StartRace(car, challenge + "_Race01");

@@ -71,7 +71,7 @@ TEST(BoostAndBrake, DriftsAndJumpsFillTheBoostMeter) {
     Transform& transform = *bench.player->object->Transform();
     transform.SetPosition(transform.Position() + Vector3Up * height);
     bench.SetSpeed(.65f * car.TopSpeed());
-    bench.HoldSteering(steering, 1.5f);
+    bench.HoldSteering(steering, {.seconds = 1.5f});
     return car.BoostMeter();
   };
   const float straightOn = earnedBoost(0, 0), inADrift = earnedBoost(1, 0), inTheAir = earnedBoost(0, 20);

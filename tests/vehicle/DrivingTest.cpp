@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <string>
 #include <vector>
 #include "tests/race/RaceBench.h"
@@ -15,7 +16,7 @@ struct CarWithUpgrades {
   const char* car;
   Stats stats;
 };
-std::ostream& operator<<(std::ostream& out, const CarWithUpgrades& driven) { return out << driven.car; }
+std::ostream& operator<<(std::ostream& out, const CarWithUpgrades& tested) { return out << tested.car; }
 
 struct EachCarClass : testing::TestWithParam<CarWithUpgrades> {};
 INSTANTIATE_TEST_SUITE_P(Cars, EachCarClass,
@@ -23,12 +24,12 @@ INSTANTIATE_TEST_SUITE_P(Cars, EachCarClass,
         CarWithUpgrades{"gtx", middling}, CarWithUpgrades{"agera", strong}));
 
 // Angles between the car and its direction of travel, in degrees
-constexpr float visibleSlide = 11, normalDrift = 20, spin = 40;
+constexpr float noSlide = 3, endOfSlide = 5, visibleSlide = 11, normalDrift = 20, spin = 40;
 
 // Releases the steering. Returns the seconds until the car no longer slides.
 float TimeToStopSliding(RaceBench& bench) {
   bench.Controls().Steer(0);
-  return bench.RunUntil([&] { return std::abs(bench.SlipAngle()) < 5; });
+  return bench.RunUntil([&] { return std::abs(bench.SlipAngle()) < endOfSlide; });
 }
 
 }  // namespace
@@ -36,21 +37,21 @@ float TimeToStopSliding(RaceBench& bench) {
 TEST_P(EachCarClass, ComesNearItsTopSpeedInSixSeconds) {
   RaceBench bench;
   bench.AddPlayer(GetParam().car, GetParam().stats);
-  DriftHandling& car = bench.Handling();
-  EXPECT_NEAR(bench.RunUntil([&] { return car.VelocityMagnitude() > .9f * car.TopSpeed(); }), 6, 1);
-  EXPECT_EQ(car.NumContactWheels(), 4);
+  DriftHandling& handling = bench.Handling();
+  EXPECT_NEAR(bench.RunUntil([&] { return handling.VelocityMagnitude() > .9f * handling.TopSpeed(); }), 6, 1);
+  EXPECT_EQ(handling.NumContactWheels(), 4);
   EXPECT_NEAR(bench.Position().x, 0, .05f) << "the car didn't drive straight on";
 }
 
 TEST_P(EachCarClass, DriftsThroughABendWithoutSpinning) {
   RaceBench bench;
   bench.AddPlayer(GetParam().car, GetParam().stats);
-  DriftHandling& car = bench.Handling();
-  bench.SetSpeed(.65f * car.TopSpeed());
-  const float speedBeforeBend = car.VelocityMagnitude();
-  bench.HoldSteering(1, 2);
+  DriftHandling& handling = bench.Handling();
+  bench.SetSpeed(.65f * handling.TopSpeed());
+  const float speedBeforeBend = handling.VelocityMagnitude();
+  bench.HoldSteering(1, {.seconds = 2});
   EXPECT_NEAR(std::abs(bench.SlipAngle()), normalDrift, 6);
-  EXPECT_GT(car.VelocityMagnitude(), .7f * speedBeforeBend);
+  EXPECT_GT(handling.VelocityMagnitude(), .7f * speedBeforeBend);
   EXPECT_LT(TimeToStopSliding(bench), 1);
 }
 
@@ -59,27 +60,27 @@ TEST_P(EachCarClass, DoesNotSpinAtTopSpeed) {
   bench.AddPlayer(GetParam().car, GetParam().stats);
   bench.SetSpeed(bench.Handling().TopSpeed());
   for (int second = 1; second <= 5; ++second) {
-    bench.HoldSteering(1, 1);
+    bench.HoldSteering(1, {.seconds = 1});
     EXPECT_LT(std::abs(bench.SlipAngle()), spin) << "the car spun round in second " << second;
   }
 }
 
-// Fast cars can still drift, also with all upgrades.
+// Each car can still drift near its top speed, also with all upgrades.
 TEST_P(EachCarClass, SlidesNearItsTopSpeed) {
   for (const Stats& stats : {GetParam().stats, strong}) {
-    Reset();
+    Reset();  // removes the car of the previous round
     RaceBench bench;
     bench.AddPlayer(GetParam().car, stats);
-    DriftHandling& car = bench.Handling();
+    DriftHandling& handling = bench.Handling();
     for (const float shareOfTopSpeed : {.85f, .95f}) {
       SCOPED_TRACE(testing::Message() << "at " << shareOfTopSpeed << " of the top speed");
-      bench.SetSpeed(shareOfTopSpeed * car.TopSpeed());
-      bench.HoldSteering(0, 1.5f);
-      bench.HoldSteering(1, .35f);
+      bench.SetSpeed(shareOfTopSpeed * handling.TopSpeed());
+      bench.HoldSteering(0, {.seconds = 1.5f});
+      bench.HoldSteering(1, {.seconds = .35f});
       EXPECT_GT(std::abs(bench.SlipAngle()), visibleSlide) << "the slide began too late";
-      bench.HoldSteering(1, .2f);  // the slide isn't judged while it builds up
+      bench.HoldSteering(1, {.seconds = .2f});  // the slide isn't judged while it builds up
       for (int i = 0; i < 12; ++i) {
-        bench.HoldSteering(1, .1f);
+        bench.HoldSteering(1, {.seconds = .1f});
         EXPECT_GT(std::abs(bench.SlipAngle()), visibleSlide) << "the slide ended too soon";
         EXPECT_LT(std::abs(bench.SlipAngle()), spin) << "the car spun round";
       }
@@ -90,9 +91,10 @@ TEST_P(EachCarClass, SlidesNearItsTopSpeed) {
 
 // A short key press moves the car a little further at each higher speed, without a jump.
 TEST_P(EachCarClass, IsSteeredCalmlyAtSpeed) {
-  float previousOffset = 0;  // m; 0: none
-  for (float shareOfTopSpeed = .6f; shareOfTopSpeed < 1; shareOfTopSpeed += .05f) {
-    SCOPED_TRACE(testing::Message() << "at " << shareOfTopSpeed << " of the top speed");
+  std::optional<float> previousOffset;  // m
+  for (int percentage = 60; percentage < 100; percentage += 5) {
+    SCOPED_TRACE(testing::Message() << "at " << percentage << " % of the top speed");
+    const float shareOfTopSpeed = float(percentage) / 100;
     Reset();
     RaceBench bench;
     bench.AddPlayer(GetParam().car, GetParam().stats);
@@ -100,12 +102,12 @@ TEST_P(EachCarClass, IsSteeredCalmlyAtSpeed) {
     bench.Run(1.5f);  // waits until the springs are at rest; the car accelerates meanwhile
     bench.SetSpeed(shareOfTopSpeed * bench.Handling().TopSpeed());
     const float start = bench.Position().x;
-    bench.HoldSteering(1, .4f);
+    bench.HoldSteering(1, {.seconds = .4f});
     bench.Controls().Steer(0);
     bench.Run(.1f);
     const float offset = bench.Position().x - start;
-    if (previousOffset != 0) {
-      EXPECT_LT(offset, 1.6f * previousOffset);
+    if (previousOffset) {
+      EXPECT_LT(offset, 1.6f * *previousOffset);
     }
     EXPECT_LT(offset, 3.5f);
     previousOffset = offset;
@@ -116,20 +118,21 @@ TEST_P(EachCarClass, IsSteeredCalmlyAtSpeed) {
 TEST_P(EachCarClass, HoldsASlideFromTapToTap) {
   RaceBench bench;
   bench.AddPlayer(GetParam().car, GetParam().stats);
-  DriftHandling& car = bench.Handling();
-  bench.SetSpeed(.6f * car.TopSpeed());
-  bench.HoldSteering(1, .2f);
+  DriftHandling& handling = bench.Handling();
+  bench.SetSpeed(.6f * handling.TopSpeed());
+  bench.HoldSteering(1, {.seconds = .2f});
   bench.Controls().Steer(0);
   bench.Run(.3f);
-  EXPECT_LT(std::abs(bench.SlipAngle()), 3);
-  EXPECT_GT(car.velocity().x / car.velocity().z, .025f) << "the car has turned by less than 1.4 degrees";
+  EXPECT_LT(std::abs(bench.SlipAngle()), noSlide);
+  const float turn = std::atan2(handling.velocity().x, handling.velocity().z) * Rad2Deg;
+  EXPECT_GT(turn, 1.4f) << "the car has hardly reacted";
 
-  bench.HoldSteering(1, .9f);
+  bench.HoldSteering(1, {.seconds = .9f});
   for (int tap = 0; tap < 4; ++tap) {
     bench.Controls().Steer(0);
     bench.Run(.1f);
-    EXPECT_TRUE(car.IsStatMeterDrifting()) << "the slide ended before tap " << tap;
-    bench.HoldSteering(1, .4f);
+    EXPECT_TRUE(handling.IsStatMeterDrifting()) << "the slide ended before tap " << tap;
+    bench.HoldSteering(1, {.seconds = .4f});
   }
 }
 
@@ -172,17 +175,17 @@ TEST(Driving, DoesNotCreepDownASlopeBeforeTheStart) {
   EXPECT_LT(Distance(rest, bench.Position()), .05f);
 }
 
-TEST(Driving, TheSpeedometerFollowsSuddenStopsAtAnyFrameRate) {
+TEST(Driving, TheSpeedometerFollowsHardBrakingAtAnyFrameRate) {
   for (const float framesPerSecond : {15.f, 60.f}) {
     SCOPED_TRACE(testing::Message() << "at " << framesPerSecond << " frames per second");
     Reset();
     RaceBench bench;
     bench.AddPlayer("skylineR34");
-    bench.SetSpeed(50);
-    bench.HoldSteering(0, 1, 1 / framesPerSecond);
-    EXPECT_GT(bench.Handling().VisualSpeed(), 150);
+    bench.SetSpeed(50);  // m/s
+    bench.HoldSteering(0, {.seconds = 1, .frameTime = 1 / framesPerSecond});
+    EXPECT_GT(bench.Handling().VisualSpeed(), 150);  // km/h
     bench.SetSpeed(10);
-    bench.HoldSteering(0, .6f, 1 / framesPerSecond);
+    bench.HoldSteering(0, {.seconds = .6f, .frameTime = 1 / framesPerSecond});
     EXPECT_LT(bench.Handling().VisualSpeed(), 100);
   }
 }
@@ -194,8 +197,8 @@ TEST(Driving, GoesTheSameWayAtAnyFrameRate) {
     RaceBench bench;
     bench.AddPlayer("skylineR34");
     bench.SetSpeed(50);
-    bench.HoldSteering(.5f, 1, 1 / framesPerSecond);
-    bench.HoldSteering(-.5f, 1, 1 / framesPerSecond);
+    bench.HoldSteering(.5f, {.seconds = 1, .frameTime = 1 / framesPerSecond});
+    bench.HoldSteering(-.5f, {.seconds = 1, .frameTime = 1 / framesPerSecond});
     return bench.Position();
   };
   const Vector3 usual = finalPosition(60);              // position after about 100 m at the usual frame rate
@@ -206,27 +209,27 @@ TEST(Driving, GoesTheSameWayAtAnyFrameRate) {
 // Upgrades one stat at a time from the first to the last level, while the others stay in the middle.
 TEST(Driving, EveryUpgradeIsFeltInSlowAndFastCars) {
   const struct {
-    const char* promise;  // completes "an upgraded car should be one that …"
+    const char* name;
     float CarUpgradeData::*stat;
     float (*measure)(RaceBench& bench);
   } upgrades[] = {
-      {"drives faster", &CarUpgradeData::TopSpeed,
+      {"top speed", &CarUpgradeData::TopSpeed,
           [](RaceBench& bench) {
             bench.Run(16);
             return bench.Handling().VelocityMagnitude();
           }},
-      {"gets away faster", &CarUpgradeData::Acceleration,
+      {"acceleration", &CarUpgradeData::Acceleration,
           [](RaceBench& bench) {
             bench.Run(2);
             return bench.Handling().VelocityMagnitude();
           }},
-      {"turns in sooner", &CarUpgradeData::Handling,
+      {"handling", &CarUpgradeData::Handling,
           [](RaceBench& bench) {
             bench.SetSpeed(55);
-            bench.HoldSteering(1, .8f);
+            bench.HoldSteering(1, {.seconds = .8f});
             return bench.Position().x;
           }},
-      {"gains more by a boost", &CarUpgradeData::BoostSpeed,
+      {"boost speed", &CarUpgradeData::BoostSpeed,
           [](RaceBench& bench) {
             constexpr float time = 2.5f;  // s
             bench.Run(8);
@@ -236,7 +239,7 @@ TEST(Driving, EveryUpgradeIsFeltInSlowAndFastCars) {
             bench.Run(time);
             return bench.Position().z - start - speed * time;
           }},
-      {"boosts for longer", &CarUpgradeData::BoostDuration,
+      {"boost duration", &CarUpgradeData::BoostDuration,
           [](RaceBench& bench) {
             bench.Handling().RefillBoost(1);
             bench.Handling().TriggerBoost();
@@ -244,7 +247,7 @@ TEST(Driving, EveryUpgradeIsFeltInSlowAndFastCars) {
           }},
   };
   for (const std::string car : {"civic", "gtx", "agera"})
-    for (const auto& [promise, stat, measure] : upgrades) {
+    for (const auto& [name, stat, measure] : upgrades) {
       constexpr int firstLevel = 0, middleLevel = 10, lastLevel = 19;
       const auto measureAtLevel = [&](int level) {
         Reset();
@@ -256,7 +259,7 @@ TEST(Driving, EveryUpgradeIsFeltInSlowAndFastCars) {
         bench.Handling().SetUpgradeParams(stats);
         return measure(bench);
       };
-      const float lowest = measureAtLevel(firstLevel), highest = measureAtLevel(lastLevel);
-      EXPECT_GT(highest, 1.05f * lowest) << "an upgraded " << car << " should be one that " << promise;
+      const float atFirstLevel = measureAtLevel(firstLevel), atLastLevel = measureAtLevel(lastLevel);
+      EXPECT_GT(atLastLevel, 1.05f * atFirstLevel) << "upgrades of the " << name << " aren't felt in the " << car;
     }
 }

@@ -58,7 +58,7 @@ TEST(Grip, ACarTurnsLessInTheAir) {
     RaceBench bench;
     bench.AddPlayer("skylineR34", middling, {0, height, 0});
     bench.SetSpeed(40);
-    bench.HoldSteering(1, 1);
+    bench.HoldSteering(1, {.seconds = 1});
     return Angle(bench.player->object->Transform()->Forward(), Vector3Forward);
   };
   const float onGround = turnFrom(0), inAir = turnFrom(20);
@@ -106,7 +106,7 @@ TEST(Grip, FrontWheelsPointWhereTheCarSlides) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   bench.SetSpeed(50);
-  bench.HoldSteering(1, 1.5f);
+  bench.HoldSteering(1, {.seconds = 1.5f});
   const Vector3 direction = Normalized(bench.Handling().velocity());
   EXPECT_LT(Dot(bench.player->object->Transform()->Forward(), direction), .97f);
   for (const int frontWheel : {frontLeft, frontRight})
@@ -121,7 +121,7 @@ TEST(Grip, PaintedGroundHasLessGrip) {
     constexpr float lostGrip = .8f;
     if (isIcy) bench.PaintGround(lostGrip);
     bench.SetSpeed(50);
-    bench.HoldSteering(1, 1.5f);
+    bench.HoldSteering(1, {.seconds = 1.5f});
     return std::abs(bench.SlipAngle());
   };
   const float onAsphalt = slipInBend(false), onIce = slipInBend(true);
@@ -156,7 +156,7 @@ TEST(Grip, OilReducesGripWithoutBumps) {
       EXPECT_NEAR(bench.Position().y, height, springMovement) << "the oil is a bump";
     }
     const float speed = bench.Handling().VelocityMagnitude();
-    bench.HoldSteering(1, .8f);
+    bench.HoldSteering(1, {.seconds = .8f});
     return Drive{speed, std::abs(bench.SlipAngle())};
   };
   const Drive dry = drive(false), oily = drive(true);

@@ -63,7 +63,7 @@ TEST_F(SecondChance, RestoresPlaceAndSpeed) {
   const float speed = bench.Handling().VelocityMagnitude();
   constexpr float maxTimeError = .35f;  // s; the state is stored five times a second
   constexpr float maxSpeedError = 9;    // m/s
-  bench.HoldSteering(1, 2);             // full lock for 2 s
+  bench.HoldSteering(1, {.seconds = 2});             // full lock for 2 s
   car->Rewind(2);
   EXPECT_LT(Distance(bench.Position(), position), maxTimeError * speed);
   EXPECT_NEAR(bench.Handling().VelocityMagnitude(), speed, maxSpeedError);

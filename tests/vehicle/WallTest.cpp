@@ -25,8 +25,8 @@ static float EndOf(const DriveToRoadside& drive) {
     if (drive.hasSideRoad) node->altNextNode = node->nextNode;  // a node with two successors is a fork
   }
   bench.SetSpeed(55);
-  bench.HoldSteering(1, drive.steeringTime);
-  bench.HoldSteering(0, 1);
+  bench.HoldSteering(1, {.seconds = drive.steeringTime});
+  bench.HoldSteering(0, {.seconds = 1});
   return bench.Position().x;
 }
 
@@ -87,7 +87,7 @@ TEST(Wall, CarsThatSteerTowardsAWallDoNotStickToIt) {
     RaceBench bench;
     const float speedBefore = DriveIntoWall(bench, {.angle = degrees, .speed = 40});
     bench.Run(.3f);
-    bench.HoldSteering(1, 1);
+    bench.HoldSteering(1, {.seconds = 1});
     EXPECT_GT(bench.Handling().VelocityMagnitude(), .3f * speedBefore);
     EXPECT_LT(bench.Position().x, 0) << "the car has passed through the wall";
   }
@@ -97,10 +97,10 @@ TEST(Wall, CarsLeaveAWallAsSoonAsTheySteerAway) {
   constexpr float towardsWall = .5f, awayFromWall = -.5f;
   RaceBench bench;
   DriveIntoWall(bench, {.angle = 10, .speed = 60});
-  bench.HoldSteering(towardsWall, 1);
+  bench.HoldSteering(towardsWall, {.seconds = 1});
   const float speedAtWall = bench.Handling().VelocityMagnitude();
   const float xAtWall = bench.Position().x;
-  bench.HoldSteering(awayFromWall, 1.1f);
+  bench.HoldSteering(awayFromWall, {.seconds = 1.1f});
   EXPECT_LT(bench.Position().x, xAtWall - 1) << "the car is less than 1 m away from the wall";
   EXPECT_GT(bench.Handling().VelocityMagnitude(), speedAtWall - 3) << "the car has lost more than 3 m/s";
 }

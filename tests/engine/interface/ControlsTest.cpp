@@ -3,24 +3,26 @@
 using namespace engine;
 using namespace world;
 
-struct ControlsTest : testing::Test, TouchScreen {};
+struct ControlsTest : testing::Test, TouchScreen {
+  Ref<Slider> AddSlider() { return Add<Slider>("Slider", /*position=*/{0, 0}, /*size=*/{100, 20}); }
+};
 
-static int ChangesDuring(ControlEvent& onChange, auto&& function) {
+static int ChangesDuring(ControlEvent& onChange, auto&& action) {
   int changes = 0;
   const auto subscription = onChange.Add([&] { ++changes; });
-  function();
+  action();
   return changes;
 }
 
 TEST_F(ControlsTest, ASliderReportsOnlyRealChanges) {
-  auto slider = Add<Slider>("Slider", {0, 0}, {100, 20});
+  auto slider = AddSlider();
   slider->SetRange(0, 10);
   EXPECT_EQ(ChangesDuring(slider->onChange, [&] { slider->SetValue(5); }), 1);
   EXPECT_EQ(ChangesDuring(slider->onChange, [&] { slider->SetValue(5); }), 0);
 }
 
 TEST_F(ControlsTest, ASliderKeepsItsValueWithinItsRange) {
-  auto slider = Add<Slider>("Slider", {0, 0}, {100, 20});
+  auto slider = AddSlider();
   slider->SetRange(0, 10);
   slider->SetValue(12);
   EXPECT_EQ(slider->Value(), 10);
@@ -29,7 +31,7 @@ TEST_F(ControlsTest, ASliderKeepsItsValueWithinItsRange) {
 }
 
 TEST_F(ControlsTest, ATapSetsASliderIfItIsInteractable) {
-  auto slider = Add<Slider>("Slider", {0, 0}, {100, 20});
+  auto slider = AddSlider();
   Tap({30, 10});
   EXPECT_NEAR(slider->Value(), .3f, .001f);
   slider->SetInteractable(false);

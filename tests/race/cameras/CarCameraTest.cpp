@@ -14,7 +14,7 @@ TEST(CarCamera, StaysBehindTheCarAndKeepsItInThePicture) {
   for (const auto& [steer, duration] : {Phase{0, 6}, {1, 3}, {-1, 3}, {0, 3}}) {
     SCOPED_TRACE(steer);
     for (float time = 0; time < duration; time += .5f) {
-      view.HoldSteering(steer, .5f);
+      view.HoldSteering(steer, {.seconds = .5f});
       EXPECT_LT(view.ChaseOffset().z, -4);
       EXPECT_NEAR(Magnitude(view.ChaseOffset()), 9.5f, 3);
       EXPECT_NEAR(view.CarInPicture().x, 0, .5f);
@@ -36,7 +36,7 @@ TEST(CarCamera, SwingsOutInABendAndLeansIntoIt) {
   CameraBench view;
   view.DriveAt(45);
   for (const float steer : {1.f, -1.f}) {
-    view.HoldSteering(steer, 1.75f);
+    view.HoldSteering(steer, {.seconds = 1.75f});
     EXPECT_GT(view.ChaseOffset().x * steer, 3);
     const Vector3 right = view.ChaseCamera().NormalGameplayRotation() * Vector3Right;
     EXPECT_GT(right.y * steer, .1f);
@@ -71,7 +71,7 @@ TEST(CarCamera, DoesNotChangeTheHandlingInPortraitFormat) {
     SetScreenFormat(format);
     CameraBench view;
     view.DriveAt(45);
-    view.HoldSteering(1, 3);
+    view.HoldSteering(1, {.seconds = 3});
     return view.Position();
   };
   EXPECT_LT(Distance(positionAfterBend(ScreenFormat::Landscape), positionAfterBend(ScreenFormat::Portrait)), .01f);

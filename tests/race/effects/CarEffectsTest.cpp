@@ -42,7 +42,7 @@ TEST(CarEffects, DriftingTyresSmokeAndLeaveMarks) {
   bench.Run(1);
   EXPECT_EQ(ParticlesOf(*bench.player, "fx_smokeTyre"), 0);
   EXPECT_FALSE(SceneObject::FindInScenes<SkidLine>());
-  bench.HoldSteering(1, 1.5f);
+  bench.HoldSteering(1, {.seconds = 1.5f});
   ASSERT_GT(bench.Handling().DriftP(), .3f);
   EXPECT_GT(ParticlesOf(*bench.player, "fx_smokeTyre"), 20);
   Ref<SkidLine> mark = SceneObject::FindInScenes<SkidLine>();

@@ -5,7 +5,6 @@
 #include "game/profile/UserTutorialData.h"
 #include "tests/race/RaceBench.h"
 using Goals = LevelGoalCheck;
-using engine::Reset;
 using enum ENGINESTATE;
 
 // Starts a race in which the player must finish first, unless setGoal changes that.
@@ -26,21 +25,22 @@ TEST(Goals, DecideHowARaceEnds) {
     std::function<void(DRace&)> setGoal;
     std::function<void()> drive;
     int placement;  // the player's place at the finish; 0: still on the way
-    ENGINESTATE end;
+    ENGINESTATE expectedState;
   } cases[] = {
       {"second, as required", [](DRace& race) { race.requiredPlacement = 2; }, [] {}, 2, wonLevel},
       {"third, but second required", [](DRace& race) { race.requiredPlacement = 2; }, [] {}, 3, lostLevel},
-      {"flew enough, but is on the way", [](DRace& race) { race.requiredAirTime = 5; }, [] { Goals::AddAirTime(6); }, 0, running},
+      {"flew enough, but hasn't finished", [](DRace& race) { race.requiredAirTime = 5; }, [] { Goals::AddAirTime(6); }, 0, running},
       {"flew enough", [](DRace& race) { race.requiredAirTime = 5; }, [] { Goals::AddAirTime(6); }, 1, wonLevel},
       {"flew too little", [](DRace& race) { race.requiredAirTime = 5; }, [] { Goals::AddAirTime(4); }, 1, lostLevel},
-      {"broke enough", [](DRace& race) { race.destructionTarget = 90; }, [] { Goals::AddDestructionPoints(90); }, 1, wonLevel},
-      {"broke too little", [](DRace& race) { race.destructionTarget = 90; }, [] { Goals::AddDestructionPoints(9); }, 1, lostLevel},
-      {"15 % damage of 20 %", [](DRace& race) { race.damageLimit = .2f; }, [] { Goals::AddPlayerDamage(15); }, 1, wonLevel},
-      {"25 % damage of 20 %", [](DRace& race) { race.damageLimit = .2f; }, [] { Goals::AddPlayerDamage(25); }, 0, lostLevel},
+      {"destroyed enough", [](DRace& race) { race.destructionTarget = 90; }, [] { Goals::AddDestructionPoints(90); }, 1, wonLevel},
+      {"destroyed too little", [](DRace& race) { race.destructionTarget = 90; }, [] { Goals::AddDestructionPoints(9); }, 1,
+          lostLevel},
+      {"15 % damage, 20 % allowed", [](DRace& race) { race.damageLimit = .2f; }, [] { Goals::AddPlayerDamage(15); }, 1, wonLevel},
+      {"25 % damage, 20 % allowed", [](DRace& race) { race.damageLimit = .2f; }, [] { Goals::AddPlayerDamage(25); }, 0, lostLevel},
   };
-  for (const auto& [description, setGoal, drive, placement, end] : cases) {
+  for (const auto& [description, setGoal, drive, placement, expectedState] : cases) {
     SCOPED_TRACE(description);
-    Reset();  // clears all global state, as between two tests
+    engine::Reset();  // clears all global state, as between two tests
     RaceBench bench;
     StartRace(bench, setGoal);
     bench.Run(.1f);
@@ -48,7 +48,7 @@ TEST(Goals, DecideHowARaceEnds) {
     drive();
     if (placement) FinishAt(placement);
     bench.Run(.1f);
-    EXPECT_EQ(bench.race->EngineState(), end);
+    EXPECT_EQ(bench.race->EngineState(), expectedState);
   }
 }
 
@@ -73,7 +73,7 @@ TEST(Goals, CountThePlayersDamageButNotThatOfRivals) {
   EXPECT_EQ(bench.race->EngineState(), lostLevel);
 }
 
-TEST(Goals, ASurvivalRaceNeedsNoTimeLimit) {
+TEST(Goals, ASurvivalRaceIsWonAfterItsSurvivalTime) {
   RaceBench bench;
   StartRace(bench, [](DRace& race) {
     race.raceMode = DRace::eRaceMode::Survival;

@@ -24,7 +24,7 @@ TEST(RaceStart, AWetRoadHasLessGrip) {
     RaceBench bench;
     StartInWeather(bench, weather);
     bench.SetSpeed(50);
-    bench.HoldSteering(1, 1.5f);
+    bench.HoldSteering(1, {.seconds = 1.5f});
     return std::abs(bench.SlipAngle());  // degrees
   };
   EXPECT_GT(slipAngleInBend("cgScheme_LAOvercast"), slipAngleInBend("cgScheme_LA") + 3);  // degrees

@@ -2,7 +2,7 @@
 #include "tests/ui/hud/RaceGauges.h"
 #include "ui/hud/markers/HUDFloatingInfoManager.h"
 
-// The panels above the cars of a race.
+// A race whose cars have panels above them.
 struct CarPanels : RaceGauges {
   const engine::Ref<UI::HUDFloatingInfoManager> manager = Create<UI::HUDFloatingInfoManager>("FloatingInfoManager");
   const engine::Ref<engine::SceneObject> container = manager->object->Child("Container");

@@ -2,7 +2,7 @@
 #include "tests/World.h"
 using namespace engine;
 
-// The trail of an object that has moved 1 m ahead in each of ten frames.
+// The trail of an object that was at 0, 1 … 9 m in ten frames.
 struct TrailTest : testing::Test {
   Ref<TrailRenderer> trail = world::Make<TrailRenderer>();
 
