@@ -4,32 +4,34 @@
 #include <stdexcept>
 #include "core/extensions/TextExtensions.h"
 
-// A 32-bit float has 8 bits of exponent and 23 bits of fraction. Both formats add an offset to the exponent before they store it,
-// so that it is never negative.
-static constexpr int singleExponentOffset = 127;
-static constexpr int halfExponentOffset = 15;
-static constexpr int droppedFractionBits = 23 - 10;  // bits of a float's fraction that don't fit into a float16
+// A 32-bit float has 8 bits of exponent and 23 of fraction, a float16 has 5 and 10. Both formats add an offset to the exponent
+// before they store it, so that it is never negative.
+static constexpr int singleFractionBits = 23, halfFractionBits = 10;
+static constexpr uint32_t singleFractionMask = 0x7FFFFF, halfFractionMask = 0x3FF;
+static constexpr uint32_t singleExponentMask = 0xFF, halfExponentMask = 0x1F;  // all bits are set in infinity and NaN
+static constexpr int singleExponentOffset = 127, halfExponentOffset = 15;
+static constexpr int droppedFractionBits = singleFractionBits - halfFractionBits;
 
 float16::float16(float single) {
   const uint32_t bits = std::bit_cast<uint32_t>(single);
-  const uint32_t sign = bits >> 16 & signBit;
-  const uint32_t fraction = bits & 0x7FFFFF;
-  const int exponent = int(bits >> 23 & 0xFF) - singleExponentOffset;
+  const uint32_t sign = (bits >> 16) & signBit;
+  const uint32_t fraction = bits & singleFractionMask;
+  const int exponent = int((bits >> singleFractionBits) & singleExponentMask) - singleExponentOffset;
 
   constexpr int exponentOfInfinityAndNaN = 128;
-  constexpr int largestExponent = 15;
-  constexpr int smallestExponent = -14;
-  constexpr int smallestSubnormalExponent = -24;
+  constexpr int largestHalfExponent = 15, smallestHalfExponent = -14, smallestSubnormalExponent = -24;
   uint32_t magnitude = 0;  // numbers that are too small become 0
   if (exponent == exponentOfInfinityAndNaN) {
-    magnitude = infinity + (fraction >> droppedFractionBits);  // a NaN becomes infinity if the remaining bits are 0
-  } else if (exponent > largestExponent) {
+    // A NaN becomes infinity if the remaining bits are 0. This has to stay, as in existing replays.
+    magnitude = infinity + (fraction >> droppedFractionBits);
+  } else if (exponent > largestHalfExponent) {
     magnitude = infinity;
-  } else if (exponent >= smallestExponent) {
-    magnitude = (uint32_t(exponent + halfExponentOffset) << 10) + (fraction >> droppedFractionBits);
+  } else if (exponent >= smallestHalfExponent) {
+    magnitude = (uint32_t(exponent + halfExponentOffset) << halfFractionBits) + (fraction >> droppedFractionBits);
   } else if (exponent >= smallestSubnormalExponent) {
-    // Subnormal float16 numbers are multiples of 2^-24. The 32-bit float is `significand` times 2^(exponent - 23).
-    const uint32_t significand = 0x800000 + fraction;
+    // Subnormal float16 numbers are multiples of 2^-24. The 32-bit float is `significand` times 2^(exponent - 23), so it is
+    // `significand` times 2^(exponent + 1) of them.
+    const uint32_t significand = (1u << singleFractionBits) + fraction;
     magnitude = significand >> (-1 - exponent);
   }
   value = uint16_t(sign | magnitude);
@@ -37,13 +39,17 @@ float16::float16(float single) {
 
 float16::operator float() const {
   const uint32_t sign = uint32_t(value & signBit) << 16;
-  const uint32_t exponent = value >> 10 & 0x1F;
-  const uint32_t fraction = value & 0x3FF;
+  const uint32_t exponent = (value >> halfFractionBits) & halfExponentMask;
+  const uint32_t fraction = value & halfFractionMask;
 
   uint32_t magnitude = 0;
-  if (exponent == 0) magnitude = std::bit_cast<uint32_t>(float(fraction) * 0x1p-24f);     // subnormal, or 0
-  else if (exponent == 0x1F) magnitude = 0x7F800000 + (fraction << droppedFractionBits);  // infinity or NaN
-  else magnitude = ((exponent + singleExponentOffset - halfExponentOffset) << 23) + (fraction << droppedFractionBits);
+  if (exponent == 0) {  // subnormal, or 0
+    magnitude = std::bit_cast<uint32_t>(float(fraction) * 0x1p-24f);
+  } else if (exponent == halfExponentMask) {  // infinity or NaN
+    magnitude = (singleExponentMask << singleFractionBits) + (fraction << droppedFractionBits);
+  } else {
+    magnitude = ((exponent + singleExponentOffset - halfExponentOffset) << singleFractionBits) + (fraction << droppedFractionBits);
+  }
   return std::bit_cast<float>(sign | magnitude);
 }
 

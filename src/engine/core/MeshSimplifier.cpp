@@ -1,13 +1,16 @@
 // Makes coarser copies of meshes: levels of detail (AddLods), and simple shapes for shadows (SimplifiedShape).
+#include <algorithm>
+#include <array>
 #include <set>
+#include <unordered_map>
 #include "engine/core/Mesh.h"
 
 namespace engine {
 
 static constexpr uint64_t hashFactor = 0x9E3779B97F4A7C15;  // 2^64 / golden ratio: spreads similar numbers over all bits
 
-// Returns a hash of the vertex's colour, surface, detail and approximate normal. Vertices in one cell of the grid only become a
-// single vertex if their hashes are equal.
+// Returns a hash of the vertex's colour, surface, approximate normal and the first three values of its detail. Vertices in one cell
+// of the grid only become a single vertex if their hashes are equal.
 static uint64_t AppearanceHash(const Vertex& v) {
   const Vector3 normal = glm::round(v.normal * 1.4f);          // each axis becomes -1 (below -0.36), 0 or 1
   const Vector3 detail = glm::round(Vector3(v.detail) * 8.f);  // in eighths
@@ -66,8 +69,9 @@ class Simplifier {
 
   // ---- steps
   void AddVertex(const Vertex& v) {
-    const uint32_t cell = cellByPosition.try_emplace(GridPosition(v), uint32_t(cells.size())).first->second;
-    if (cell == cells.size()) cells.emplace_back();
+    const auto [cellEntry, isNewCell] = cellByPosition.try_emplace(GridPosition(v), uint32_t(cells.size()));
+    const uint32_t cell = cellEntry->second;
+    if (isNewCell) cells.emplace_back();
     cells[cell].sum += v.position;
     cells[cell].count += 1;
 
@@ -77,7 +81,9 @@ class Simplifier {
     if (isNew) {
       coarse->vertices.push_back(v);
       cellByCoarseVertex.push_back(cell);
-    } else coarse->vertices[coarseVertex].normal += v.normal;
+    } else {
+      coarse->vertices[coarseVertex].normal += v.normal;
+    }
     coarseVertexBySource.push_back(coarseVertex);
   }
 
@@ -153,7 +159,7 @@ class Simplifier {
     bool operator==(const VertexKey&) const = default;
   };
   struct VertexKeyHash {
-    size_t operator()(const VertexKey& key) const { return size_t(key.appearance ^ key.cell * hashFactor); }
+    size_t operator()(const VertexKey& key) const { return size_t(key.appearance ^ (key.cell * hashFactor)); }
   };
 
   const Mesh& source;
@@ -170,17 +176,17 @@ class Simplifier {
 
 }  // namespace
 
-Owned<Mesh> Mesh::SimplifiedShape(float size) const { return Simplifier(*this, size, Simplifier::Keeps::Shape).Run(); }
+Owned<Mesh> Mesh::SimplifiedShape(float gridSize) const { return Simplifier(*this, gridSize, Simplifier::Keeps::Shape).Run(); }
 
 // Skips levels of detail that save too few triangles to be worth their memory.
 void Mesh::AddLods(std::initializer_list<float> gridSizes) {
   constexpr float maxRatio = .6f;  // of the previous level's triangles
-  Mesh* last = this;
-  for (float size : gridSizes) {
-    Owned<Mesh> next = Simplifier(*last, size, Simplifier::Keeps::Appearance).Run();
-    if (float(next->triangles.size()) > float(last->triangles.size()) * maxRatio) continue;
-    last->nextLod = std::move(next);
-    last = last->nextLod.get();
+  Mesh* previous = this;
+  for (float gridSize : gridSizes) {
+    Owned<Mesh> next = Simplifier(*previous, gridSize, Simplifier::Keeps::Appearance).Run();
+    if (float(next->triangles.size()) > float(previous->triangles.size()) * maxRatio) continue;
+    previous->nextLod = std::move(next);
+    previous = previous->nextLod.get();
   }
 }
 

@@ -10,12 +10,12 @@
 
 namespace engine {
 
-// Used like std::unordered_map, but iterated in insertion order. Entries keep their address until erased; assigning to an existing
-// key doesn't change its position.
+// Has the main operations of std::unordered_map, but is iterated in insertion order. Entries keep their address until erased;
+// assigning to an existing key doesn't change its position.
 template <class K, class V> class OrderedMap {
   using Entries = std::list<std::pair<const K, V>>;
   // Text keys are looked up by string_view, without a copy.
-  using Key = std::conditional_t<std::is_same_v<K, std::string>, std::string_view, K>;
+  using LookupKey = std::conditional_t<std::is_same_v<K, std::string>, std::string_view, K>;
 
  public:
   using key_type = K;
@@ -28,17 +28,17 @@ template <class K, class V> class OrderedMap {
   OrderedMap(std::initializer_list<value_type> list) {
     for (auto& [key, value] : list) insert_or_assign(key, value);
   }
-  OrderedMap(const OrderedMap& o) {
-    for (auto& [key, value] : o) insert_or_assign(key, value);
+  OrderedMap(const OrderedMap& other) {
+    for (auto& [key, value] : other) insert_or_assign(key, value);
   }
-  OrderedMap(OrderedMap&& o) noexcept { swap(o); }
-  OrderedMap& operator=(OrderedMap o) noexcept {
-    swap(o);
+  OrderedMap(OrderedMap&& other) noexcept { swap(other); }
+  OrderedMap& operator=(OrderedMap other) noexcept {
+    swap(other);
     return *this;
   }
-  void swap(OrderedMap& o) noexcept {
-    entries.swap(o.entries);
-    entryByKey.swap(o.entryByKey);
+  void swap(OrderedMap& other) noexcept {
+    entries.swap(other.entries);
+    entryByKey.swap(other.entryByKey);
   }
 
   iterator begin() { return entries.begin(); }
@@ -48,34 +48,35 @@ template <class K, class V> class OrderedMap {
   size_t size() const { return entries.size(); }
   bool empty() const { return entries.empty(); }
   void clear() {
-    entryByKey.clear();
+    entryByKey.clear();  // first, since its keys refer to those in `entries`
     entries.clear();
   }
 
-  iterator find(const Key& key) {
+  iterator find(const LookupKey& key) {
     auto found = entryByKey.find(key);
     return found == entryByKey.end() ? end() : found->second;
   }
-  const_iterator find(const Key& key) const {
+  const_iterator find(const LookupKey& key) const {
     auto found = entryByKey.find(key);
     return found == entryByKey.end() ? end() : const_iterator(found->second);
   }
-  bool contains(const Key& key) const { return entryByKey.find(key) != entryByKey.end(); }
-  V& at(const Key& key) { return Existing(*this, key); }
-  const V& at(const Key& key) const { return Existing(*this, key); }
-  V& operator[](const Key& key) {
+  bool contains(const LookupKey& key) const { return entryByKey.find(key) != entryByKey.end(); }
+  V& at(const LookupKey& key) { return FindOrThrow(*this, key); }
+  const V& at(const LookupKey& key) const { return FindOrThrow(*this, key); }
+  V& operator[](const LookupKey& key) {
     if (auto found = find(key); found != end()) return found->second;
-    entries.emplace_back(std::piecewise_construct, std::forward_as_tuple(key), std::tuple());
+    entries.emplace_back(std::piecewise_construct, std::forward_as_tuple(key), std::tuple());  // a default value
     return IndexLast().second;
   }
-  template <class T> void insert_or_assign(const Key& key, T&& value) {
-    if (auto found = find(key); found != end()) found->second = std::forward<T>(value);
-    else {
+  template <class T> void insert_or_assign(const LookupKey& key, T&& value) {
+    if (auto found = find(key); found != end()) {
+      found->second = std::forward<T>(value);
+    } else {
       entries.emplace_back(K(key), std::forward<T>(value));
       IndexLast();
     }
   }
-  bool erase(const Key& key) {
+  bool erase(const LookupKey& key) {
     auto found = find(key);
     if (found == end()) return false;
     erase(found);
@@ -90,9 +91,12 @@ template <class K, class V> class OrderedMap {
   friend bool operator==(const OrderedMap& a, const OrderedMap& b) { return a.entries == b.entries; }
 
  private:
-  template <class M> static auto& Existing(M& map, const Key& key) {
+  template <class M> static auto& FindOrThrow(M& map, const LookupKey& key) {
     auto found = map.find(key);
-    if (found == map.end()) throw std::out_of_range("no such key");
+    if (found == map.end()) {
+      if constexpr (std::is_same_v<K, std::string>) throw std::out_of_range("no such key: " + std::string(key));
+      throw std::out_of_range("no such key");
+    }
     return found->second;
   }
   value_type& IndexLast() {  // adds the last entry to entryByKey, and returns it
@@ -101,7 +105,7 @@ template <class K, class V> class OrderedMap {
   }
 
   Entries entries;
-  std::unordered_map<Key, iterator> entryByKey;  // text keys are string_views of the keys in `entries`
+  std::unordered_map<LookupKey, iterator> entryByKey;  // text keys are string_views of the keys in `entries`
 };
 
 }  // namespace engine

@@ -15,16 +15,18 @@ std::vector<std::string_view> SplitItems(std::string_view text) {
   return items;
 }
 
+template <class V> static std::span<float> ComponentsOf(V& vector) { return {&vector.x, size_t(V::length())}; }
+
 // Reads a number for each component, or one number for all.
 template <class V> static bool ReadVector(V& to, std::string_view text) {
-  float forAll = 0;
-  if (ReadNumbers(text, {&forAll, 1})) {
-    to = V(forAll);
+  float numberForAll = 0;
+  if (ReadNumbers(text, {&numberForAll, 1})) {
+    to = V(numberForAll);
     return true;
   }
-  V components;
-  if (!ReadNumbers(text, {&components.x, size_t(V::length())})) return false;
-  to = components;
+  V vector;
+  if (!ReadNumbers(text, ComponentsOf(vector))) return false;
+  to = vector;
   return true;
 }
 
@@ -35,14 +37,14 @@ bool ReadField(Quaternion& to, std::string_view text, SceneObject&) {
   float aboutZ = 0;
   Vector3 angles;
   if (ReadNumbers(text, {&aboutZ, 1})) angles = {0, 0, aboutZ};
-  else if (!ReadNumbers(text, {&angles.x, 3})) return false;
+  else if (!ReadNumbers(text, ComponentsOf(angles))) return false;
   to = Euler(angles);
   return true;
 }
 
 bool ReadField(Vector4& to, std::string_view text, SceneObject&) {
   Vector2 sides;  // x for left and right, y for top and bottom
-  if (!ReadNumbers(text, {&sides.x, 2})) return ReadVector(to, text);
+  if (!ReadNumbers(text, ComponentsOf(sides))) return ReadVector(to, text);
   to = {sides, sides};
   return true;
 }

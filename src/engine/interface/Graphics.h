@@ -1,5 +1,5 @@
 #pragma once
-// Everything that is visible on a canvas, and the groups and masks around it.
+// What a canvas usually shows, as components: pictures and texts, and the groups and masks around them.
 #include "engine/interface/CanvasGroup.h"
 #include "engine/interface/Graphic.h"
 #include "engine/interface/Images.h"

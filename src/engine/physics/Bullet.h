@@ -1,5 +1,5 @@
 #pragma once
-// Bullet, the physics library. GCC reports a false warning for btBoxShape::getPlane, which both headers contain.
+// Bullet, the physics library. Both headers include btBoxShape.h, for which GCC gives a false warning.
 #pragma GCC diagnostic push
 #pragma GCC diagnostic ignored "-Wmaybe-uninitialized"
 #include <BulletCollision/CollisionShapes/btTriangleShape.h>

@@ -30,7 +30,7 @@ struct ShapeNeeds {
 
 // A collision shape. It belongs to the nearest RigidBody on its object or an ancestor; without one it is static. The layers of the
 // objects determine which colliders collide: see Physics::SetCollisions. All settings can change at any time.
-class Collider : public Component, MoveListener {
+class Collider : public Component, private MoveListener {
  public:
   // ---- settings
   Ref<PhysicMaterial> Material() const { return material; }  // null: friction 0.6, no bounce
@@ -66,7 +66,7 @@ class Collider : public Component, MoveListener {
   Ref<PhysicMaterial> material;
   bool trigger = false;
   std::vector<Identity> ignoredColliders;  // see Physics::IgnoreCollision
-  bool isOn = false;                       // true between AtEnable and AtDisable
+  bool isOn = false;                       // true between AtEnable and AtDisable, unlike IsEnabled() in an inactive object
 
   // ---- for the solver
   Shape shape;
@@ -129,7 +129,8 @@ class SphereCollider : public Collider {
 class MeshCollider : public Collider {
  public:
   Ref<engine::Mesh> Mesh() const { return mesh; }
-  void SetMesh(Ref<engine::Mesh> to) {  // read at the next step or query; has to be set again after changes of the mesh
+  // The solver reads the mesh at the next step or query. After a change of the mesh, call SetMesh again.
+  void SetMesh(Ref<engine::Mesh> to) {
     mesh = to;
     InvalidateShape();
   }

@@ -4,6 +4,7 @@
 #include <array>
 #include <cstdlib>
 #include <stdexcept>
+#include <utility>
 
 namespace engine {
 
@@ -17,12 +18,12 @@ namespace {
 
 // While an object of this class exists, errors of the X server are ignored. Otherwise, Xlib would end the program at the first
 // error, for example when a window is opened with an unsuitable graphics driver.
-class IgnoredErrors {
+class IgnoredXErrors {
  public:
-  IgnoredErrors() = default;
-  IgnoredErrors(const IgnoredErrors&) = delete;
-  IgnoredErrors& operator=(const IgnoredErrors&) = delete;
-  ~IgnoredErrors() {
+  IgnoredXErrors() = default;
+  IgnoredXErrors(const IgnoredXErrors&) = delete;
+  IgnoredXErrors& operator=(const IgnoredXErrors&) = delete;
+  ~IgnoredXErrors() {
     if (setHandler) setHandler(previousHandler);
     if (library) dlclose(library);
   }
@@ -48,10 +49,10 @@ struct Opener {
   bool isVisible;
 
   WindowContext WithVersion(int major, int minor) const {
-    const IgnoredErrors ignored;
+    const IgnoredXErrors ignored;
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, major);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, minor);
-    const bool hasProfiles = major > 3 || minor > 1;  // OpenGL 3.2 and later
+    const bool hasProfiles = std::pair(major, minor) >= std::pair(3, 2);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, hasProfiles ? SDL_GL_CONTEXT_PROFILE_CORE : 0);
     const Uint32 flags = SDL_WINDOW_OPENGL | (isVisible ? SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI : SDL_WINDOW_HIDDEN);
     WindowContext opened;
@@ -63,7 +64,7 @@ struct Opener {
   }
 
   // Tries OpenGL 3.1 with extensions, which is what drivers of single-board computers offer.
-  WindowContext WithExtensions() const {
+  WindowContext WithVersion31AndExtensions() const {
     WindowContext opened = WithVersion(3, 1);
     if (opened.IsOpen() && !HasRequiredExtensions()) opened.Close();
     return opened;
@@ -85,7 +86,7 @@ WindowContext WindowContext::Open(const std::string& title, Vector2 size, bool i
   const Opener open{title, size, isVisible};
   if (const WindowContext opened = open.WithVersion(3, 3); opened.IsOpen()) return opened;
   const std::string driverError = SDL_GetError();  // why OpenGL 3.3 isn't available
-  if (const WindowContext opened = open.WithExtensions(); opened.IsOpen()) return opened;
+  if (const WindowContext opened = open.WithVersion31AndExtensions(); opened.IsOpen()) return opened;
   WindowContext opened = open.WithSoftwareRenderer();
   if (!opened.IsOpen())
     throw std::runtime_error(
