@@ -22,8 +22,8 @@ class EffectAndTriggerTester : public DeveloperPanel {
   void SetEffect(const std::string& name) {
     if (effect.root) effect.root->Destroy();
     effectName = name;
-    effect = ShowEffect(name, isAlongPath ? EffectPath::IfPossible : EffectPath::IfNeeded);
-    if (effect.play) effect.root->Transform()->SetPosition({0, .6f, 0});
+    effect = ShowEffect(name, prefersPath ? EffectPath::IfPossible : EffectPath::IfNeeded);
+    if (!effect.IsAlongPath()) effect.root->Transform()->SetPosition({0, .6f, 0});  // at the height of a car's body
     ExecuteTest();
   }
   void AtFirstFrame() override { restingPose = {cameraRig->Position(), cameraRig->Rotation()}; }
@@ -32,8 +32,8 @@ class EffectAndTriggerTester : public DeveloperPanel {
     const bool isSpacePressed = Input::IsPressed(Key::Space) && !io.WantTextInput;
     const bool isSceneClicked = Input::IsMousePressed() && !io.WantCaptureMouse;
     if (isSpacePressed || isSceneClicked) ExecuteTest();
-    if (effect.control) {
-      if (!isPaused) time = std::fmod(time + Clock::delta, maxDuration);
+    if (effect.IsAlongPath()) {
+      if (!isPaused) time = std::fmod(time + Clock::delta, loopDuration);
       effect.control->AtControlTime(time);
     }
     UpdateOrbitCamera();
@@ -43,22 +43,24 @@ class EffectAndTriggerTester : public DeveloperPanel {
     ImGui::TextUnformatted("Space: repeat");
     std::string name = effectName;
     if (NameField("Effect", name, ShownEffectNames())) SetEffect(name);
-    if (effectName != explosionName && ImGui::Checkbox("Along a path", &isAlongPath)) SetEffect(effectName);
-    if (effect.control) {
-      ImGui::SliderFloat("Time", &time, 0, maxDuration, "%.2f s");
+    if (effectName != explosionName && ImGui::Checkbox("Along a path", &prefersPath)) SetEffect(effectName);
+    if (effect.IsAlongPath()) {
+      ImGui::SliderFloat("Time", &time, 0, loopDuration, "%.2f s");
       ImGui::Checkbox("Pause", &isPaused);
-    } else if (ImGui::Button("Pause until it is repeated")) effect.pause->pause();
+    } else if (ImGui::Button("Pause until it is repeated")) {
+      effect.pause->pause();
+    }
 
     if (ImGui::Checkbox("Orbit", &isOrbiting)) cameraRig->SetPositionAndRotation(restingPose.position, restingPose.rotation);
-    ImGui::SliderFloat("Distance", &orbitDistance, 1, 60);
-    ImGui::SliderFloat("Speed", &orbitSpeed, 0, 90);
+    ImGui::SliderFloat("Orbit distance", &orbitDistance, 1, 60);
+    ImGui::SliderFloat("Orbit speed", &orbitSpeed, 0, 90);
     ImGui::End();
   }
 
  private:
   void ExecuteTest() {  // plays the effect from the beginning
     time = 0;
-    if (effect.play) effect.play();
+    if (!effect.IsAlongPath()) effect.play();
   }
   void UpdateOrbitCamera() {
     if (!isOrbiting) return;
@@ -72,11 +74,11 @@ class EffectAndTriggerTester : public DeveloperPanel {
   // ---- the effect
   std::string effectName;
   ShownEffect effect;
-  bool isAlongPath = false;  // true: shows effects along a path if possible; false: only if they need a path
+  bool prefersPath = false;  // shows effects along a path if possible, not only if they need one
 
   // ---- an effect along a path
-  static constexpr float maxDuration = 1.5f;  // s, after which the effect is repeated
-  float time = 0;                             // s
+  static constexpr float loopDuration = 1.5f;  // s
+  float time = 0;                              // s
   bool isPaused = false;
 
   // ---- the camera
@@ -100,6 +102,6 @@ PictureAfter Begin(const std::string& name) {
   return PictureAfter{.5f};
 }
 
-const Demo demo("effects", "any effect, repeated; effects:boost starts with this one", &Begin);
+const Demo demo("effects", "any effect, repeated; effects:boost starts with the boost", &Begin);
 
 }  // namespace

@@ -19,6 +19,7 @@ struct ShownEffect {
 
   // ---- an effect along a curved path, which shows its state at the time that the demo sets
   engine::TimeControlled* control = nullptr;  // part of root
+  bool IsAlongPath() const { return control; }
 };
 
 inline constexpr const char* explosionName = "Explosion";  // the only effect that can't be shown along a path

@@ -43,7 +43,7 @@ void UI_FPSCounter::Draw() {
   ImGui::PushStyleColor(ImGuiCol_Text, ColorOfFrameRate(current));
   ImGui::Text("FPS: %.1f", current);
   ImGui::Text("AVG: %.1f", average);
-  ImGui::Text("REN: %.1fms", counts.drawMilliseconds);         // drawing of all cameras
+  ImGui::Text("REN: %.1fms", counts.drawMilliseconds);         // drawing of all cameras and canvases
   ImGui::Text("BAT: %.1fms", counts.preparationMilliseconds);  // preparations for the drawing, such as particles
   ImGui::Text("Draws: %d, %dk triangles", counts.draws, counts.triangles / 1000);
   ImGui::Text("MEM: %.1f MB", MegabytesInUse());

@@ -15,7 +15,7 @@ class CollisionTool : public RaceTool {
   void Draw() override {
     if (ImGui::Checkbox("Let rivals drive through the player's car", &isOn)) ApplyToRivals();
   }
-  void DrawAlways() override {
+  void EachFrame() override {
     if (isOn) ApplyToRivals();  // rivals may have appeared since the last frame
   }
 

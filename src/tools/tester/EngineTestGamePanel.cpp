@@ -132,7 +132,7 @@ void EngineTestGamePanel::DrawTools() {
     ImGui::PushID(tool->Title());
     if (ImGui::CollapsingHeader(tool->Title())) tool->Draw();
     ImGui::PopID();
-    tool->DrawAlways();
+    tool->EachFrame();
   }
   ImGui::PopItemWidth();
 }

@@ -16,7 +16,7 @@ class EventNodesTool : public RaceTool {
     ImGui::Checkbox("Show", &isOn);
     for (Group* group : {&starts, &story, &ends}) EnumField(group->label, group->shownID);
   }
-  void DrawAlways() override {
+  void EachFrame() override {
     const engine::Ref<LevelController> level = GameEngine::Instance()->Level();
     if (!isOn || !level) return;
     const DebugDraw debugDraw;

@@ -20,9 +20,9 @@ class RaceTool {
 
   virtual ~RaceTool() = default;
   virtual const char* Title() const = 0;
-  virtual void Draw() = 0;      // its fields, within an ImGui window; called while the section is open
-  virtual void DrawAlways() {}  // called in each frame, also while the section is closed; for overlays on the race and for checks
-  virtual void Reset() {}       // called when the race ends or restarts, which destroys its objects
+  virtual void Draw() = 0;     // its fields, within an ImGui window; called while the section is open
+  virtual void EachFrame() {}  // also called while the section is closed; for overlays on the race and for checks
+  virtual void Reset() {}      // called when the race ends or restarts, which destroys its objects
 };
 
 }  // namespace KovraEngine

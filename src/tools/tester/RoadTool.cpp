@@ -33,7 +33,7 @@ class RoadTool : public RaceTool {
     ImGui::Separator();
     if (const Ref<TrackPiece> piece = PieceBelowPlayer(race)) DrawPiece(*piece);
   }
-  void DrawAlways() override {
+  void EachFrame() override {
     const Ref<LevelController> level = GameEngine::Instance()->Level();
     if (!isTransparent || !level || !level->trackManager) return;
     for (const Ref<TrackPiece>& piece : level->trackManager->ActiveTrackPieces())

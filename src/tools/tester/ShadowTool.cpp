@@ -23,12 +23,12 @@ class PlayerTracker : public RaceTool {
   }
   void Draw() override {
     ImGui::Checkbox("Search while driving", &isOn);
-    ImGui::Checkbox("Make it receive shadows", &forceShadows);
+    ImGui::Checkbox("Switch shadows on where they are missing", &forceShadows);
     List("Not rendered", notRendered);
     List("Doesn't receive shadows", withoutShadows);
     if (ImGui::Button("Log both lists")) LogOutput();
   }
-  void DrawAlways() override {
+  void EachFrame() override {
     if (!isOn) return;
     constexpr float interval = .75f;  // s of game time
     timeSinceCheck += Timers::GameDT();

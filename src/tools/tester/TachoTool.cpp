@@ -49,7 +49,7 @@ class TachoTool : public RaceTool {
       SetOverride(nullptr);
     }
   }
-  void DrawAlways() override {  // returns to the car's own values after a change of the car
+  void EachFrame() override {  // returns to the car's own values after a change of the car
     const Row<DCar> currentCar = GameEngine::PlayerCar()->vehicle->CarData;
     if (currentCar == lastCar) return;
     lastCar = currentCar;
