@@ -43,8 +43,9 @@ SCENE(Main) {
   SceneObject::Create("Timers", scene)->Add<Timers>();
   SceneObject::Create("Assets", scene)->Add<Assets>();
   SceneObject::Create("DeviceScreen", scene)->Add<Kovra::DeviceScreen>();
+  // The crash reporter is off until the player is known to be an adult. As a part of a template, it can't start before that.
   Owned<SceneObject> crashReporter = SceneObject::CreateTemplate("AndroidHockey");  // the object's name on all platforms
-  crashReporter->Add<CrashReporter>()->SetEnabled(false);                           // off until the player is known to be an adult
+  crashReporter->Add<CrashReporter>()->SetEnabled(false);
   SceneObject::AddToScene(std::move(crashReporter), scene);
   DeviceConfigurator::ToggleScreenAutoRotation();
   Templates::Make("ui/UI", scene);
@@ -90,8 +91,8 @@ static void CreateDataFolder(const std::string& path) {
   if (error) LogError("the folder " + path + " can't be created: " + error.message());
 }
 
-// Creates the folders for pictures of cars and events, and for recordings of the player's races. They exist from the start, so that
-// other code can list their files and write new ones without checks.
+// Creates the folders for pictures of cars and events, and for recordings of the player's races. Folders of newer events are
+// created with their first picture.
 void Main::CreateExternalDirectories() {
   for (const char* folder : {"kovra", "localGhosts", "CommunityEventImages", "ChallengeImages", "VersusImages"})
     CreateDataFolder(folder);
@@ -139,7 +140,7 @@ void Main::KeepSessionAlive() {
   const Row<DServerCall> call = Data_Common::ServerCalls().sessionKeepAlive();
   if (!isIdle || !hasSession || !call->CanStartCall()) return;
 
-  user.StatsData().PlaytimeChanged();
+  user.StatsData().PlaytimeChanged();  // the call then also sends the play time
   call->Call(Value::List());
 }
 

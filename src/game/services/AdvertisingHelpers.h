@@ -7,11 +7,12 @@
 class AdvertisingHelpers {
  public:
   // Plays a rewarded video.
-  //   placement   the place in the game that offers the advert, such as "Case_Extra_Card", for analytics
-  //   onNoReward  called if no video was available, or if it failed or was closed early
+  //   onRewardGiven  called after a video that was watched to its end
+  //   placement      the place in the game that offers the advert, such as "Case_Extra_Card", for analytics
+  //   onNoReward     called if no video was available, or if it failed or was closed early
   static void WatchAd(engine::Callback<> onRewardGiven, const std::string& placement, engine::Callback<> onNoReward = {});
 
-  static bool IsPlaying();  // an advert of any kind
+  static bool IsPlaying();  // true while an advert of either kind plays
 
   // Interstitials are adverts in the breaks between races.
   static void LoadInterstitialAd();                   // preloads the advert for the next break

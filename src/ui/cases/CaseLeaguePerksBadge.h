@@ -9,8 +9,8 @@ namespace UI {
 // Shows how many per cent more a case contains thanks to the bonus of a league. A press explains how to get a higher bonus.
 class CaseLeaguePerksBadge : public engine::RectPart {
  public:
-  void SetLeagueBonuses(Row<DVersusBonus> bonus);  // null for that of the player's league
-  float PerksBonusPercentage() const { return percentage; }
+  void SetLeagueBonuses(Row<DVersusBonus> bonus);            // null: the bonus of the player's own league
+  float PerksBonusPercentage() const { return percentage; }  // 20 for 20 %
   void Declare(engine::Declaration& d) override;
 
  private:

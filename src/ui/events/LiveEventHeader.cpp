@@ -46,7 +46,7 @@ void LiveEventHeader::Setup(const Shared<LiveEventInfo>& event) {
   SetEventRestrictions(event);
   SetupEventTimer(event);
   SetupSponsor(*event);
-  ShowHelp(/*article=*/"");  // the panels of some events then choose an article
+  HideHelp();  // the panels of some events then choose an article
   object->Get<CanvasGroup>()->SetAlpha(1);
   headline->Animate({.delay = .1f, .force = true});
   FadeInAfterName(headerObjectsToFadeIn);
@@ -85,8 +85,7 @@ void LiveEventHeader::SetEventRestrictions(const Shared<LiveEventInfo>& event) {
   carRestrictionInfoPanel->object->SetActive(!isCommunity);
   if (isCommunity) return;
   // The panels of other events show the required garage power themselves.
-  constexpr int noRequirement = 0;
-  const int garagePower = IsSeries(*event) ? event->GameMode()->userLevelRequired : noRequirement;
+  const int garagePower = IsSeries(*event) ? event->GameMode()->userLevelRequired : 0;
   carRestrictionInfoPanel->SetCarRestriction(event->CarRestrictionCurrent(), garagePower);
   if (event->LendsCar()) carRestrictionInfoPanel->ShowLoanCar();
 }
@@ -115,6 +114,7 @@ void LiveEventHeader::SetupSponsor(const LiveEventInfo& event) {
 void LiveEventHeader::ReleaseSponsor() { Assets::UnloadResourcesTexture(sponsorImage); }
 
 void LiveEventHeader::ShowHelp(const std::string& article) { infoButton->SetArticle(article); }
+void LiveEventHeader::HideHelp() { infoButton->SetArticle(""); }
 
 // ---- animations
 
@@ -131,6 +131,6 @@ void LiveEventHeader::FadeInAfterName(const std::vector<Ref<CanvasGroup>>& parts
 void LiveEventHeader::TransitionOut() {
   headline->KillAnimations();
   object->Get<CanvasGroup>()->SetAlpha(0);
-  ShowHelp(/*article=*/"");
+  HideHelp();
   ReleaseSponsor();
 }

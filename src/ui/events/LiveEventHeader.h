@@ -14,8 +14,9 @@ class HelpShiftInfoButton;
 class LiveEventHeader : public engine::RectPart {
  public:
   void Setup(const engine::Shared<LiveEventInfo>& event);
-  void ShowHelp(const std::string& article);  // "" hides the button for help
-  void TransitionOut();                       // hides the header
+  void ShowHelp(const std::string& article);  // shows the button for help, which opens this article
+  void HideHelp();
+  void TransitionOut();  // hides the header
   // Fades in parts of an event's panel once the animation of its name has ended.
   static void FadeInAfterName(const std::vector<engine::Ref<engine::CanvasGroup>>& parts);
   void AtCreation() override;
@@ -39,7 +40,7 @@ class LiveEventHeader : public engine::RectPart {
   engine::Ref<CarRestrictionInfoPanel> carRestrictionInfoPanel;
   engine::Ref<DynamicHeadlineGroup> headline;
   engine::Ref<engine::SceneObject> blackBoxSponsor;       // frame of the sponsor's logo
-  engine::Ref<engine::SceneObject> specialEventSpecific;  // what only a series shows
+  engine::Ref<engine::SceneObject> specialEventSpecific;  // what only a series (DSpecialEvent) shows
   engine::Ref<engine::RawImage> sponsorImage;
   std::vector<engine::Ref<engine::CanvasGroup>> headerObjectsToFadeIn;
 

@@ -51,7 +51,7 @@ void CarUpgradeButton::ShowLevel(int level) { m_LevelText->SetText(UICopy::Garag
 
 // The old level moves to the right and fades out. Then the new one fades in at the usual position.
 void CarUpgradeButton::PlayLevelUpAnimation(int newLevel) {
-  constexpr float exitDistance = 30;                                      // units
+  constexpr float exitDistance = 30;                                      // canvas units
   constexpr float exitDuration = .25f, pause = .5f, entryDuration = .5f;  // s
   StopLevelUpAnimation();
   ShowLevel(newLevel - 1);
@@ -63,7 +63,7 @@ void CarUpgradeButton::PlayLevelUpAnimation(int newLevel) {
   mLevelUpSequence->Append(Tween::AnchorMoveX(textRect, usualTextPosition->x + exitDistance, exitDuration)->SetEase(Ease::InQuad));
   mLevelUpSequence->Join(Tween::Value(m_LevelText, 1, 0, exitDuration, setAlpha)->SetEase(Ease::InQuad));
   mLevelUpSequence->AppendCallback(To(this, [this, newLevel] {
-    ReturnLevelText();
+    ResetTextPosition();
     ShowLevel(newLevel);
   }));
   mLevelUpSequence->AppendInterval(pause);
@@ -73,12 +73,12 @@ void CarUpgradeButton::PlayLevelUpAnimation(int newLevel) {
 
 void CarUpgradeButton::StopLevelUpAnimation() {
   Kill(mLevelUpSequence);
-  m_LevelText->SetMultiplier(Color());
-  ReturnLevelText();
+  m_LevelText->SetMultiplier(Color());  // opaque again
+  ResetTextPosition();
   if (mUserCarData) ShowLevel(mUserCarData->GetUpgradeLevel());
 }
 
-void CarUpgradeButton::ReturnLevelText() {
+void CarUpgradeButton::ResetTextPosition() {
   if (usualTextPosition) m_LevelText->rect.SetAnchoredPosition(*usualTextPosition);
   usualTextPosition.reset();
 }

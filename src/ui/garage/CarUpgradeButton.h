@@ -25,8 +25,8 @@ class CarUpgradeButton : public KovraButton {
 
  private:
   void UpdateCardThumbnails();  // shows the car's card, which may have been rendered before
-  void ShowLevel(int level);    // from 0
-  void ReturnLevelText();       // moves the text back to its usual position
+  void ShowLevel(int level);    // from 0; players count from 1
+  void ResetTextPosition();     // moves the level's text back to its usual position
 
   // ---- set by the template
   engine::Ref<CarUpgradeProgressBar> m_ProgressBar;

@@ -53,7 +53,7 @@ Ref<GarageCarPopup> GarageCarPopup::Open(const GarageCarPopupSettings& popupSett
   return popup;
 }
 
-void GarageCarPopup::OpenWith(const std::any& argument, ClosedCallback) {
+void GarageCarPopup::OpenWith(const std::any& argument, ClosedCallback /*the settings have their own*/) {
   Initialize(std::any_cast<const GarageCarPopupSettings&>(argument));
   Data_Common::Tracking().Screen_Garage()->LogScreen();
   SetBackgroundMode(mSettings->BackgroundMode);
@@ -86,6 +86,7 @@ void GarageCarPopup::ClosePopup() {
   UIPopupBase::ClosePopup();
 }
 
+// Closes the popup once a changed look is saved, without an animation.
 void GarageCarPopup::AnimateOut() {
   if (animateInRoutine) animateInRoutine->Stop();
   if (mClosePending) return;
@@ -95,15 +96,15 @@ void GarageCarPopup::AnimateOut() {
 
 Routine GarageCarPopup::SaveAndClose() {
   UI::Spinner::Show();
-  Routine content = m_Content->Shutdown();
-  co_await content;
+  co_await m_Content->Shutdown();
   m_Content->Unbind();
   UI::Spinner::Hide();
   OnPopupClosed();
 }
 
-// ---- buttons. The workshop has its own back button, which replaces the popup's close button.
+// ---- buttons
 
+// The workshop has its own back button, which replaces the popup's close button.
 bool GarageCarPopup::IsInWorkshop() const { return m_Content->CurrentMode() == GarageCarView::ViewMode::Customize; }
 
 void GarageCarPopup::OnModeChanged() { m_CloseButton->object->SetActive(!IsInWorkshop()); }

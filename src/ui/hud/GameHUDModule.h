@@ -51,7 +51,7 @@ class UITrackMap;
 // source, and turns race events into prompts and shakes. HUDLessons teaches the controls. The module receives events only while it
 // is visible.
 //   GameHUDModule.cpp        set-up by race mode, layout
-//   GameHUDModuleStates.cpp  fades, and reactions to the states of the race
+//   GameHUDModuleRace.cpp    fades, reactions to the states of the race, and what belongs to the cars and the camera
 //   GameHUDModuleEvents.cpp  reactions to race events
 class GameHUDModule : public UIModule {
  public:

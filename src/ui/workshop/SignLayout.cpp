@@ -6,14 +6,14 @@ using namespace engine;
 
 void SignLayout::Arrange(std::vector<PartSign>& signs) const {
   const auto inRow = [&](PartSign::Row row) {
-    Signs rowSigns;
+    SignRow rowSigns;
     for (PartSign& sign : signs)
       if (sign.row == row) rowSigns.push_back(&sign);
     return rowSigns;
   };
-  Signs hanging = inRow(PartSign::Row::Hanging);
-  Signs standing = inRow(PartSign::Row::Standing);
-  Signs highest = inRow(PartSign::Row::Highest);
+  SignRow hanging = inRow(PartSign::Row::Hanging);
+  SignRow standing = inRow(PartSign::Row::Standing);
+  SignRow highest = inRow(PartSign::Row::Highest);
   PlaceSideBySide(hanging, below);
   PlaceSideBySide(standing, above);
   PlaceSideBySide(highest, above);
@@ -28,7 +28,9 @@ void SignLayout::Arrange(std::vector<PartSign>& signs) const {
 struct SignGroup {
   size_t signCount;
   float weight;            // sum of their spaceFractions
-  float weightedStartSum;  // sum of spaceFraction * (start of the row that would place the sign at its part)
+  float weightedStartSum;  // sum of each sign's spaceFraction times the row start that would place it at its part
+  // Where a row without free space has to begin so that this group is where its signs want it. All groups refer to the same row, so
+  // two groups overlap if the right one wants an earlier start.
   float RowStart() const { return weightedStartSum / weight; }
 };
 
@@ -46,7 +48,7 @@ static void AddGroup(std::vector<SignGroup>& groups, SignGroup group) {
 
 // Places each sign as close to its part as the others allow. Signs that would overlap form a group: two signs that need 100 units
 // each, with parts at 290 and 310, get the positions 250 and 350.
-void SignLayout::PlaceSideBySide(Signs& row, const Box& area) const {
+void SignLayout::PlaceSideBySide(SignRow& row, const Box& area) const {
   std::ranges::stable_sort(row, {}, &PartSign::order);
   std::vector<float> offsets;  // for each sign, the distance from the start of a row without free space to the sign's centre
   std::vector<SignGroup> groups;
@@ -64,13 +66,17 @@ void SignLayout::PlaceSideBySide(Signs& row, const Box& area) const {
   size_t i = 0;
   for (const SignGroup& group : groups) {
     const float start = Clamp(group.RowStart(), area.min.x, maxStart);
-    for (const size_t end = i + group.signCount; i < end; ++i) row[i]->center.x = start + offsets[i];
+    const size_t end = i + group.signCount;
+    while (i < end) {
+      row[i]->center.x = start + offsets[i];
+      ++i;
+    }
   }
 }
 
 // ---- y
 
-void SignLayout::PlaceHanging(const Signs& row) const {
+void SignLayout::PlaceHanging(const SignRow& row) const {
   for (PartSign* sign : row) {
     const float lowestCenter = MinYAt(sign->center.x) + signSize.y / 2;
     sign->center.y = std::max(sign->partPosition.y - HandleOffset(), lowestCenter);
@@ -84,13 +90,13 @@ float SignLayout::MinYAt(float x) const {
   return Lerp(buttons.max.y + gap, below.min.y, Clamp01(buttonDistance / transitionWidth));
 }
 
-void SignLayout::PlaceStanding(const Signs& row) const {
+void SignLayout::PlaceStanding(const SignRow& row) const {
   const float highestCenter = above.max.y - signSize.y / 2 - RowHeight();  // leaves space for the highest row
   for (PartSign* sign : row) sign->center.y = std::min(sign->partPosition.y + HandleOffset(), highestCenter);
 }
 
 // The highest signs rise while the standing signs below them appear: with a spaceFraction of .5, they have risen by half.
-void SignLayout::PlaceHighest(const Signs& row, const Signs& standing) const {
+void SignLayout::PlaceHighest(const SignRow& row, const SignRow& standing) const {
   const float highestCenter = above.max.y - signSize.y / 2;
   for (PartSign* sign : row) {
     const float usualY = sign->partPosition.y + HandleOffset();

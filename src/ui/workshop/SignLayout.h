@@ -31,16 +31,16 @@ struct SignLayout {
   void Arrange(std::vector<PartSign>& signs) const;
 
  private:
-  using Signs = std::vector<PartSign*>;
+  using SignRow = std::vector<PartSign*>;
   static constexpr float gap = 12;  // units between signs
   float RowHeight() const { return signSize.y + gap; }
   float HandleOffset() const { return handleLength + signSize.y / 2; }  // from the part to the sign's centre
 
-  void PlaceSideBySide(Signs& row, const engine::Box& area) const;  // sets x, and sorts the row
+  void PlaceSideBySide(SignRow& row, const engine::Box& area) const;  // sets x, and sorts the row
 
   // ---- set y
-  void PlaceHanging(const Signs& row) const;
-  void PlaceStanding(const Signs& row) const;
-  void PlaceHighest(const Signs& row, const Signs& standing) const;
+  void PlaceHanging(const SignRow& row) const;
+  void PlaceStanding(const SignRow& row) const;
+  void PlaceHighest(const SignRow& row, const SignRow& standing) const;
   float MinYAt(float x) const;  // lowest position for the lower edge of a sign that is centred at x
 };

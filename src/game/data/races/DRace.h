@@ -35,10 +35,10 @@ class DRace : public DRaceColumns {
   int raceExtensions = 0;  // how often the player has continued this run after a defeat
   int raceSeed = 0;        // the same seed gives the same opponents and the same track; -1: none
   std::vector<engine::Shared<RaceOpponent>> raceOpponents;
-  // Chooses the opponents, then makes this the current race. seedOverride below 0: the seed of the event or mission.
+  // Chooses the opponents, then makes this the current race. A negative seedOverride stands for the seed of the event or mission.
   void SetAsCurrentRace(int seedOverride = -1);
   void SetupOpponents();                        // fills raceOpponents; needed again when their number or IdealPI has changed
-  Row<DOpponent> GetOpponent(int index) const;  // wraps around at the end of the list
+  Row<DOpponent> GetOpponent(int index) const;  // wraps around at both ends of the list
 
   // Starts the race, once a car is chosen: see RaceStart. The callback receives whether the server permits the start. It isn't
   // called if the player declines certain questions.

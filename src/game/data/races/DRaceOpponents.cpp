@@ -31,22 +31,24 @@ Row<DOpponent> DRace::GetOpponent(int index) const {
   return Data_Gameplay::Opponent().Item(0);  // default for an unknown id, or a race without a list
 }
 
+namespace {
 struct LineUp {
   int firstOpponent;  // index for GetOpponent
   int seed;           // chooses the opponents' drivers and cars
 };
+}  // namespace
 
-// The same seed gives the same line-up. Without a seed, it is drawn.
+// The same seed gives the same line-up. Without a seed, this draws one of a hundred: the first opponent decides the others.
 static LineUp ChooseLineUp(int raceSeed) {
   if (raceSeed != RaceOpponentOptions::NoSeed) return {.firstOpponent = raceSeed, .seed = raceSeed};
-  constexpr int seeds = 100;
-  const int firstOpponent = RandomNorv::RangeWithNewSeed(0, seeds);
+  constexpr int lineUpCount = 100;
+  const int firstOpponent = RandomNorv::RangeWithNewSeed(0, lineUpCount);
   RandomNorv::InitState(firstOpponent);
-  return {.firstOpponent = firstOpponent, .seed = RandomNorv::Range(0, seeds)};
+  return {.firstOpponent = firstOpponent, .seed = RandomNorv::Range(0, lineUpCount)};
 }
 
 void DRace::SetupOpponents() {
-  const int count = requiredTakedowns > 0 ? requiredTakedowns : numberOfOpponents;
+  const int count = requiredTakedowns > 0 ? requiredTakedowns : numberOfOpponents;  // each takedown needs an opponent
   const LineUp lineUp = ChooseLineUp(raceSeed);
   raceOpponents.clear();
   for (int i = 0; i < count; ++i) {

@@ -22,7 +22,7 @@ class CinematicShot : public engine::Component {
     bool skipped = false;  // continues with the cutscene's skipToShot instead of the next shot
   };
   void Play();
-  void CutShot(CutOptions options);  // ends the shot
+  void CutShot(CutOptions options);  // ends the shot, or switches to the next camera of cameraList
   void SetParent(engine::Ref<CinematicCutscene> scene) { _parentScene = scene; }
 
   // ---- called by its animation
@@ -41,7 +41,7 @@ class CinematicShot : public engine::Component {
   void AtFirstFrame() override;
 
   // ---- not used by the game yet
-  std::vector<engine::Ref<engine::Camera>> cameraList;  // shown in turn: each Cut switches to the next, the last one ends the shot
+  std::vector<engine::Ref<engine::Camera>> cameraList;  // shown in turn, until Cut is called during the last one
   std::vector<engine::Ref<engine::SceneObject>> disableObjectsOnExit;
   std::vector<engine::Ref<TriggerableSetPiece>> SPAList;  // the set pieces that TriggerSPAByID can trigger
   void TriggerSPAByID(const std::string& id);             // for animations: triggers the set pieces of SPAList that have this id
@@ -56,8 +56,8 @@ class CinematicShot : public engine::Component {
   virtual void OnCut() {}
 
  private:
-  void Leave(CutOptions options);
-  bool SwitchToNextCamera();  // false if there is none
+  void Leave(CutOptions options);  // lets the cutscene go on
+  bool SwitchToNextCamera();       // false if there is none
   size_t _cameraIndex = 0;
 };
 

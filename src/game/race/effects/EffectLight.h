@@ -18,5 +18,5 @@ class EffectLight : public engine::Component {
  private:
   engine::Ref<engine::Light> light;
   engine::Ref<Effect> effect;  // effect on a parent object
-  float intensity = 0;
+  float fullIntensity = 0;
 };

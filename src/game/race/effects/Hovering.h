@@ -8,7 +8,7 @@ class Hovering : public engine::Component {
   float hoverHeight = .1f;        // m between the lowest and the highest point
   float hoverWobbleSpeed = 4.5f;  // rad/s of the swaying
   float hoverWobble = 4;          // degrees of the swaying
-  float rise = 0;                 // height in m that the object gains at the start, ever more slowly
+  float rise = 0;  // height in m that the object gains at the start: two thirds of it in 2.5 s, then ever more slowly
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
   void EachFrame() override;

@@ -24,7 +24,7 @@ static void ExcludeFromCulling(engine::SceneObject& object) {
 
 void DoNotCull::AtCreation() { ExcludeFromCulling(*object); }
 
-// Returns false for objects that can move out of their bounding sphere, and for objects that are excluded from culling.
+// Returns false for objects that can move out of their bounding sphere, that are excluded from culling, or that are off anyway.
 static bool CanBeCulled(const MeshRenderer& renderer) {
   engine::SceneObject& object = *renderer.object;
   const bool canMove = object.Get<engine::RigidBody>(Scope::Ancestors) || object.Get<MoveTowards>(Scope::Ancestors);
@@ -70,7 +70,7 @@ void TrackPieceCulling::AddColliders(engine::SceneObject& piece) {
 
 void TrackPieceCulling::OnStateChanged(const CullingGroup::Change& change) {
   const Ref<MeshRenderer> renderer = meshRenderers[size_t(change.index)];
-  if (renderer) renderer->SetEnabled(IsNear(change) || change.isVisible);
+  if (renderer) renderer->SetEnabled(IsNear(change) || change.isVisible);  // the shadow of a near mesh may be visible without it
 }
 
 void TrackPieceCulling::OnMasterStateChanged(const CullingGroup::Change& change) {

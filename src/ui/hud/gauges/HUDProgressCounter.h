@@ -30,7 +30,8 @@ class HUDProgressCounter : public engine::Component, public IHUDInitialize {
 
  private:
   float GetValue() const { return ValueProvider ? std::max(ValueProvider(), 0.f) : 0; }  // 0 to 1
-  int ProcessOffset(int percent);  // converts percent of the track to percent of the race
+  // Converts percent of the track to percent of the race. Remembers the first value above 0 as the start.
+  int ProcessOffset(int percent);
 
   std::optional<HUDStrings> mStrings;  // empty until Initialize
   double mLastUpdateTime = 0;          // s of real time

@@ -23,7 +23,7 @@ namespace UI {
 
 void GameHUDModule::SetVisible(bool visible, Transition) {
   object->SetActive(visible);
-  // OnRaceEnded disables the canvas, and a restarted race uses the same HUD.
+  // OnRaceEnded disables the canvas, and a restarted race uses the same HUD. While the object is inactive, this has no effect.
   if (const Ref<Canvas> canvas = object->Get<Canvas>()) canvas->SetEnabled(true);
 }
 
@@ -46,7 +46,8 @@ void GameHUDModule::OnEngineStateChanged(const EngineStateEvent& event) {
       if (event.oldState == ENGINESTATE::paused) OnPauseEnded();
       break;
     case ENGINESTATE::paused:
-      m_PauseButton->object->SetParent(m_LeftGroup->object);  // the driving-trouble hint may have lifted it above the popups
+      // Puts the pause button back: the hint about driving trouble may have lifted it above the popups.
+      m_PauseButton->object->SetParent(m_LeftGroup->object);
       break;
     case ENGINESTATE::closed: OnGameEngineShutdown(); break;
     case ENGINESTATE::reload:
@@ -56,6 +57,7 @@ void GameHUDModule::OnEngineStateChanged(const EngineStateEvent& event) {
       break;
     case ENGINESTATE::starting:
       CreateLensDirt();
+      // A lesson that is about to open mustn't be interrupted by a pause.
       mPauseGuard = GameEngine::Instance()->RegisterPauseGuard([this] { return !mLessons->IsLessonPending(); });
       break;
     case ENGINESTATE::outOfBounds:
