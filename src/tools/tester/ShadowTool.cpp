@@ -71,8 +71,9 @@ class PlayerTracker : public RaceTool {
     constexpr Vector3 margin(.1f, .5f, .1f);  // m; flat ground has bounds without height
     std::vector<Ref<MeshRenderer>> renderers = piece.All<MeshRenderer>(engine::Scope::Descendants);
     std::erase_if(renderers, [&](const Ref<MeshRenderer>& renderer) {
-      const engine::Bounds box = renderer->WorldBounds();
-      return glm::any(glm::greaterThan(glm::abs(point - box.center), box.extents + margin));
+      engine::Bounds box = renderer->WorldBounds();
+      box.extents += margin;
+      return !box.Contains(point);
     });
     return renderers;
   }
