@@ -51,6 +51,7 @@ class NewsFeatureItem : public engine::RectPart {
   void Declare(engine::Declaration& d) override;
 
  private:
+  // ---- set by the template
   engine::Ref<engine::TextLabel> title;
   engine::Ref<engine::TextLabel> subtitle;
   engine::Ref<engine::SceneObject> subtitleBackground;
