@@ -146,7 +146,14 @@ struct Outro : CinematicRace {
     EXPECT_FALSE(cinematics->TrackShowcaseIntro());
     ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_LA, {.forceUpdate = true});
     race->object->SetActive(false);  // as GameScreen does
+    for (const auto& rig : SceneObject::AllInScenes<VehicleAnimationSwapper>(Inactive::Include)) WaitInTheDark(*rig);
     cinematics->PlayOutroCinematic(isVictory);
+  }
+  // As a scene may do until its car is there.
+  static void WaitInTheDark(VehicleAnimationSwapper& rig) {
+    rig.blackenCamera = rig.object->Add<MeshRenderer>();
+    rig.SetBlackenOpactiy(1, Transition::Instant);
+    rig.handleSound = false;
   }
   Ref<RaceFinishAnimation> Animation() const { return cinematics->ActiveOutroAnimation(); }
   Ref<Vehicles::Vehicle> Car() const { return Animation()->m_VehicleSwapper->ActiveVehicle(); }
@@ -163,6 +170,9 @@ TEST(RaceCinematics, OutrosBeginWithTheRightPicture) {
   for (const bool isVictory : {true, false}) {
     engine::Reset();
     const Outro outro(isVictory);
+    const VehicleAnimationSwapper& rig = *outro.Animation()->m_VehicleSwapper;
+    EXPECT_EQ(rig.blackenCamera->OwnMaterial()->GetColor("_Color").a, 0) << "the picture stays black";
+    EXPECT_TRUE(rig.handleSound);
     SceneObject& camera = *outro.Animation()->object->Get<Camera>(Scope::Descendants)->object;
     const Vector3 firstDirection = camera.Transform()->Forward();
     const Ref<Material> firstSky = camera.Get<Skybox>()->material;

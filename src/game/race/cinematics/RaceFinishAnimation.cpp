@@ -65,6 +65,8 @@ engine::Routine RaceFinishAnimation::SetupAndPlay(Ref<Vehicles::Vehicle> vehicle
   vehicle->object->SetActive(true);
   while (vehicle && !vehicle->IsReady()) co_await engine::NextFrame();
   if (!vehicle) co_return;
+  m_VehicleSwapper->SetBlackenOpactiy(0, Transition::Instant);
+  m_VehicleSwapper->handleSound = true;
   m_VehicleSwapper->ReplaceWithVehicle(vehicle);
   vehicle->SetLightsEnabled(true);
   BindWheels(*vehicle);

@@ -24,10 +24,8 @@ void VehicleAnimationSwapper::Declare(engine::Declaration& d) {
   FIELD(reparentObjectsToCar);
   FIELD(soundCues);
   FIELD(triggerAnimationOnAwake);
-
-  // ---- not used by the game yet
-  FIELD(handleSound);
   OPTIONAL(blackenCamera);
+  FIELD(handleSound);
 }
 
 void VehicleAnimationSwapper::AtCreation() {
@@ -74,13 +72,22 @@ void VehicleAnimationSwapper::TriggerAnimation() {
 }
 
 void VehicleAnimationSwapper::EachFrame() {
-  if (!hasTriggered || !handleSound) return;  // no scene clears handleSound yet
+  if (!hasTriggered || !handleSound) return;
   for (SoundCue& cue : soundCues) {
     if (cue.played || timeSinceStarted <= cue.timing) continue;
     cue.played = true;
     if (const Row<DAudio> sound = Data_Audio::sounds().Item(cue.soundID)) sound->Play();
   }
   timeSinceStarted += Timers::UIDT();
+}
+
+void VehicleAnimationSwapper::SetBlackenOpactiy(float opacity, Transition transition) {
+  if (!blackenCamera) return;
+  static const engine::PropertyId color = "_Color";
+  const engine::Color black{0, 0, 0, opacity};
+  const Ref<engine::Material> material = blackenCamera->OwnMaterial();
+  if (transition == Transition::Instant) material->SetColor(color, black);
+  else engine::Tween::Tint(material, color, black, /*duration=*/.5f);
 }
 
 // ---- not used by the game yet
@@ -92,15 +99,6 @@ void VehicleAnimationSwapper::DestroyActiveVehicle() {
 
 void VehicleAnimationSwapper::SetAnimationToSpecificTime(const std::string& stateName, float normalizedTime) {
   if (animator) animator->Play(stateName, normalizedTime);
-}
-
-void VehicleAnimationSwapper::SetBlackenOpactiy(float opacity, Transition transition) {
-  if (!blackenCamera) return;
-  static const engine::PropertyId color = "_Color";
-  const engine::Color black{0, 0, 0, opacity};
-  const Ref<engine::Material> material = blackenCamera->OwnMaterial();
-  if (transition == Transition::Instant) material->SetColor(color, black);
-  else engine::Tween::Tint(material, color, black, /*duration=*/.5f);
 }
 
 }  // namespace KovraEngine

@@ -32,6 +32,7 @@ class VehicleAnimationSwapper : public engine::Component {
   engine::Ref<Vehicles::Vehicle> ActiveVehicle() const { return activeVehicle; }
 
   void TriggerAnimation();  // starts all animators of the scene, which are on this object and its descendants, and the sounds
+  void SetBlackenOpactiy(float opacity, Transition transition);  // opacity of the black plane, 0 to 1
 
   // ---- set in the scene
   engine::Ref<engine::Transform> carTransform;                       // the stand-in
@@ -39,15 +40,15 @@ class VehicleAnimationSwapper : public engine::Component {
   engine::Ref<engine::Animator> animator;                            // moves the stand-in; null: the animator of this object
   std::vector<SoundCue> soundCues;
   bool triggerAnimationOnAwake = true;  // false if another component calls TriggerAnimation
+  // A scene may wait for its car in black and in silence, until RaceFinishAnimation starts it. No scene does so yet.
+  engine::Ref<engine::MeshRenderer> blackenCamera;  // a black plane in front of the camera
+  bool handleSound = true;                          // false: no sounds
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
   void EachFrame() override;
 
   // ---- not used by the game yet
-  bool handleSound = true;                                       // false: no sounds
-  engine::Ref<engine::MeshRenderer> blackenCamera;               // a black plane in front of the camera
-  void SetBlackenOpactiy(float opacity, Transition transition);  // opacity of the black plane, 0 to 1
   void DestroyActiveVehicle();
   void SetAnimationToSpecificTime(const std::string& stateName, float normalizedTime);
 
