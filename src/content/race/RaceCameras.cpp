@@ -11,7 +11,8 @@ namespace content {
 Ref<engine::VirtualCamera> AddVirtualCamera(SceneObject& parent, const char* name, const VirtualCameraSettings& settings) {
   const Ref<engine::VirtualCamera> camera = SceneObject::Create(name, &parent)->Add<engine::VirtualCamera>();
   camera->lookAt = settings.lookAt;
-  camera->lens = {.fieldOfView = settings.fieldOfView, .nearPlane = .2f};
+  // Without DeviceConfigurator, as in the race tester, VirtualCameraLens keeps these distances.
+  camera->lens = {.fieldOfView = settings.fieldOfView, .nearPlane = .2f, .farPlane = 1500};
   camera->priority = -1;  // lower than that of the race's own camera, so that this camera is only shown on request
   camera->object->Add<KovraEngine::VirtualCameraLens>();  // sees as far as the race's own camera, and more on upright screens
   return camera;
