@@ -1,13 +1,11 @@
 // Prints a table row for each race of the sheets, to compare the balance before and after a change: the winner, the margin, and how
 // the race went for the player. Runs only on request, see tests/README.md:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRaceOutcome*'
-// VEXA_ROAD_SKILL selects the player: practised, drifting, careful, clumsy or nobody; without it the AI drives. "nobody" should
-// hardly ever win, and drifting should be an advantage. VEXA_ROAD_CAR selects the car.
+// VEXA_ROAD_SKILL selects the player (Skill.h); without it the AI drives. Drifting should be an advantage, and players who never
+// boost or don't drive at all should hardly ever win. VEXA_ROAD_CAR selects the car.
 // The columns of a row are separated by tabs, and most of them are labelled:
 //   outcome   RACE   MODE   practised   wonLevel   71 s   place 1 of 4, changed 5 times   margin 1.2 s   takedowns 0 ...
 // "within 40 m" is the share of the time in which a rival is that near.
-#include "game/data/sheets/gameplay/OpponentSet.h"
-#include "game/meta/events/OpponentData.h"
 #include "game/race/replays/Replay.h"
 #include "tests/race/DriveToTheEnd.h"
 #include "tests/race/RaceExperience.h"
@@ -108,10 +106,7 @@ void PrintOutcomeAgainstRecording(int number, const std::string& recording, cons
 // If the server has no recordings, the AI drives the rivals.
 void PrintOutcomeAgainstAI(int number, const std::string& mode, const RaceDriver& driver) {
   SheetRace session(*SheetRace::Numbered(number));
-  const Row<DOpponentSet> drivers = Data_Gameplay::OpponentSet().Versus_AI();
-  const auto rival = OpponentLeaderboardData::GenerateAIOpponent(
-      session.PIOfCar(), *drivers, driver.seed, /*score=*/0, /*minRelativePI=*/-10, /*maxRelativePI=*/10);
-  session.ghosts = {rival->Ghost()};
+  session.AddEqualRivals(driver.seed);
   PrintOutcome(session, mode, driver);
 }
 

@@ -10,10 +10,12 @@
 #include "game/data/sheets/events/LadderEventRaces.h"
 #include "game/data/sheets/events/LeaderboardEventRaces.h"
 #include "game/data/sheets/gameplay/ChallengeRaces.h"
+#include "game/data/sheets/gameplay/OpponentSet.h"
 #include "game/data/sheets/gameplay/TrainingRaces.h"
 #include "game/data/sheets/gameplay/VersusRaces.h"
 #include "game/data/sheets/missions/MissionRaces.h"
 #include "game/data/sheets/series/SeriesRaces.h"
+#include "game/meta/events/OpponentData.h"
 #include "game/race/cinematics/ScriptedSequence.h"
 #include "game/race/modes/DTraining.h"
 #include "game/race/opponents/AISteering.h"
@@ -76,6 +78,15 @@ struct SheetRace : WholeRace {
     return DUpgradeData::GetUpgradeData(descriptor.CarData())->CalculatePI(level);
   }
   void FitRivalsToCar() { row.IdealPI = PIOfCar(); }
+  // Adds three rivals with cars as good as the player's, as in the versus races of the menus. The AI drives them.
+  void AddEqualRivals(int seed) {
+    constexpr int maxDifference = 10;  // between the performance indices
+    for (int i = 0; i < 3; ++i) {
+      const auto opponent = OpponentLeaderboardData::GenerateAIOpponent(
+          PIOfCar(), *Data_Gameplay::OpponentSet().Versus_AI(), seed + i, /*score=*/0, -maxDifference, maxDifference);
+      ghosts.push_back(opponent->Ghost());
+    }
+  }
 
   // ---- the start. The seed determines the road and the rivals.
 

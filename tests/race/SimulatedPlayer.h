@@ -139,7 +139,7 @@ class SimulatedPlayer {
     const bool mustSpareCar = skill.avoidsDangers && GameEngine::currentRace->damageLimit > 0;
     if (skill.avoidsScratches) KeepSafeSpeed(*car.Handling());
     else if (mustSpareCar) BrakeBeforeBend(*car.Handling(), angle);
-    else if (!car.Handling()->IsBoosting() && car.Handling()->BoostMeter() > MinBoost(car, target))
+    else if (skill.boosts && !car.Handling()->IsBoosting() && car.Handling()->BoostMeter() > MinBoost(car, target))
       PlayerControls::Press(engine::Key::Up);
   }
 

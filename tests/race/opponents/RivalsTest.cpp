@@ -79,16 +79,6 @@ TEST(Rivals, CatchUpWhenFarBehind) {
   EXPECT_LT(share, 1.5f);
 }
 
-TEST(Rivals, SlowDownWithThePlayerInBends) {
-  const float share = ShareOfTopSpeed({.lead = -90, .playerSpeed = 50, .rivalSpeed = 70});  // the player is slow, as in a bend
-  EXPECT_LT(share, .7f);
-}
-
-TEST(Rivals, SpeedUpWithThePlayerAfterABoost) {
-  const float share = ShareOfTopSpeed({.lead = 90, .playerSpeed = 90, .rivalSpeed = 70});  // the player is fast, as after a boost
-  EXPECT_GT(share, 1.1f);
-}
-
 TEST(Rivals, DontStopWhenThePlayerHasHitAWall) {
   EXPECT_GT(ShareOfTopSpeed({.lead = -60, .playerSpeed = 10, .rivalSpeed = 20}), 1);
 }
@@ -138,6 +128,25 @@ TEST(Rivals, CanBeBeatenOnlyByAPlayerWhoDrives) {
     }
     const bool winsMost = wins >= 2;  // chance may decide a single race
     EXPECT_EQ(winsMost, playerDrives) << wins << " of 3";
+  }
+}
+
+// Rivals with equal cars drive well enough that the player has to use the boost.
+TEST(Rivals, CanBeBeatenOnlyByAPlayerWhoBoosts) {
+  for (const bool playerBoosts : {false, true}) {
+    int wins = 0;
+    for (const int number : {1, 2, 3, 4, 5}) {
+      Reset();
+      SheetRace session(SheetRace::Named("Versus_1v1_League01_Race0" + std::to_string(number)));
+      session.car = "Car=civic";
+      session.playerPI = session.PIOfCar();
+      session.AddEqualRivals(/*seed=*/number);
+      ASSERT_TRUE(session.StartForSimulatedPlayer(/*seed=*/4));
+      DriveToTheEnd(session, playerBoosts ? practised : unboosted, /*timeLimit=*/200);
+      if (session.race->EngineState() == ENGINESTATE::wonLevel) ++wins;
+    }
+    const bool winsMost = wins >= 3;  // chance may decide some of the races
+    EXPECT_EQ(winsMost, playerBoosts) << wins << " of 5";
   }
 }
 

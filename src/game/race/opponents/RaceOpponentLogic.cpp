@@ -1,10 +1,11 @@
-// How rivals boost, leave the start and match the player's pace. Speed-ups and slowdowns are parts of the speed modifier, which
+// How rivals boost, leave the start and drive against the player. Speed-ups and slowdowns are parts of the speed modifier, which
 // RivalLogic.h explains. Their amounts are tuning values.
 #include "game/race/opponents/RaceOpponentLogic.h"
 #include "core/DzMath.h"
 #include "core/RandomNorv.h"
 #include "core/Timers.h"
 #include "engine/core/Register.h"
+#include "game/race/opponents/Ramp.h"
 #include "game/race/session/GameEngine.h"
 #include "game/vehicle/physics/DriftCar.h"
 #include "game/vehicle/physics/DriftHandling.h"
@@ -41,7 +42,7 @@ void RaceOpponentLogic::EachFrame() {
   float sum = KeepPosition(status);
   const float acceleration = AccelerateOnce(status);
   if (acceleration > 0) sum = Clamp01(sum) + acceleration;  // the acceleration cancels a slowdown
-  sum += LeaveStart(status) + MatchPlayersPace(status);
+  sum += LeaveStart(status) + DriveWell(status);
 
   // Hits by the player make the rival faster for a while.
   constexpr float maxAgitation = 100;
@@ -103,28 +104,22 @@ float RaceOpponentLogic::LeaveStart(const RaceStatus& status) const {
   return _initialBoost * .025f + (1 - status.parity) * .05f * _initialBoostRandom;
 }
 
-// Near the player, a rival matches the player's pace and aims for a place slightly ahead. At its own speed it would get out of
-// sight in every bend, since players lose more time there and gain more afterwards.
-float RaceOpponentLogic::MatchPlayersPace(const RaceStatus& status) {
-  constexpr float range = 250;                // m from the player at which this rule ends
-  constexpr float lead = 15;                  // m ahead of the player
-  constexpr float weakerLeadReduction = 110;  // m by which the weakest car aims further back
-  constexpr float pullPerMeter = .6f;         // m/s per metre of distance from that place
-  constexpr float maxPull = 20;               // m/s; limited so that the gain of a long boost isn't lost again at once
-  constexpr float delay = 4.5f;               // s; since a rival follows with this delay, it overshoots when the player brakes
-  constexpr float minSpeedRatio = .7f;        // share of the rival's top speed; slower cars would visibly wait
-  constexpr float fullSpeedDeficit = 12;      // m/s below the wanted speed at which the modifier reaches 1
+// Gives rivals the speed of a good driver, so that the player has to boost and to take bends well to stay ahead. The amount falls
+// slowly with the distance to the player: the player keeps what a good bend has gained, and the rivals stay in sight.
+float RaceOpponentLogic::DriveWell(const RaceStatus& status) const {
+  constexpr float range = 250;   // m from the player at which this rule ends
+  constexpr float maxLead = 80;  // m ahead of the player from which rivals are slowed down
+  constexpr float amountPerMeter = .00125f;
+  constexpr float minSpeedRatio = .7f;    // share of the rival's top speed; slower cars speed up, whatever their lead
+  constexpr float fullSpeedDeficit = 12;  // m/s below this speed at which they speed up fully
+  constexpr Ramp lastPart{.from = .85f, .length = .05f};  // share of the track; rivals don't boost there, but the player does
+  constexpr float lastPartAmount = .25f;
+
   const DriftHandling& handling = *Car->Handling();
-  const float playerSpeed = GameEngine::PlayerCar()->Handling()->VelocityMagnitude();
-  _easedPlayerSpeed += (playerSpeed - _easedPlayerSpeed) * Clamp01(Timers::GameDT() / delay);
-
-  const float carParity = Car->AIParityValue;  // not status.parity, which changes in waves early in the race
-  const float targetLead = lead + weakerLeadReduction * std::min(carParity, 0.f);
-  const float pull = std::min((targetLead - status.lead) * pullPerMeter, maxPull);
-  const float targetSpeed = std::max(_easedPlayerSpeed + pull, minSpeedRatio * handling.TopSpeedBase());
-
+  const float speedDeficit = minSpeedRatio * handling.TopSpeedBase() - handling.VelocityMagnitude();
+  const float amount = std::max((maxLead - status.lead) * amountPerMeter, speedDeficit / fullSpeedDeficit);
   const float closeness = Clamp01(1 - std::abs(status.lead) / range);
-  return closeness * Clamp((targetSpeed - handling.VelocityMagnitude()) / fullSpeedDeficit, -1, 1);
+  return closeness * Clamp(amount + lastPartAmount * lastPart.Evaluate(status.progress), -1, 1);
 }
 
 // Once per race, from a random point of the track on, a rival whose car is about as good as the player's speeds up for some

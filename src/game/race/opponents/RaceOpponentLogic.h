@@ -35,7 +35,7 @@ class RaceOpponentLogic : public RivalLogic {
   // Each of these functions returns its part of the speed modifier: above 0 for a speed-up, below 0 for a slowdown. Those that
   // aren't const have to be called once per frame.
   float LeaveStart(const RaceStatus& status) const;
-  float MatchPlayersPace(const RaceStatus& status);
+  float DriveWell(const RaceStatus& status) const;
   float AccelerateOnce(const RaceStatus& status);  // SecondsOfAcceleration chooses the duration
 
   // ---- distance to the other cars (RaceOpponentLogicPosition.cpp)
@@ -55,7 +55,6 @@ class RaceOpponentLogic : public RivalLogic {
   bool _midRaceAccelUsed = false;
 
   float _agitationFromPlayerDamage = 0;  // 0 to 100; fades by 1 per second
-  float _easedPlayerSpeed = 0;           // m/s, smoothed
   float _easedSpeedAdjust = 0;           // speed modifier, smoothed
 };
 
