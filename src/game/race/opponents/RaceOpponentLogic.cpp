@@ -104,12 +104,14 @@ float RaceOpponentLogic::LeaveStart(const RaceStatus& status) const {
   return _initialBoost * .025f + (1 - status.parity) * .05f * _initialBoostRandom;
 }
 
-// Gives rivals the speed of a good driver, so that the player has to boost and to take bends well to stay ahead. The amount falls
-// slowly with the distance to the player: the player keeps what a good bend has gained, and the rivals stay in sight.
+// Gives rivals the speed of a good driver, so that the player has to boost and to take bends well to stay ahead. The amount changes
+// slowly with the distance to the player, who therefore keeps what a good bend has gained.
 float RaceOpponentLogic::DriveWell(const RaceStatus& status) const {
   constexpr float range = 250;   // m from the player at which this rule ends
-  constexpr float maxLead = 80;  // m ahead of the player from which rivals are slowed down
+  constexpr float maxLead = 65;  // m ahead of the player from which rivals are slowed down
   constexpr float amountPerMeter = .00125f;
+  constexpr float chaseFrom = 20;  // m behind the player from which rivals hurry, so that the leader isn't alone
+  constexpr float chasePerMeter = .006f;
   constexpr float minSpeedRatio = .7f;    // share of the rival's top speed; slower cars speed up, whatever their lead
   constexpr float fullSpeedDeficit = 12;  // m/s below this speed at which they speed up fully
   constexpr Ramp lastPart{.from = .85f, .length = .05f};  // share of the track; rivals don't boost there, but the player does
@@ -117,9 +119,10 @@ float RaceOpponentLogic::DriveWell(const RaceStatus& status) const {
 
   const DriftHandling& handling = *Car->Handling();
   const float speedDeficit = minSpeedRatio * handling.TopSpeedBase() - handling.VelocityMagnitude();
-  const float amount = std::max((maxLead - status.lead) * amountPerMeter, speedDeficit / fullSpeedDeficit);
-  const float closeness = Clamp01(1 - std::abs(status.lead) / range);
-  return closeness * Clamp(amount + lastPartAmount * lastPart.Evaluate(status.progress), -1, 1);
+  float amount = std::max((maxLead - status.lead) * amountPerMeter, speedDeficit / fullSpeedDeficit);
+  amount += std::max(-status.lead - chaseFrom, 0.f) * chasePerMeter;
+  amount += lastPart.Evaluate(status.progress) * lastPartAmount;
+  return Clamp01(1 - std::abs(status.lead) / range) * Clamp(amount, -1, 1);
 }
 
 // Once per race, from a random point of the track on, a rival whose car is about as good as the player's speeds up for some
