@@ -35,7 +35,8 @@ Table::Table(std::string_view sheet, std::string_view text) : sheet(sheet) {
         members.push_back(labels.back().member);
       }
     } else if (line[0] == '=') {
-      const std::string member = cells.at(0).substr(1);
+      std::string member = cells.at(0).substr(1);
+      if (member == "en") member = "@languages";  // this column holds the English texts
       constants[member] = cells.at(1);
       std::erase(members, member);
     } else {
