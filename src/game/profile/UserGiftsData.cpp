@@ -77,7 +77,8 @@ void UserGiftsData::ClaimFreeGift(int slot, const Callback& callback) {
 }
 
 void UserGiftsData::OnClaimed(Row<DServerCall> item, int error, int slot, const Callback& callback) {
-  Storage::User().InventoryData().ParseInventoryItemsChanged(item, error);
+  const bool isRepeated = !Storage::User().InventoryData().ParseInventoryItemsChanged(item, error);
+  if (isRepeated) return;  // a popup offers the missing currency, and repeats the call
   Storage::User().CaseData().ParseCasesData(item, error);
   if (error == ErrorCode::GIFTS_TIMER_NOT_READY) {  // too early by the server's clock
     ShowUnhandledError("Gifts out of sync. Will be resynced", error, {.altMessage = Data_UI::MessagePopup().Error_Sync_Dev()});
