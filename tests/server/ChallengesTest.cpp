@@ -52,7 +52,7 @@ TEST_F(ChallengesTest, TheCashOfADayIsLimited) {
 // A race that is still running at midnight has to end at the time "raceEnds". Its result may arrive a little later.
 TEST_F(ChallengesTest, LateResultsAreAcceptedForAShortTime) {
   const auto driveAtMidnight = [this](int64_t delay) {  // seconds from "raceEnds" until the result arrives
-    AdvanceToNext(day, /*delay=*/-60);                     // a minute before midnight
+    AdvanceToNext(day, /*delay=*/-60);                  // a minute before midnight
     const Value race = device.StartRace(car, "Daily_Takedown_Race01");
     AdvanceTo(race["raceEnds"].AsLong() + delay);
     return device.EndRace(race, {{"score", 100}});

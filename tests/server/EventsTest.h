@@ -19,9 +19,8 @@ struct EventsTest : PlayerTest {
   void AdvanceTo(int64_t time) { server.PassTime(time - Now()); }
   // Passes the time until a day, a sponsor's week or an event begins. delay: s after that
   void AdvanceToNext(int64_t period, int64_t delay) { AdvanceTo(NextStart(period, Now()) + delay); }
-  void AdvanceToNextDay() {
-    AdvanceToNext(day, /*delay=*/hour);
-  }  // an hour after midnight, so that the day doesn't end during the test
+  // An hour after midnight, so that the day doesn't end during the test
+  void AdvanceToNextDay() { AdvanceToNext(day, /*delay=*/hour); }
 
   // ---- races
   // Drives a race in the player's car, and returns the server's answer to the result. result: see Device::EndRace

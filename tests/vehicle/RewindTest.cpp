@@ -61,9 +61,9 @@ TEST_F(SecondChance, RestoresPlaceAndSpeed) {
   bench.Run(3);
   const Vector3 position = bench.Position();
   const float speed = bench.Handling().VelocityMagnitude();
-  constexpr float maxTimeError = .35f;  // s; the state is stored five times a second
-  constexpr float maxSpeedError = 9;    // m/s
-  bench.HoldSteering(1, {.seconds = 2});             // full lock for 2 s
+  constexpr float maxTimeError = .35f;    // s; the state is stored five times a second
+  constexpr float maxSpeedError = 9;      // m/s
+  bench.HoldSteering(1, {.seconds = 2});  // full lock for 2 s
   car->Rewind(2);
   EXPECT_LT(Distance(bench.Position(), position), maxTimeError * speed);
   EXPECT_NEAR(bench.Handling().VelocityMagnitude(), speed, maxSpeedError);
