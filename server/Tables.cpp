@@ -94,6 +94,8 @@ static std::string ConvertCell(const std::string& type, std::string cell) {
   if (type == "bool") return engine::ToLower(cell);
   if (IsEnumeration(type)) return JoinWords(cell);
   if (type.ends_with("[]")) std::erase(cell, ' ');
+  // The files have a backslash and an "n" instead of each line feed.
+  for (size_t i = cell.find('\n'); i != cell.npos; i = cell.find('\n', i)) cell.replace(i, 1, "\\n");
   return cell;
 }
 

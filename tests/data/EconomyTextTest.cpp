@@ -53,8 +53,10 @@ TEST(EconomyText, OfTheCurrentSheetsChangesNothingInTheGame) {
 }
 
 TEST(EconomyText, OfTheCurrentSheetsChangesNothingOnTheServer) {
+  const std::string looks = server::Table::Of("cars/car").Find("civic")["defaultParts"];
   // LadderEvents has the same English text in all rows, so its rows leave out the column.
-  server::Table::ApplyEconomy(WriteEconomyText("common/CashPacks events/LadderEvents"));
+  server::Table::ApplyEconomy(WriteEconomyText("cars/car common/CashPacks events/LadderEvents"));
+  EXPECT_EQ(server::Table::Of("cars/car").Find("civic")["defaultParts"], looks) << "the server can't separate the looks";
   EXPECT_EQ(server::Table::Of("common/CashPacks").First().Number("goldCost"), Data_Common::CashPacks().Item(0)->goldCost);
   EXPECT_EQ(server::Table::Of("events/LadderEvents").First().List("races").size(), 4);
   server::Table::ApplyEconomy("");
