@@ -62,6 +62,7 @@ TEST_F(OffersTest, AreSoldOncePerPeriod) {
 TEST_F(OffersTest, CanContainACar) {
   const Value answer = Buy(AwaitOffer("heroEscort"), "a");
   EXPECT_EQ(answer["carsAdd"]["success"][0]["name"].AsText(), "escort");
+  EXPECT_EQ(answer["items"]["u_escort"].AsLong(), 25) << "the store promises 25 upgrade cards, whatever offers.json says";
   EXPECT_EQ(device.Call("carGetAllDetails")["cars"].Count(), 1u);
 }
 
