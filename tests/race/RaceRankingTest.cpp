@@ -1,6 +1,11 @@
 // The order of the cars during a race and at the finish.
+#include <set>
 #include "content/tracks/PieceModel.h"
 #include "game/race/opponents/AISteering.h"
+#include "game/race/replays/DGhost.h"
+#include "game/race/replays/Replay.h"
+#include "game/race/track/GenericEventNode.h"
+#include "game/vehicle/assembly/Vehicle.h"
 #include "tests/race/SheetRace.h"
 #include "tests/race/TrackPlace.h"
 using namespace engine;
@@ -8,8 +13,108 @@ using namespace KovraEngine;
 
 // ---- the finish
 
-// In a close race, the player and a rival often cross the finish line in the same physics step. The player then counts as first,
-// even if the rival is a little ahead, and whichever car is processed first.
+static constexpr float finishSpeed = 50;  // m/s
+
+// Lets the car drive towards the finish line. distance: from its front to the line in m; x: m to the right of the driving line
+static void SendToLine(const WholeRace& session, DriftCar& car, float distance, float x) {
+  Transform& transform = *car.object->Transform();
+  const auto [position, rotation] = car.RespawnPoseFor({0, 0, session.FinishZ()}, /*overridingTransform=*/nullptr);
+  transform.SetPositionAndRotation(position + Vector3Right * x, rotation);
+  const float lineZ = session.race->Level()->GetFinishLineNode()->object->Get<Collider>()->WorldBounds().Min().z;
+  const float frontZ = car.vehicle->MeshCollider->WorldBounds().Max().z;
+  transform.SetPosition(transform.Position() + Vector3Forward * (lineZ - distance - frontZ));
+  car.Handling()->SetVelocity(Vector3Forward * finishSpeed);
+}
+
+static void FinishRace(const WholeRace& session, double frameTime) {
+  for (int frames = 0; frames < 60 && session.race->EngineState() == ENGINESTATE::running; ++frames) world::Frames(1, frameTime);
+  world::Frames(5, frameTime);  // the rival finishes, too
+}
+
+// Finishes a race that only the first place wins, and expects all displays and reports to agree about the player's place.
+static void FinishAndExpectPlace(const WholeRace& session, int place, double frameTime) {
+  FinishRace(session, frameTime);
+  EXPECT_THAT(session.announcements, testing::ElementsAre(place == 1 ? HUD_EVENT_TYPE::wonLevel : HUD_EVENT_TYPE::lostLevel));
+  EXPECT_EQ(LevelGoalCheck::PlayerPlacementAtEnd(), place);
+  EXPECT_EQ(session.Player().FinishPosition + 1, place) << "in the results";
+  EXPECT_EQ(session.Player().CurrentRacePosition + 1, place) << "on the HUD";
+  EXPECT_TRUE(session.race->CarManager()->GetCarsFinishingList().at(place - 1)->IsPlayer) << "in the list of all cars";
+}
+
+TEST(RaceRanking, TheFirstToCrossTheLineWinsAtAnyFrameRate) {
+  std::vector<float> playerTimes;                // s
+  std::set<std::pair<bool, bool>> reportOrders;  // isPlayerReportedFirst, isPlayerAhead
+  for (const double frameTime : {1 / 60., 1 / 30., .1})
+    for (const bool isPlayerReactivated : {true, false})
+      for (const float playerLead : {-.2f, .2f}) {  // m; so small that both cars cross the line in the same physics step
+        SCOPED_TRACE(testing::Message() << frameTime << " s, " << isPlayerReactivated << ", " << playerLead << " m");
+        Reset();
+        WholeRace session({.rivals = 1});
+        session.rules.requiredPlacement = 1;
+        session.Start();
+        DriftCar& player = session.Player();
+        DriftCar& rival = *session.race->CarManager()->GetRivalCarNonAlloc(0);
+        const Ref<SceneObject> reactivated = isPlayerReactivated ? player.object : rival.object;
+        reactivated->SetActive(false);  // this changes the order in which physics reports the cars
+        world::Frames(10);              // the race time counts the first frames shorter than they are
+        reactivated->SetActive(true);
+
+        constexpr float distance = 2.5f;  // m
+        SendToLine(session, player, distance, /*x=*/-3);
+        SendToLine(session, rival, distance + playerLead, /*x=*/3);
+        const float startTime = session.race->TimeElapsed();
+        FinishAndExpectPlace(session, playerLead > 0 ? 1 : 2, frameTime);
+        EXPECT_NEAR(rival.FinishedLaptime() - player.FinishedLaptime(), playerLead / finishSpeed, .001f);
+        playerTimes.push_back(player.FinishedLaptime() - startTime);
+        const bool isPlayerReportedFirst = player.carFinalPlacement < rival.carFinalPlacement;
+        reportOrders.emplace(isPlayerReportedFirst, /*isPlayerAhead=*/playerLead > 0);
+      }
+  EXPECT_EQ(reportOrders.size(), 4) << "not all orders are tested";
+  for (const float time : playerTimes) EXPECT_NEAR(time, playerTimes.front(), .001f);
+}
+
+TEST(RaceRanking, ARecordedRivalWinsByItsExactTime) {
+  const auto rival = MakeShared<DGhost>(/*userID=*/7, /*userName=*/"Kim", Vehicles::VehicleDescriptor("Car=gtx"), /*pi=*/1000);
+  {
+    WholeRace session({.rivals = 0});
+    session.Start();
+    ASSERT_TRUE(session.PlayUntil(ENGINESTATE::wonLevel));
+    world::Frames(2, .1);
+    rival->SetReplay(session.race->CarManager()->GetPlayerReplay());
+    EXPECT_EQ(rival->lapTime, session.Player().FinishedLaptime());
+  }
+  for (const float playerLead : {-.005f, .005f}) {  // s
+    SCOPED_TRACE(playerLead);
+    Reset();
+    WholeRace session({.rivals = 0});
+    session.rules.requiredPlacement = 1;
+    session.Start({rival}, /*playerPI=*/300);  // slow, so that the player is still far from the line
+    const auto timeLeft = [&] { return rival->lapTime - (session.race->TimeElapsed() - Clock::accumulator); };
+    ASSERT_TRUE(session.PlayUntil([&] { return timeLeft() < .2f; }, 60));
+    SendToLine(session, session.Player(), (timeLeft() - playerLead) * finishSpeed, /*x=*/-3);
+    FinishAndExpectPlace(session, playerLead > 0 ? 1 : 2, /*frameTime=*/.1);
+  }
+}
+
+TEST(RaceRanking, TheExactTimeDecidesWhetherThePlayerIsTooLate) {
+  constexpr float distance = 4, tolerance = 1;  // m; s by which players may exceed the time limit
+  for (const float timeLeft : {-.01f, .01f}) {  // s, at the finish
+    SCOPED_TRACE(timeLeft);
+    Reset();
+    WholeRace session({.rivals = 0});
+    session.rules.raceMode = DRace::eRaceMode::TimeTrial;
+    session.rules.requiredPlacement = 0;
+    session.rules.timeLimit = 90;
+    session.Start();
+    world::Play(2);  // a limit of 0 would be none
+    SendToLine(session, session.Player(), distance, /*x=*/0);
+    session.rules.timeLimit = session.race->TimeElapsed() + distance / finishSpeed + timeLeft - tolerance;
+    FinishRace(session, /*frameTime=*/.1);
+    EXPECT_EQ(session.race->EngineState(), timeLeft > 0 ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel);
+  }
+}
+
+// At exactly the same time, the player counts as first, whichever car is processed first.
 TEST(RaceRanking, InATieWithARivalThePlayerIsFirstInAllLists) {
   for (const bool isPlayerProcessedFirst : {true, false}) {
     SCOPED_TRACE(isPlayerProcessedFirst);

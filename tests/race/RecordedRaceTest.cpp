@@ -99,6 +99,16 @@ TEST(RecordedRace, IsReplayedOnTheRoadToTheFinish) {
   }
 }
 
+// A recording can be damaged. The AI then drives the car, at its own pace.
+TEST(RecordedRace, ARivalWithoutARecordingGetsItsOwnTime) {
+  const Shared<DGhost> rival = MakeRecordedRival(/*recording=*/nullptr);
+  rival->lapTime = 1;
+  WholeRace session({.rivals = 0});
+  session.Start({rival});
+  world::Play(3);
+  EXPECT_GT(session.race->CarManager()->GetRivalCarNonAlloc(0)->FinishedLaptime(), 2);
+}
+
 // Returns the positions of the driving line's nodes.
 static std::vector<Vector3> FindDrivingLine() {
   WholeRace session({.rivals = 0});

@@ -19,15 +19,14 @@ static bool IsAheadLive(const DriftCar& a, const DriftCar& b) {
   return a.TrackProgressP() > b.TrackProgressP();
 }
 
-// The order of the results. A ghost has no placement, so it is compared by its time.
+// The order of the results.
 static bool IsAheadInFinalOrder(const DriftCar& a, const DriftCar& b) {
   if (a.DidCrash != b.DidCrash) return b.DidCrash;
-  const bool hasGhost = a.finalDriverType == DriftCar::DRIVERTYPE::Ghost || b.finalDriverType == DriftCar::DRIVERTYPE::Ghost;
-  if (!hasGhost && a.carFinalPlacement != b.carFinalPlacement) return a.carFinalPlacement < b.carFinalPlacement;
-  return a.FinishedLaptime() < b.FinishedLaptime();
+  if (a.FinishedLaptime() != b.FinishedLaptime()) return a.FinishedLaptime() < b.FinishedLaptime();
+  return a.carFinalPlacement < b.carFinalPlacement;  // the clock stands still after a wreck, but the rivals drive on
 }
 
-// Returns true if the player and a rival have crossed the line in the same step.
+// Returns true if the player and a rival have crossed the line at exactly the same time.
 static bool AreLevelAtFinish(const DriftCar& a, const DriftCar& b) {
   return a.IsPlayer != b.IsPlayer && a.HasCompletedLap() && b.HasCompletedLap() && a.FinishedLaptime() == b.FinishedLaptime();
 }
@@ -39,7 +38,7 @@ static void Sort(CarManager::Cars& cars, bool (*isAhead)(const DriftCar&, const 
     if (!a || !b) return a && !b;
     return AreLevelAtFinish(*a, *b) ? a->IsPlayer : isAhead(*a, *b);
   };
-  // An insertion sort, since std::sort needs a consistent order: with a ghost, a may be ahead of b, b of c, and c of a.
+  // An insertion sort, since std::sort needs a consistent order: a wrecked player is last, but still wins a tie.
   for (size_t i = 1; i < cars.size(); ++i)
     for (size_t j = i; j > 0 && comesFirst(cars[j], cars[j - 1]); --j) std::swap(cars[j], cars[j - 1]);
 }

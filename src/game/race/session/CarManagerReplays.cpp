@@ -21,7 +21,7 @@ void CarManager::SavePlayerReplay() {
   if (!_playerRecorder || _playerRecorder->CurrentState() != ReplaySystem::State::Recording) return;
   if (_playerRecorder->CurrentTimestamp() <= minDuration) return;
   RecordPlayerReplayKeyframe({.force = true});
-  const float laptime = _playerRecorder->Replay()->Duration();
+  const float laptime = _playerCar->Laptime();  // the recording itself reaches a little beyond the finish line
   _playerRecorder->SetLaptime(laptime);
   _playerCar->OverrideLaptime(laptime);
 }

@@ -111,6 +111,8 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   float TimeLeft() const;                                      // s; negative once the time has run out
   void AddTime(float inAmount);                                // s
   void AddTakedownTime();
+  // TimeElapsed only changes once per frame. In a physics step, this returns the exact time, secondsAgo before the step's end.
+  float TimeOfStep(float secondsAgo = 0) const;
   float UnscaledDeltaTime() const;      // s of this frame; 0 while paused
   bool manualTimeScaleControl = false;  // a timeline controls the time scale
   float GetPlayerProgress() const;      // 0 to 1
@@ -305,6 +307,7 @@ class GameEngine : public MonoSingleton<GameEngine>, public RaceSceneSettings {
   // and all that the results screen reads later, is in LevelGoalCheck.
   struct RaceState {
     float timeElapsed = 0;             // s
+    float stepTime = 0;                // s by which physics is ahead of timeElapsed
     float timeAdded = 0;               // s, by checkpoints and takedowns
     float returningFromPauseTime = 0;  // number that the countdown after a pause shows; 0 or less: no countdown
     int pausedCount = 0;

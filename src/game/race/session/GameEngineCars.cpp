@@ -169,7 +169,6 @@ void GameEngine::SpawnTruckBoss() {
 static void DropReplayOfOtherRoad(DGhost& ghost, const LevelController& level) {
   if (!ghost.Replay() || ghost.Replay()->MatchesRoad(level)) return;
   ghost.SetReplay(nullptr);
-  ghost.lapTime = 0;
 }
 
 void GameEngine::SpawnGhosts() {
@@ -180,6 +179,7 @@ void GameEngine::SpawnGhosts() {
       continue;
     }
     DropReplayOfOtherRoad(*ghost, *_currentLevel);
+    if (!ghost->Replay()) ghost->lapTime = 0;  // the AI drives the car, and needs another time than the recorded driver
 
     const Ref<GenericEventNode> start = _currentLevel->getNextSpawnPoint();
     Vector3 position = start ? engine::PositionOf(*start) : engine::Vector3Zero;

@@ -21,6 +21,10 @@ static constexpr float checkpointHealth = 20;   // of 100
 
 // ---- time
 
+float GameEngine::TimeOfStep(float secondsAgo) const {
+  const bool isClockRunning = _fixedUpdateLoop;  // false after the player's wreck, although the rivals drive on
+  return raceState.timeElapsed + (engine::Clock::isStep && isClockRunning ? raceState.stepTime - secondsAgo : 0);
+}
 float GameEngine::TimeLeft() const { return currentRace->timeLimit + raceState.timeAdded - raceState.timeElapsed; }
 void GameEngine::AddTime(float inAmount) {
   if (inAmount <= 0) return;

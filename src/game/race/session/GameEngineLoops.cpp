@@ -84,13 +84,14 @@ void GameEngine::MainGameplayLoop() {
   else if (LevelGoalCheck::IsLevelPassed()) SetEngineState(State::wonLevel);
 }
 
-// Runs in each physics step, to check whether a ghost has crashed or reached the end of its recording. The ghosts themselves move
-// only once per frame.
 void GameEngine::MainGameplayLoopFixed() {
+  raceState.stepTime += engine::Clock::delta;
+  // Checks whether a ghost has crashed or reached the end of its recording. The ghosts themselves move only once per frame.
   if (_carManager) _carManager->UpdateGhosts();
 }
 
 void GameEngine::MainGameplayLoopLate() {
+  raceState.stepTime = -engine::Clock::accumulator;
   if (_carManager) _carManager->RecordPlayerReplayKeyframe();
 }
 

@@ -1,4 +1,5 @@
 #include "core/DzTools.h"
+#include "engine/physics/Collider.h"
 #include "game/race/cinematics/HollywoodTime.h"
 #include "game/race/session/LevelGoalCheck.h"
 #include "game/race/setpieces/BlackHawk.h"
@@ -6,7 +7,9 @@
 #include "game/race/track/GenericEventNode.h"
 #include "game/race/track/LevelController.h"
 #include "game/race/track/Triggers.h"
+#include "game/vehicle/assembly/Vehicle.h"
 #include "game/vehicle/physics/DriftCar.h"
+#include "game/vehicle/physics/DriftHandling.h"
 
 using engine::Ref, KovraEngine::ScriptedSequence;
 
@@ -53,11 +56,26 @@ void LevelController::DirectHelicopter(const std::string& eventId) {
 
 // ---- the finish
 
+// Returns how many s ago the car's front crossed the line. That is one to two physics steps, since each step first looks for
+// contacts, and then moves the cars.
+static float TimeSinceCrossing(const GenericEventNode& line, const KovraEngine::DriftCar& car) {
+  constexpr float minSpeed = 1;                                                     // m/s
+  const float lineZ = line.object->Get<engine::Collider>()->WorldBounds().Min().z;  // all roads run along z
+  const float frontZ = car.vehicle->MeshCollider->WorldBounds().Max().z;
+  const float seconds = (frontZ - lineZ) / std::max(car.Handling()->velocity().z, minSpeed);
+  return engine::Clamp(seconds, engine::Clock::step, 2 * engine::Clock::step);
+}
+
 void LevelController::GenericNodeTrigger(GenericEventNode& node, const TriggerData& triggerData) {
   if (node.nodeType != NODE_TYPE::endpoint) return;
-  const Ref<KovraEngine::DriftCar> car = triggerData.TriggeredBy;
-  car->FinishLap(triggerData.PlacementNumber);  // also sets FinishPosition, the car's place in the ranking from 0
-  if (car == GameEngine::PlayerCar()) LevelGoalCheck::ReachedNode(/*place=*/car->FinishPosition + 1);
+  const Ref<KovraEngine::DriftCar> car = triggerData.TriggeredBy, player = GameEngine::PlayerCar();
+  car->FinishLap(triggerData.PlacementNumber, TimeSinceCrossing(node, *car));  // also updates the ranking
+
+  // Physics reports the cars of one step in any order, so a rival that was ahead of the player may come after them.
+  const bool isRunning = GameEngine::Instance()->EngineState() == ENGINESTATE::running;
+  const bool wasAhead = isRunning && player && player->HasCompletedLap() && car->FinishedLaptime() < player->FinishedLaptime();
+  if (wasAhead) player->FinishPosition = player->CurrentRacePosition;  // from 0
+  if (wasAhead || car == player) LevelGoalCheck::ReachedNode(/*place=*/player->FinishPosition + 1);
 }
 
 // ---- the timeline

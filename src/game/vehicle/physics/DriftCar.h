@@ -153,7 +153,7 @@ class DriftCar : public PooledObject {
   float FinishedLaptime() const;                         // at the finish, for the results; recordings know it from the start
   void OverrideLaptime(float time) { _laptime = time; }  // an estimate for a car that hasn't finished
   bool HasCompletedLap() const;
-  void FinishLap(int finishPlacement);
+  void FinishLap(int finishPlacement, float secondsAgo = 0);
   void RevokeFinish();  // undoes the finish when the player rewinds to a moment before it
   void QuitRace() { FinishPosition = -1; }
   void SetRacePosition(int i) { CurrentRacePosition = i; }

@@ -12,7 +12,7 @@ using engine::Ref;
 
 namespace KovraEngine {
 
-static float RaceTime() { return GameEngine::Instance()->TimeElapsed(); }
+static float RaceTime(float secondsAgo = 0) { return GameEngine::Instance()->TimeOfStep(secondsAgo); }
 
 void DriftCar::UpdateElapsedTime() { ElapsedTime = RaceTime(); }
 
@@ -41,8 +41,9 @@ bool DriftCar::HasCompletedLap() const {
   return isRecorded ? Laptime() >= ghost->lapTime : _hasCompletedLap;
 }
 
-void DriftCar::FinishLap(int finishPlacement) {
-  _laptime = _theFinalLaptime = RaceTime();
+void DriftCar::FinishLap(int finishPlacement, float secondsAgo) {
+  _laptime = _theFinalLaptime = RaceTime(secondsAgo);
+  ElapsedTime = _theFinalLaptime;       // LevelGoalCheck compares it with the time limit before the next update
   carFinalPlacement = finishPlacement;  // from 1, unlike FinishPosition
   _hasCompletedLap = true;
   if (Ref<CarManager> cars = GameEngine::Instance()->CarManager()) cars->UpdateRacePositions();
