@@ -1,5 +1,6 @@
 // After a wreck the player can continue from further back. SecondChanceRoadTest.cpp tests what then happens on the road.
 #include "game/race/replays/ReplaySystem.h"
+#include "game/race/session/TriggerRaceEnd.h"
 #include "tests/race/SheetRace.h"
 #include "tests/race/WreckPlayer.h"
 using namespace engine;
@@ -41,6 +42,18 @@ TEST(SecondChance, IsOfferedAgainAfterTheNextWreck) {
   WreckPlayer(session);
   session.ContinueAfterWreck(/*health=*/.5f);
   EXPECT_TRUE(session.PlayUntil(wonLevel));
+}
+
+// At a low frame rate, players can cross the finish line and be wrecked in the same frame.
+TEST(SecondChance, AfterAWreckAtTheFinishThePlayerHasToFinishAgain) {
+  WholeRace session;
+  session.Start();
+  world::Play(12);
+  TriggerRaceEnd::FinishPlayer(/*placement=*/1, /*playVictorySequence=*/true);
+  WreckPlayer(session);
+  session.ContinueAfterWreck();
+  world::Play(1);
+  EXPECT_EQ(session.race->EngineState(), running);
 }
 
 TEST(SecondChance, ADailyRunAllowsOnlyOne) {

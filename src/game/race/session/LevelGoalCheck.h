@@ -24,6 +24,7 @@ class LevelGoalCheck {
 
   // ---- progress
   static void ReachedNode(int placementAtNode);  // the player has reached the finish or an end trigger; placement 1 is first
+  static void RevokeEnd() { record.didReachEnd = false; }  // the player has to reach it again
   static void RegisterTakedown();
   static void RegisterCheckpoint();
   static void AddDestructionPoints(int points) { record.destructionPoints += points; }

@@ -5,6 +5,7 @@
 //   all others                     the race time
 #include "game/race/session/CarManager.h"
 #include "game/race/session/GameEngine.h"
+#include "game/race/session/LevelGoalCheck.h"
 #include "game/race/track/LevelController.h"
 #include "game/vehicle/physics/DriftCar.h"
 
@@ -54,6 +55,7 @@ void DriftCar::RevokeFinish() {
   _hasCompletedLap = false;
   _laptime = _theFinalLaptime = 0;
   carFinalPlacement = NoFinalPlacement;
+  if (IsPlayer) LevelGoalCheck::RevokeEnd();
   if (Ref<LevelController> level = GameEngine::Instance()->Level()) level->ResetFinish(this);
 }
 
