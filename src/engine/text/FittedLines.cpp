@@ -1,4 +1,5 @@
 #include "engine/text/FittedLines.h"
+#include <climits>
 
 namespace engine {
 
@@ -65,12 +66,31 @@ static void Balance(const Typesetter& text, TextLines& current) {
   current.lines = balanced;
 }
 
+// ---- Japanese phrases
+
+// Ends as many lines as possible with a phrase, without adding lines. Changes their widths as little as possible.
+static void KeepPhrases(const Typesetter& text, float maxWidth, TextLines& current) {
+  constexpr int steps = 8;
+  const float minWidth = current.Width();
+  const size_t count = current.lines.size();
+  int fewestSplits = INT_MAX;
+  for (int step = 0; step <= steps && fewestSplits > 0; ++step) {
+    const float width = minWidth + (maxWidth - minWidth) * float(step) / steps;
+    const TextLines candidate = BreakLines(text, width, count);
+    if (candidate.lines.size() != count || candidate.splits >= fewestSplits) continue;
+    fewestSplits = candidate.splits;
+    current.lines = candidate.lines;
+  }
+}
+
 FittedLines FitLines(const Typesetter& text, Vector2 availableSize) {
   const TextStyle& style = text.style;
   FittedLines result = LinesFor(text, style.size, availableSize);
   const bool canShrink = style.minSize > 0 && style.minSize < style.size;
   if (!result.fits && canShrink) result = LinesFor(text, LargestFittingSize(text, availableSize), availableSize);
   if (style.wraps && HasShortLastLine(text, result)) Balance(text, result);
+  const bool canSplitPhrases = style.wraps && availableSize.x > 0 && result.lines.size() > 1;
+  if (canSplitPhrases && text.language == "ja") KeepPhrases(text, availableSize.x / result.fontSize, result);
   return result;
 }
 

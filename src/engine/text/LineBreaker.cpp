@@ -41,11 +41,22 @@ float BaselineDistance(const Typesetter& text, size_t begin, size_t end) {
 }
 
 bool IsKatakana(char32_t c) { return (c >= U'ァ' && c <= U'ヺ') || c == U'ー'; }
+bool IsHiragana(char32_t c) { return c >= U'ぁ' && c <= U'ゖ'; }
+
+// Returns true if a Japanese phrase ends between two characters. Japanese has no blanks, but most phrases end with a particle or an
+// ending in hiragana, and begin with another script.
+bool EndsPhrase(char32_t c, char32_t next) {
+  constexpr std::u32string_view always = U"を、。!?・ \u200B";
+  constexpr std::u32string_view beforeOtherScripts = U"のでにはがとてもへやるうくつぶむたいなだらばずど";
+  const auto contains = [&](std::u32string_view characters) { return characters.find(c) != characters.npos; };
+  return contains(always) || (contains(beforeOtherScripts) && !IsHiragana(next));
+}
 
 // Goes through a text and ends a line when the next character doesn't fit any more.
 class LineBreaker {
  public:
-  LineBreaker(const Typesetter& text, float maxWidth) : text(text), maxWidth(maxWidth) {}
+  LineBreaker(const Typesetter& text, float maxWidth, size_t phraseLines, size_t begin = 0)
+      : text(text), maxWidth(maxWidth), phraseLines(phraseLines), line{.begin = begin} {}
 
   TextLines Break() {
     while (line.next < text.characters.size()) {
@@ -73,6 +84,7 @@ class LineBreaker {
     // The latest places where the line may be broken; the start of the line if there is none.
     Place lastBreak{begin, 0};
     Place lastBreakInWord{begin, 0};  // within a katakana word
+    Place lastPhraseEnd{begin, 0};    // after a Japanese phrase
   };
 
   bool Fits(const Typesetter::Character& next) const {
@@ -90,13 +102,26 @@ class LineBreaker {
     const bool isInKatakanaWord = IsKatakana(next.code) && IsKatakana(text.characters[line.next].code);
     Place& lastPlace = isInKatakanaWord ? line.lastBreakInWord : line.lastBreak;
     lastPlace = {line.next, line.visibleWidth};
+    if (EndsPhrase(next.code, text.characters[line.next].code)) line.lastPhraseEnd = lastPlace;
+  }
+
+  // Returns true if the line is at least half full with its whole phrases, and the rest fits into the remaining lines.
+  bool CanEndWithPhrase() const {
+    if (!phraseLines || line.lastPhraseEnd.width < maxWidth / 2) return false;
+    const TextLines rest = LineBreaker(text, maxWidth, 0, line.lastPhraseEnd.end).Break();
+    return result.lines.size() + 1 + rest.lines.size() <= phraseLines;
   }
 
   // A katakana word is only split if the line would otherwise be less than half full. Other words are split if they fill the line.
   void EndFullLine() {
+    if (CanEndWithPhrase()) return EndLine(line.lastPhraseEnd);
+    ++result.splits;
     const bool canSplitKatakana = line.lastBreakInWord.end > line.lastBreak.end;
     const bool isLessThanHalfFull = line.lastBreak.width < maxWidth / 2;
-    if (canSplitKatakana && isLessThanHalfFull) return EndLine(line.lastBreakInWord);
+    if (canSplitKatakana && isLessThanHalfFull) {
+      ++result.splits;
+      return EndLine(line.lastBreakInWord);
+    }
     if (line.lastBreak.end > line.begin) return EndLine(line.lastBreak);
     result.keepsWords = false;
     EndLine({line.next, line.visibleWidth});
@@ -110,12 +135,15 @@ class LineBreaker {
 
   const Typesetter& text;
   const float maxWidth;
+  const size_t phraseLines;
   CurrentLine line;
   TextLines result;
 };
 
 }  // namespace
 
-TextLines BreakLines(const Typesetter& text, float maxWidth) { return LineBreaker(text, maxWidth).Break(); }
+TextLines BreakLines(const Typesetter& text, float maxWidth, size_t phraseLines) {
+  return LineBreaker(text, maxWidth, phraseLines).Break();
+}
 
 }  // namespace engine

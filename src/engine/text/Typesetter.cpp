@@ -143,7 +143,8 @@ void Typesetter::FindBreaks() {
   set_linebreaks_utf32(reinterpret_cast<const utf32_t*>(parsed.text.data()), parsed.text.size(), rules.c_str(), breakMarks.data());
   for (size_t i = 0; i + 1 < characters.size(); ++i) {
     const Character& next = characters[i + 1];
-    const bool isInKoreanWord = IsHangul(characters[i].code) && IsHangul(next.code);  // Korean only breaks at blanks
+    // Korean only breaks at blanks and hyphens, also between a name, number or icon and the particle that follows it.
+    const bool isInKoreanWord = IsHangul(next.code) && !characters[i].IsBlank() && characters[i].code != U'-';
     const bool isForbidden = characters[i].format->noBreak && next.format->noBreak;
     characters[i].canBreakAfter =
         breakMarks[i] == LINEBREAK_ALLOWBREAK && !isInKoreanWord && !isForbidden && !CannotStartLine(next.code);

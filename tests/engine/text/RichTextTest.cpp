@@ -4,7 +4,8 @@
 #include "engine/core/Text.h"
 #include "engine/text/RichText.h"
 using namespace engine;
-using testing::AnyOf, testing::Contains, testing::Each, testing::ElementsAre, testing::HasSubstr, testing::Not, testing::StartsWith;
+using testing::AnyOf, testing::Contains, testing::Each, testing::ElementsAre, testing::HasSubstr, testing::Not, testing::SizeIs,
+    testing::StartsWith;
 
 static constexpr Vector2 unlimited{0, 0};  // as the available size
 
@@ -41,6 +42,17 @@ TEST(RichText, JapaneseLinesBreakBeforeAForeignWordRatherThanInIt) {
 TEST(RichText, LinesBreakAtASpaceRatherThanInAJapaneseWord) {
   const float slightlyWider = WidthOf("コレクション") + 4;
   EXPECT_THAT(LinesOf("コレクション 19/22", slightlyWider), ElementsAre("コレクション ", "19/22"));
+}
+
+TEST(RichText, JapaneseLinesEndWithPhrasesIfTheTextTakesNoMoreLines) {
+  const float width = WidthOf("バーサスで戦って報酬") + 4;
+  EXPECT_THAT(LinesOf("バーサスで戦って報酬ケースをもっと手に入れよう。", width),
+      ElementsAre("バーサスで戦って", "報酬ケースをもっと", "手に入れよう。"));
+  EXPECT_THAT(LinesOf("戦って報酬ケースをもっと手に入れよう。", width), SizeIs(2)) << "phrases alone would need three lines";
+}
+
+TEST(RichText, KoreanNumbersStayWithTheirParticles) {
+  EXPECT_THAT(LinesOf("최대 <b>73</b>의 카드", WidthOf("최대 <b>73</b>") + 4), ElementsAre("최대 ", "73의 ", "카드"));
 }
 
 TEST(RichText, NoLineIsTooWide) {
