@@ -1,4 +1,5 @@
 #include "ui/dialogue/HotTipScrollItem.h"
+#include "core/extensions/TextExtensions.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/data/cars/DCar.h"
@@ -43,7 +44,7 @@ void HotTipScrollItem::InitData() {
 
   const bool isAboutUpgrades = tip == Row<DHotTip>(Data_UI::HotTips().your_car_is_ready_for_upgrade());
   const Row<DCar> upgradableCar = isAboutUpgrades ? DrivenCar() : nullptr;
-  const std::string quote = "“" + tip->DescriptionSplit() + "”";
+  const std::string quote = "“" + Norv::Extensions::Trim(tip->DescriptionSplit()) + "”";
   _bodyText->SetText(upgradableCar ? DCopy::GetVars(quote, upgradableCar->Name()) : quote);
   _garageButton->object->SetActive(bool(upgradableCar));
   constexpr Color green = Color::Hex(0x35AF00), gray = Color::Hex(0x9AA3AD);

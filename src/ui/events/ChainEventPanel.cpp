@@ -1,5 +1,6 @@
 #include "ui/events/ChainEventPanel.h"
 #include "core/DzMath.h"
+#include "core/extensions/TextExtensions.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/data/cars/DCar.h"
@@ -92,7 +93,8 @@ void ChainEventPanel::ShowLocked(const ChainEventInfo& chain) {
   mustCompleteChapterContainer->SetActive(bool(requiredChain));
   if (!requiredChain) return;
   // The easy, medium and hard events of a character have the same name, so the difficulty is added.
-  const std::string requiredName = requiredChain->GameMode()->NameSplit() + " - " + EventTexts::Difficulty(*requiredChain);
+  const std::string requiredName =
+      Norv::Extensions::Trim(requiredChain->GameMode()->NameSplit()) + " - " + EventTexts::Difficulty(*requiredChain);
   mustCompleteChapterLabel->SetText(UICopy::ChainEvent_CompleteToUnlock()->Vars(requiredName));
 }
 
@@ -128,7 +130,8 @@ void ChainEventPanel::SetupWinLabel(const ChainEventInfo& chain) {
 static std::string RecapText(const ChainEventInfo& chain) {
   if (!chain.IsAboutDistance()) return UICopy::ChainEvent_Dresk_EventPartial()->Vars(chain.TotalBestScore());
   const std::string distance = StringHelpers::FormatShort(double(DzMath::MetersToDistance(float(chain.TotalBestScore()))));
-  return UICopy::ChainEvent_Vorlan_EventPartial()->Vars(distance + "<size=68%>" + UserSettingsData::DistanceUnitName() + "</size>");
+  return UICopy::ChainEvent_Vorlan_EventPartial()->Vars(
+      distance + "<size=68%>" + Norv::Extensions::Trim(UserSettingsData::DistanceUnitName()) + "</size>");
 }
 
 void ChainEventPanel::ShowRecap(const ChainEventInfo& chain) {

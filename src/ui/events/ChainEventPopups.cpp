@@ -1,4 +1,5 @@
 #include "ui/events/ChainEventPopups.h"
+#include "core/extensions/TextExtensions.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/boot/Main.h"
@@ -179,7 +180,8 @@ void ChainEventCompletePopup::Initialise(ClosedCallback closed) {
 // "Chapter | Reward" and "Event | Over".
 void ChainEventCompletePopup::SetHeadline(bool isPortrait) {
   const std::vector<std::string> reward = UICopy::Setup_Races_Chapter_Reward()->Split();
-  const std::string chapterOver = UICopy::Setup_Races_Chapter()->copy() + " " + UICopy::EventComplete_Over()->Split()[1];
+  const std::string chapterOver =
+      Norv::Extensions::Trim(UICopy::Setup_Races_Chapter()->copy()) + " " + UICopy::EventComplete_Over()->Split()[1];
   headlineLabelTop->SetText(isPortrait ? reward[0] : chapterOver);
   headlineLabelBot->SetText(isPortrait ? reward[1] : "");
 }

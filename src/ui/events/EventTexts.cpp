@@ -1,4 +1,5 @@
 #include "ui/events/EventTexts.h"
+#include "core/extensions/TextExtensions.h"
 #include "game/data/sheets/ui/Copy/ChainEvent.h"
 #include "game/data/sheets/ui/Copy/GameMode.h"
 #include "game/data/sheets/ui/Copy/General.h"
@@ -7,6 +8,7 @@
 #include "game/meta/events/ChallengeInfo.h"
 
 using engine::Row;
+using Norv::Extensions::Trim;
 
 std::string EventTexts::Name(const LiveEventInfo& event) { return event.GameMode()->NameSplit(); }
 
@@ -26,7 +28,7 @@ static std::string ChainTagline(const ChainEventInfo& chain, EventTexts::View vi
   if (names.size() < 2) return "";
   const std::string& area = names[1];
   const bool isChallenge = view == EventTexts::View::Card && chain.ChaptersCount() == 1;
-  return area + " - " + (isChallenge ? UICopy::General_Challenge()->copy() : EventTexts::Difficulty(chain));
+  return Trim(area) + " - " + (isChallenge ? UICopy::General_Challenge()->copy() : EventTexts::Difficulty(chain));
 }
 
 std::string EventTexts::Tagline(const LiveEventInfo& event, View view) {

@@ -1,5 +1,6 @@
 #include "ui/events/LiveEventScrollItem.h"
 #include "core/extensions/ImageExtensions.h"
+#include "core/extensions/TextExtensions.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/data/sheets/ui/Copy/ChainEvent.h"
@@ -262,5 +263,6 @@ std::string LiveEventScrollItem::ButtonLabel() const {
   }
   const Row<DChainRace> next = chain->GetNextRace();
   if (!next) LogError("ChainRace is null");
-  return raceLabel + " " + std::to_string(next ? next->raceNumber : 1) + "/" + std::to_string(chain->Progress().size());
+  return Norv::Extensions::Trim(raceLabel) + " " + std::to_string(next ? next->raceNumber : 1) + "/" +
+      std::to_string(chain->Progress().size());
 }

@@ -1,4 +1,5 @@
 #include "ui/events/SpecialEventCompletePopup.h"
+#include "core/extensions/TextExtensions.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/core/Text.h"
@@ -131,7 +132,7 @@ void SpecialEventCompletePopup::SetUpLoss() {
 void SpecialEventCompletePopup::ShowHeadline(bool isPortrait) {
   const std::vector<std::string> parts = (result.isWon ? UICopy::EventComplete_ItsYours() : UICopy::EventComplete_Over())->Split();
   const bool isOneLine = result.isWon && !isPortrait;
-  headlineLabelTop->SetText(isOneLine ? parts[0] + " " + parts[1] : parts[0]);
+  headlineLabelTop->SetText(isOneLine ? Norv::Extensions::Trim(parts[0]) + " " + parts[1] : parts[0]);
   headlineLabelBot->SetText(isOneLine ? "" : parts[1]);
   // Hides the second line, which is still visible after a rotation from portrait.
   if (isOneLine) bottomHeadline->AnimateDisappear({.speedMultiplier = 4, .allowAnimateInFollowOn = true});

@@ -1,4 +1,5 @@
 #include "ui/garage/GarageGridSectionView.h"
+#include "core/extensions/TextExtensions.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "game/data/sheets/ui/Copy/Garage.h"
@@ -21,7 +22,7 @@ void GarageGridSectionView::Declare(Declaration& d) {
 
 static std::string RequiredLevelText(const DCar& car) {
   const Row<DCopy> text = UICopy::Garage_Card_UnlockAtLevel();
-  return text->NameSplit() + " " + DCopy::GetVars(text->DescriptionSplit(), car.userUnlockLevel);
+  return Norv::Extensions::Trim(text->NameSplit()) + " " + DCopy::GetVars(text->DescriptionSplit(), car.userUnlockLevel);
 }
 
 // Tells how many of the cars the player owns. Cars on loan aren't part of the collection, so they don't count.

@@ -1,4 +1,5 @@
 #include "core/SuperString.h"
+#include "core/extensions/TextExtensions.h"
 #include "engine/core/Text.h"
 #include "engine/interface/Graphics.h"
 #include "game/data/cars/DCar.h"
@@ -54,7 +55,7 @@ std::string DCar::GetCategoryFilterCopy(eCarType category) {
 std::string DCar::HowToUnlock() const {
   // Joins the two lines of the text. The second one may have a placeholder for the level.
   const auto inOneLine = [](Row<DCopy> row, int level = 0) {
-    const std::string first = row->NameSplit(), second = row->DescriptionSplit();
+    const std::string first = Norv::Extensions::Trim(row->NameSplit()), second = row->DescriptionSplit();
     return second.empty() ? first : first + " " + GetVars(second, level);
   };
   if (IsHeroUnlocked()) return inOneLine(UICopy::Garage_Card_UnlockHero());
