@@ -69,7 +69,8 @@ void ChainRaceEntry::Setup(int raceNumber, const ChainEventProgressData& progres
   object->SetActive(true);
   background->SetAlpha(isNext ? 1 : .5f);
   raceIndexLabel->SetText(StringHelpers::TwoDigits(raceNumber));
-  raceNameLabel->SetText(isNext ? ToUpper(name) : Capitalised(name));
+  raceNameLabel->SetText(isNext ? name : Capitalised(name));
+  raceNameLabel->SetLetters(isNext ? eLetters::Upper : eLetters::AsWritten);  // unlike ToUpper, turns ß into SS
   raceScoreLabel->SetText(isCompleted ? CompletedScoreText(progress) : "- - -");
   for (auto& label : {raceIndexLabel, raceNameLabel, raceScoreLabel})
     label->SetColor(isNext ? UIColors::HUD_Yellow : UIColors::Font_White);
