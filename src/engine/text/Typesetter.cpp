@@ -90,6 +90,9 @@ void Typesetter::Shape(size_t begin, size_t end) {
   const auto* text = reinterpret_cast<const uint32_t*>(parsed.text.data());
   hb_buffer_add_utf32(buffer, text, int(parsed.text.size()), unsigned(begin), int(end - begin));
   hb_buffer_guess_segment_properties(buffer);
+  // A run without letters has no script, and would ignore the language: the full stop is centred in traditional Chinese only.
+  const bool hasScript = hb_buffer_get_script(buffer) != HB_SCRIPT_INVALID;
+  if (!hasScript && language.starts_with('z')) hb_buffer_set_script(buffer, HB_SCRIPT_HAN);
   hb_buffer_set_language(buffer, hb_language_from_string(ShapingLanguage(language).c_str(), -1));
   hb_shape(characters[begin].font->shaper, buffer, nullptr, 0);
 

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <regex>
+#include <utility>
 #include "engine/core/Text.h"
 #include "engine/text/RichText.h"
 using namespace engine;
@@ -123,4 +124,11 @@ TEST(RichText, TagsDontCountAsCharacters) {
 TEST(RichText, CapitalsCanNeedMoreCharacters) {
   const RichText layout = RichText::Layout("Straße", {.letters = eLetters::Upper}, unlimited);
   EXPECT_EQ(layout.characters.size(), std::string("STRASSE").size());
+}
+
+TEST(RichText, ChinesePunctuationLooksTheSameAfterATag) {
+  const std::string previousLanguage = std::exchange(RichText::language, "zt");
+  const auto lastGlyph = [](const char* text) { return RichText::Layout(text, {}, unlimited).glyphs.back().index; };
+  EXPECT_EQ(lastGlyph("<color=#FFD100>車</color>。"), lastGlyph("車。"));
+  RichText::language = previousLanguage;
 }
