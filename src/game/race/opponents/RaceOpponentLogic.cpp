@@ -105,23 +105,20 @@ float RaceOpponentLogic::LeaveStart(const RaceStatus& status) const {
 }
 
 // Gives rivals the speed of a good driver, so that the player has to boost and to take bends well to stay ahead. The amount changes
-// slowly with the distance to the player, who therefore keeps what a good bend has gained.
+// slowly with the distance to the player: nobody leads alone for long, but the player keeps for a while what a good bend has gained.
 float RaceOpponentLogic::DriveWell(const RaceStatus& status) const {
-  constexpr float range = 250;   // m from the player at which this rule ends
-  constexpr float maxLead = 65;  // m ahead of the player from which rivals are slowed down
-  constexpr float amountPerMeter = .00125f;
-  constexpr float chaseFrom = 20;  // m behind the player from which rivals hurry, so that the leader isn't alone
-  constexpr float chasePerMeter = .006f;
-  constexpr float minSpeedRatio = .7f;    // share of the rival's top speed; slower cars speed up, whatever their lead
-  constexpr float fullSpeedDeficit = 12;  // m/s below this speed at which they speed up fully
+  constexpr float range = 250;  // m from the player at which this rule ends
+  constexpr float amountBesidePlayer = .1f;
+  constexpr float amountPerMeter = .0032f;  // for each m behind the player
+  constexpr float amountAhead = .2f;        // makes up for WaitForPlayer, so that weaker rivals can leave the player behind
+  constexpr float lossByHandling = .16f;    // a player whose car handles well drifts less, and so charges less boost
   constexpr Ramp lastPart{.from = .85f, .length = .05f};  // share of the track; rivals don't boost there, but the player does
-  constexpr float lastPartAmount = .25f;
+  constexpr float lastPartAmount = .22f;
 
-  const DriftHandling& handling = *Car->Handling();
-  const float speedDeficit = minSpeedRatio * handling.TopSpeedBase() - handling.VelocityMagnitude();
-  float amount = std::max((maxLead - status.lead) * amountPerMeter, speedDeficit / fullSpeedDeficit);
-  amount += std::max(-status.lead - chaseFrom, 0.f) * chasePerMeter;
-  amount += lastPart.Evaluate(status.progress) * lastPartAmount;
+  float amount = amountBesidePlayer - amountPerMeter * status.lead;
+  if (status.lead > 0 && status.IsWeaker()) amount += amountAhead;
+  amount -= lossByHandling * GameEngine::PlayerCar()->Handling()->Handling_statP();
+  amount += lastPartAmount * lastPart.Evaluate(status.progress);
   return Clamp01(1 - std::abs(status.lead) / range) * Clamp(amount, -1, 1);
 }
 
