@@ -105,20 +105,31 @@ float RaceOpponentLogic::LeaveStart(const RaceStatus& status) const {
 }
 
 // Gives rivals the speed of a good driver, so that the player has to boost and to take bends well to stay ahead. The amount changes
-// slowly with the distance to the player: nobody leads alone for long, but the player keeps for a while what a good bend has gained.
+// with the distance to the player: nobody leads alone for long, but the player keeps for a while what a good bend has gained.
 float RaceOpponentLogic::DriveWell(const RaceStatus& status) const {
-  constexpr float range = 250;  // m from the player at which this rule ends
-  constexpr float amountBesidePlayer = .1f;
-  constexpr float amountPerMeter = .0032f;  // for each m behind the player
+  constexpr float range = 500;  // m from the player at which this rule ends
+  constexpr float amountBesidePlayer = .05f;
+  constexpr float amountPerMeter = .0045f;  // for each m behind the player
   constexpr float amountAhead = .2f;        // makes up for WaitForPlayer, so that weaker rivals can leave the player behind
   constexpr float lossByHandling = .16f;    // a player whose car handles well drifts less, and so charges less boost
   constexpr Ramp lastPart{.from = .85f, .length = .05f};  // share of the track; rivals don't boost there, but the player does
-  constexpr float lastPartAmount = .22f;
-
+  constexpr float lastPartAmount = .25f;
   float amount = amountBesidePlayer - amountPerMeter * status.lead;
   if (status.lead > 0 && status.IsWeaker()) amount += amountAhead;
   amount -= lossByHandling * GameEngine::PlayerCar()->Handling()->Handling_statP();
   amount += lastPartAmount * lastPart.Evaluate(status.progress);
+
+  // Slow cars speed up, whatever their lead.
+  constexpr float fullSpeedDeficit = 12;  // m/s below the minimum speed at which they speed up fully
+  const float speed = Car->Handling()->VelocityMagnitude();
+  const float minSpeed = .7f * Car->Handling()->TopSpeedBase();
+  amount = std::max(amount, (minSpeed - speed) / fullSpeedDeficit);
+
+  // Nobody shoots past a player who drives well.
+  constexpr float maxSpeedDifference = 10;  // m/s
+  constexpr float lossPerSpeed = .03f;      // for each m/s above this difference
+  const float playerSpeed = std::max(GameEngine::PlayerCar()->Handling()->VelocityMagnitude(), minSpeed);
+  amount -= lossPerSpeed * std::max(speed - playerSpeed - maxSpeedDifference, 0.f);
   return Clamp01(1 - std::abs(status.lead) / range) * Clamp(amount, -1, 1);
 }
 
