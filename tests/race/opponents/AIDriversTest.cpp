@@ -53,7 +53,7 @@ TEST(AIDrivers, GetAwayFromAWallInFrontOfThem) {
     RaceBench bench;
     bench.AddRoad(roadLength);
     bench.AddBox(Layers::EngineWall, /*center=*/{side * 10, 1, 1000}, /*size=*/{2, 4, 400});  // wall 9 m beside the driving line
-    bench.AddPlayerAt({0, 0, 950});  // near the rival, which would wait for a player far behind
+    bench.AddPlayerAt({0, 0, 800});
     const Ref<DriftCar> rival = bench.AddRival("skylineR34", {side * 6.4f, 0, 1000}, {.isTarget = false});
     rival->object->Transform()->SetEulerAngles({0, side * 90, 0});  // faces the wall, close to it
     rival->Handling()->SetVelocity({side * 5, 0, 0});

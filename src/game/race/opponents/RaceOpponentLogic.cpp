@@ -114,6 +114,7 @@ float RaceOpponentLogic::DriveWell(const RaceStatus& status) const {
   constexpr float lossByHandling = .16f;    // a player whose car handles well drifts less, and so charges less boost
   constexpr Ramp lastPart{.from = .85f, .length = .05f};  // share of the track; rivals don't boost there, but the player does
   constexpr float lastPartAmount = .25f;
+
   float amount = amountBesidePlayer - amountPerMeter * status.lead;
   if (status.lead > 0 && status.IsWeaker()) amount += amountAhead;
   amount -= lossByHandling * GameEngine::PlayerCar()->Handling()->Handling_statP();
