@@ -135,7 +135,7 @@ TEST_P(BossRaceOutcomes, DependOnTheDriver) {
 static const RaceCase races[] = {
     {.id = "Campaign_Chapter02_Mission07", .car = "Car=daytona2017", .isEasy = true},
     {.id = "Campaign_Chapter03_Mission07", .car = "Car=hakosuka", .carLevel = 3},
-    {.id = "Campaign_Chapter09_Mission07"},
+    {.id = "Campaign_Chapter09_Mission07", .isEasy = true},
     {.id = "Boss_ChopperEscape_03"},
     {.id = "Training_VsWrenna", .isEasy = true},
     {.id = "Random_Chapter01_Mission11", .isEasy = true},
