@@ -126,7 +126,7 @@ float RaceOpponentLogic::DriveWell(const RaceStatus& status) const {
   const float minSpeed = .7f * Car->Handling()->TopSpeedBase();
   amount = std::max(amount, (minSpeed - speed) / fullSpeedDeficit);
 
-  // Limits the speed at which rivals pass a player who drives well.
+  // Limits the speed at which rivals overtake, unless the player is slow.
   constexpr float maxSpeedDifference = 10;  // m/s
   constexpr float lossPerSpeed = .03f;      // for each m/s above this difference
   const float playerSpeed = std::max(GameEngine::PlayerCar()->Handling()->VelocityMagnitude(), minSpeed);
