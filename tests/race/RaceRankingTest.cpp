@@ -125,8 +125,10 @@ TEST(RaceRanking, InATieWithARivalThePlayerIsFirstInAllLists) {
     DriftCar& rival = *session.race->CarManager()->GetRivalCarNonAlloc(0);
     DriftCar& processedFirst = isPlayerProcessedFirst ? player : rival;
     DriftCar& processedLast = isPlayerProcessedFirst ? rival : player;
-    const auto isLastAhead = [&] { return processedFirst.TrackProgressP() < processedLast.TrackProgressP(); };
-    ASSERT_TRUE(session.PlayUntil(isLastAhead, 60));
+    SendToLine(session, processedFirst, /*distance=*/40, /*x=*/-3);
+    SendToLine(session, processedLast, /*distance=*/20, /*x=*/3);
+    world::Frames(2);
+    ASSERT_LT(processedFirst.TrackProgressP(), processedLast.TrackProgressP());
     processedFirst.FinishLap(/*finishPlacement=*/1);
     processedLast.FinishLap(/*finishPlacement=*/2);
     EXPECT_EQ(player.FinishPosition, 0);

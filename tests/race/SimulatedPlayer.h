@@ -143,16 +143,19 @@ class SimulatedPlayer {
       PlayerControls::Press(engine::Key::Up);
   }
 
-  // Returns the share of the boost meter from which the player boosts. The player saves boost to ram a target.
+  // Returns the share of the boost meter from which the player boosts. The player saves boost to ram a target, and for the
+  // finish.
   float MinBoost(const Car& car, const Target& target) const {
     constexpr float rammingDistance = 22;  // m
-    constexpr float lastPart = .88f;       // share of the road after which saving boost is pointless
+    constexpr float minBoostToRace = .6f;
     if (target) {
       const bool isNear = engine::Distance(engine::PositionOf(*target), engine::PositionOf(car)) < rammingDistance;
       return isNear ? .1f : .7f;
     }
-    const bool isNearEnd = car.TrackProgressP() > lastPart && car.TrackProgressP() < 1;  // above 1 on endless roads
-    return skill.ramsTargets && isNearEnd ? .2f : .6f;
+    constexpr float savingFrom = .8f, finaleFrom = .9f;  // shares of the road
+    const float progress = car.TrackProgressP();         // above 1 on endless roads
+    if (!skill.ramsTargets || progress < savingFrom || progress > 1) return minBoostToRace;
+    return progress < finaleFrom ? engine::Infinity : .2f;
   }
 
   // Brakes if no lane is free, and boosts back to a good speed on an open road, since time is limited, too.
