@@ -105,20 +105,22 @@ float RaceOpponentLogic::LeaveStart(const RaceStatus& status) const {
 }
 
 // Gives rivals the speed of a good driver, so that the player has to boost and to take bends well to stay ahead. The amount changes
-// with the distance to the player: nobody leads alone for long, but the player keeps for a while what a good bend has gained.
+// with the distance to the player, so the cars stay together, and the race is decided by the last boosts.
 float RaceOpponentLogic::DriveWell(const RaceStatus& status) const {
   constexpr float range = 500;  // m from the player at which this rule ends
-  constexpr float amountBesidePlayer = .05f;
-  constexpr float amountPerMeter = .0045f;  // for each m behind the player
-  constexpr float amountAhead = .2f;        // makes up for WaitForPlayer, so that weaker rivals can leave the player behind
-  constexpr float lossByHandling = .16f;    // a player whose car handles well drifts less, and so charges less boost
-  constexpr Ramp lastPart{.from = .85f, .length = .05f};  // share of the track; rivals don't boost there, but the player does
-  constexpr float lastPartAmount = .25f;
+  constexpr float amountBesidePlayer = .11f;
+  constexpr float amountPerMeter = .012f;  // for each m behind the player
+  constexpr float amountAhead = .2f;       // makes up for WaitForPlayer, so that weaker rivals can leave the player behind
+  constexpr float lossByHandling = .12f;   // a player whose car handles well drifts less, and so charges less boost
+  constexpr Ramp finale{.from = .7f, .length = .2f};  // share of the track; rivals hardly boost there, but the player does
+  constexpr float finaleAmount = .32f;
 
+  const float carParity = Car->AIParityValue;  // not status.parity, which changes in waves early in the race
   float amount = amountBesidePlayer - amountPerMeter * status.lead;
+  amount += std::min(carParity, 0.f);  // weaker cars stay further back
   if (status.lead > 0 && status.IsWeaker()) amount += amountAhead;
   amount -= lossByHandling * GameEngine::PlayerCar()->Handling()->Handling_statP();
-  amount += lastPartAmount * lastPart.Evaluate(status.progress);
+  amount += finaleAmount * finale.Evaluate(status.progress);
 
   // Slow cars speed up, whatever their lead.
   constexpr float fullSpeedDeficit = 12;  // m/s below the minimum speed at which they speed up fully
@@ -126,10 +128,13 @@ float RaceOpponentLogic::DriveWell(const RaceStatus& status) const {
   const float minSpeed = .7f * Car->Handling()->TopSpeedBase();
   amount = std::max(amount, (minSpeed - speed) / fullSpeedDeficit);
 
-  // Limits the speed at which rivals overtake, unless the player is slow.
-  constexpr float maxSpeedDifference = 10;  // m/s
-  constexpr float lossPerSpeed = .03f;      // for each m/s above this difference
-  const float playerSpeed = std::max(GameEngine::PlayerCar()->Handling()->VelocityMagnitude(), minSpeed);
+  // Limits the speed at which rivals overtake, unless the player has lost speed after the start. Rivals far behind may still catch up
+  // fast.
+  constexpr Ramp start{.from = 0, .length = .08f};                    // share of the track; all cars are slow there
+  const float maxSpeedDifference = 2 + .15f * std::abs(status.lead);  // m/s
+  constexpr float lossPerSpeed = .2f;                                 // for each m/s above this difference
+  const float playerSpeed =
+      std::max(GameEngine::PlayerCar()->Handling()->VelocityMagnitude(), minSpeed * start.Evaluate(status.progress));
   amount -= lossPerSpeed * std::max(speed - playerSpeed - maxSpeedDifference, 0.f);
   return Clamp01(1 - std::abs(status.lead) / range) * Clamp(amount, -1, 1);
 }
