@@ -56,8 +56,7 @@ TEST(OpponentReveal, IsFollowedByTheRace) {
   EXPECT_FALSE(whole.race->CurrentScriptedSequence());
   for (auto& rival : whole.Rivals()) EXPECT_GT(rival->Handling()->VelocityMagnitude(), 5);
   world::Play(10);  // past the first bend
-  for (auto& rival : whole.Rivals())
-    EXPECT_GT(Dot(rival->Handling()->velocity(), rival->GetPlanarTrackForward()), 25) << "the rival doesn't follow the road";
+  for (auto& rival : whole.Rivals()) EXPECT_GT(rival->TrackProgress(), 400) << "the rival doesn't follow the road";
 }
 
 TEST(OpponentReveal, CanBeSkipped) {

@@ -172,6 +172,7 @@ struct RivalMotions : GaugeMotions {
     const Ref<DriftCar> car = bench.AddRival("skylineR34", {0, 0, ahead}, {.isTarget = false});
     car->ghost->userID = playerId;
     car->ghost->userName = name;
+    Stop(*car->Handling());
     return car;
   }
   // Near rivals are on the left lane and distant ones on the right, so that their panels don't overlap.

@@ -31,9 +31,10 @@ struct HudMotions : GameHud {
   // Stops the race itself, so that it doesn't end, and only the test's own events reach the HUD.
   void FreezeRace() { bench.race->SetEnabled(false); }
   // Stops the car. Then its gauges don't change, and the panels above cars stay in place.
-  void StandStill() {
-    bench.Handling().SetEnabled(false);
-    bench.Handling().carRB->SetKinematic(true);
+  void StandStill() { Stop(bench.Handling()); }
+  static void Stop(KovraEngine::DriftHandling& car) {
+    car.SetEnabled(false);
+    car.carRB->SetKinematic(true);
   }
   // Runs the race at the usual frame rate, so that effects look as they do in the game.
   void Run(float seconds) {
