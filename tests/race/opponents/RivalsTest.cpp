@@ -145,8 +145,8 @@ TEST(Rivals, CanBeBeatenOnlyByAPlayerWhoBoosts) {
       DriveToTheEnd(session, playerBoosts ? practised : unboosted, /*timeLimit=*/200);
       if (session.race->EngineState() == ENGINESTATE::wonLevel) ++wins;
     }
-    const bool winsSome = wins >= 2;  // chance may decide some of the races
-    EXPECT_EQ(winsSome, playerBoosts) << wins << " of 5";
+    const bool winsMost = wins >= 3;  // chance may decide some of the races
+    EXPECT_EQ(winsMost, playerBoosts) << wins << " of 5";
   }
 }
 
